@@ -10,6 +10,7 @@ import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createLumoraStreamer } from '../../utils/assistant/lumora-streaming/lumora-streamer.js';
+import { createKeptAnswers } from '../../utils/models/chat/kept-answers.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
 import { createModelChoosers } from '../../utils/models/model-policy/model-choosers.js';
 import { createProviderClients } from '../../utils/models/providers/provider-clients.js';
@@ -86,6 +87,8 @@ export async function startChatServer(
     providers: createProviderClients({ ...settingsManager, baseUrls: provider.baseUrls }),
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
   };
+  // Only handed on to the tools, and those here do without.
+  const { memoryManager = {} as ChatContext['memoryManager'] } = services;
   const savedTurns: ConversationTurn[] = [];
   const usageRecords: ApiUsage[] = [];
 
@@ -97,8 +100,8 @@ export async function startChatServer(
       ...createModelChoosers(settingsManager),
       resolvedPaths: { memoryPath: join(profileRoot, 'memories'), projectsPath: '', codebasePath: '' },
       getProfileDir: () => join(profileRoot, 'profile'),
-      // Only handed on to the tools, and those here do without.
-      memoryManager: {} as ChatContext['memoryManager'],
+      memoryManager,
+      keptAnswers: createKeptAnswers({ memoryManager }),
       projectIndexUtils: {} as ChatContext['projectIndexUtils'],
       getAllAvailableTools: async () => definitions,
       filterContextualTools: async (list) => list,

@@ -12,7 +12,6 @@ import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js'
 import { retryApiCall } from '../../utils/models/providers/retry-api-call.js';
 import { type ApiUsage, logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
-import { createKeptAnswers } from './kept-answers.js';
 import type { ChatLocalServices } from './local-services.js';
 import { createTurnSaver } from './turn-saver.js';
 
@@ -34,6 +33,7 @@ export type ChatContext = Pick<
   | 'lastPayloadInspection'
   | 'providers'
   | 'generateWithLocalModel'
+  | 'keptAnswers'
   | 'clock'
 > &
   ChatLocalServices & {
@@ -113,6 +113,5 @@ export function createChatToolkit(context: ChatContext) {
     describeFailure,
     assembleLumoraIdentity: createLumoraIdentity(context),
     maybeSaveConversationTurn: createTurnSaver(context),
-    keptAnswers: createKeptAnswers(context),
   };
 }

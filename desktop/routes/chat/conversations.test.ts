@@ -52,7 +52,7 @@ test.each([
   provider.reply(answer);
   expect(await say(path, 'What grows in shade?', path)).toContain(answer);
   await expect
-    .poll(async () => JSON.stringify((await get('/vector-search?q=garden')).body), { timeout: 10_000 })
+    .poll(async () => JSON.stringify((await get('/vector-search?q=garden')).body))
     .toContain(answer);
 
   await say(path, 'Shall I water the garden today?', 'another');

@@ -1,4 +1,5 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { filterV1ToolNames } from '../../config/v1-execution-policy.js';
 import { selectLocalModelTools } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
@@ -36,24 +37,23 @@ export function toDoneEvent({ text, isTruncated }: LocalText): ChatStreamEvent {
 
 /**
  * Loads the model that is asked for by its file or by the name that it is shown under, and answers its file. Where none
- * fits, it is that of the model that is loaded; null where there is none.
+ * fits, it is that of the model that is loaded; null where there is none. Rejects where the model cannot be loaded: another
+ * one would answer in its name.
  */
 export async function loadLocalModel(
   { localInference, debugLog }: ChatToolkit,
   model: string,
 ): Promise<string | null> {
   if (!localInference) return null;
-  try {
-    const { loaded, modelName = null } = await localInference.getStatus();
-    const found =
-      model && modelName !== model
-        ? findDownloadedModel(await localInference.listModels(), model)
-        : undefined;
-    if (!found) return loaded ? modelName : null;
-    if (modelName !== found.filename) await localInference.loadModel(found.filename);
-    return found.filename;
-  } catch {
-    debugLog('[chat] local model not loaded');
-    return null;
-  }
+  // An engine that cannot tell has no model to offer.
+  const status = await localInference.getStatus().catch(() => debugLog('[chat] no status of local models'));
+  const { loaded = false, modelName = null } = status ?? {};
+  const found =
+    model && modelName !== model ? findDownloadedModel(await localInference.listModels(), model) : undefined;
+  if (!found) return loaded ? modelName : null;
+  if (modelName === found.filename) return modelName;
+  await localInference.loadModel(found.filename).catch((error) => {
+    throw new Error(`${found.name || found.filename} could not be loaded. ${errorMessage(error)}`);
+  });
+  return found.filename;
 }

@@ -1,4 +1,5 @@
 import type { Request } from 'express';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { ConversationTurn } from '../../memory/capture/turn-capture.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
@@ -13,7 +14,12 @@ export function createTurnSaver({
   return async function maybeSaveConversationTurn(req: Request, turn: ConversationTurn): Promise<void> {
     if (req.body?.noMemoryCapture) return;
     try {
-      await saveConversationTurn({ ...turn, actor: turn.actor || findActor(req, turn.userMessage) });
+      await saveConversationTurn({
+        ...turn,
+        // The canvas joins the newest message to those before it that nobody has answered, whoever wrote them.
+        userMessage: textOf(req.body?.message) || turn.userMessage,
+        actor: turn.actor || findActor(req, turn.userMessage),
+      });
     } catch {
       debugLog('[ConvCapture] turn not saved');
     }

@@ -1,6 +1,8 @@
 /** A question that an outside agent has put to several models at once, to fetch the answers later. */
 export type AsyncQuery = {
   queryId: string;
+  /** Whose question it is; missing in those of an earlier version. */
+  profileId?: string;
   message: string;
   /** As the agent named them; only those that are known are asked. */
   targetModels: string[];

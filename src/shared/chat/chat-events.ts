@@ -56,6 +56,8 @@ export type ChatStreamResult = {
   text: string;
   /** It ended at the model's output limit: the end is missing. */
   truncated?: true;
+  /** The user has stopped it, maybe in another window. */
+  stopped?: true;
   /** These three come from the providers' own streams. */
   provider?: string;
   model?: string;

@@ -57,3 +57,7 @@ export type ProviderChatReply = {
     provider?: string;
   };
 };
+
+/** What these routes answer, line by line, to callers who read along: their `wantsPieces` is true. */
+export type DirectChatEvent =
+  { type: 'text-piece'; text: string } | { type: 'reply'; reply: ProviderChatReply };

@@ -1,3 +1,4 @@
+import type { ModelProvider } from '../models/catalog.js';
 import type { JsonRecord } from '../values/unknown-values.js';
 
 /** Stands for the question where nothing tells it any more. Nobody has said it. */
@@ -40,6 +41,10 @@ export type RoundtableBody = {
   /** Together with `roundtableResults`: these answers are brought together anew. */
   synthesisOnly?: true;
   roundtableResults?: unknown;
+  /** By which a window can find the run again, and stop it. */
+  turnId?: string;
+  /** The words are wanted while the models write them, too. */
+  wantsPieces?: true;
 };
 
 /** The canvas and the project that a roundtable belongs to. */
@@ -65,6 +70,8 @@ export type RoundtableReply = {
   costBreakdown?: CostBreakdown;
   context?: RoundtablePlace & { orchestrator: { model: string; provider: string } };
   runId?: string;
+  /** The user has stopped it, maybe in another window. */
+  stopped?: true;
 };
 
 /** What `GET /api/roundtable/transcripts` tells of each run. */
@@ -91,6 +98,8 @@ export type RoundtableResult = {
   processingTime?: number;
   latencyMs?: number;
   thread?: ThreadEntry[];
+  /** On the canvas: the model is still writing it. */
+  isGrowing?: true;
 };
 
 /** A text of a model, or a tool that it called. */
@@ -122,9 +131,13 @@ export type RoundtableEvent =
   | { type: 'start'; runId: string; models?: string[] }
   | ({ type: 'localLoading' } & LocalLoadEvent)
   /** What one participant says, in the first round or a later one. */
-  | { type: 'model'; result: unknown }
+  | { type: 'model'; result: RoundtableResult }
+  /** The next words of one participant or of the synthesis. Only who asks for them by `wantsPieces` gets them. */
+  | { type: 'text-piece'; speaker: RoundtableSpeaker; text: string }
   | ({ type: 'done' } & Omit<RoundtableReply, 'synthesisProcess'>)
   | { type: 'error'; error: string };
+
+export type RoundtableSpeaker = ModelProvider | 'synthesis';
 
 /** A model on this computer has to be loaded before it can answer. */
 export type LocalLoadEvent = { state: 'loading' | 'loaded' | 'failed'; modelName?: string; error?: string };

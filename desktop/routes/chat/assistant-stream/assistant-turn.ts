@@ -23,8 +23,12 @@ export type AssistantTurn = FittedTools & {
   /** What the usage log books the turn under. */
   feature: string;
   write(event: ChatStreamEvent): void;
-  /** Aborted when the caller leaves before the end. */
+  /** The caller reads along while the model writes. */
+  wantsPieces: boolean;
+  /** Aborted when the caller leaves before the end, or stops the turn. */
   signal: AbortSignal;
+  /** Aborted when the user stops the turn: not even the call under way goes on. */
+  stop: AbortSignal;
 };
 
 const DEFAULT_FEATURE = 'lumora-chat';
@@ -32,7 +36,7 @@ const DEFAULT_FEATURE = 'lumora-chat';
 export async function prepareTurn(
   chat: ChatToolkit,
   req: Request,
-  { write, signal }: Pick<AssistantTurn, 'write' | 'signal'>,
+  caller: Pick<AssistantTurn, 'write' | 'wantsPieces' | 'signal' | 'stop'>,
 ): Promise<AssistantTurn> {
   const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
     req.body ?? {};
@@ -42,8 +46,10 @@ export async function prepareTurn(
   const model = chat.getOrchestratorModel();
   const provider = resolveModelProvider(model);
   return {
-    write,
-    signal,
+    write: caller.write,
+    wantsPieces: caller.wantsPieces,
+    signal: caller.signal,
+    stop: caller.stop,
     messages: conversation,
     model,
     ...(await chat.offerTools({ toolMode, provider, messages: conversation, projectId, bypassedNodes })),

@@ -1,11 +1,12 @@
-import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
-import type { ProposedToolCall } from '../../../utils/models/model-rounds/model-round.js';
+import type { ProposedToolCall, RoundRequest } from '../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';
+import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
 import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { placeSystemText } from '../lumora-round.js';
+import type { AssistantTurn } from './assistant-turn.js';
 import type { RoundPrompt } from './round-prompt.js';
 
 /** One complete call to a provider. */
@@ -14,8 +15,7 @@ type CloudRound = RoundPrompt & {
   tools: ToolDefinition[];
   feature: string;
   projectId?: string;
-  write(event: ChatStreamEvent): void;
-};
+} & Pick<AssistantTurn, 'write' | 'wantsPieces' | 'stop'>;
 
 export type CloudAnswer = {
   text: string;
@@ -36,18 +36,35 @@ export function findCloudProvider(model: string): CloudProvider | undefined {
 }
 
 /** Rejects when the call fails. There is no second try, and no other provider steps in. */
-export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promise<CloudAnswer> {
-  const { system, messages, tools, feature, projectId, write } = round;
+export async function runCloudRound(
+  chat: ChatToolkit,
+  round: CloudRound,
+  onHalfAnswer: (text: string) => void,
+): Promise<CloudAnswer> {
+  const { system, messages, tools, feature, projectId, write, wantsPieces, stop } = round;
   const provider = findCloudProvider(round.model);
   if (!provider || !chat.providers.hasKey(provider)) {
     throw new Error(`No API key configured for model: ${round.model}`);
   }
-  const answer = await chat.providers.playRound(provider, {
+  const account = { provider, route: '/api/chat/stream', feature, projectId };
+  const request: RoundRequest = {
     ...placeSystemText(provider, { system: [{ text: system, isLasting: true }], messages }),
+    isConversationLasting: true,
     model: round.model,
     tools,
     maxTokens: chooseOutputLimit(round),
     mayFallBack: true,
+    signal: stop,
+  };
+  const answer = await playInPieces((request) => chat.providers.playRound(provider, request), request, {
+    tell: wantsPieces ? (text) => write({ type: 'text-piece', text }) : undefined,
+    separator: '\n',
+    onHalfAnswer({ text, usage }) {
+      chat.recordUsageSafe({ ...account, model: round.model, usage });
+      if (!text) return;
+      write({ type: 'assistantText', text });
+      onHalfAnswer(text);
+    },
   });
   const { toolCalls, usage, model, contextVariant } = answer;
   const timestamp = new Date().toISOString();
@@ -62,12 +79,9 @@ export async function runCloudRound(chat: ChatToolkit, round: CloudRound): Promi
   // It is shown to the user, but neither goes on in the conversation nor is remembered.
   const notice = explainEnding(answer);
   if (notice) write({ type: 'assistantText', text: notice, notice: true });
-  // Of Gemini's texts, the first is the answer.
-  const texts = provider === 'google' ? answer.texts.slice(0, 1) : answer.texts;
-  const text = joinTexts({ texts }, '\n');
+  const text = joinTexts(answer, '\n');
   if (text) write({ type: 'assistantText', text });
   // After the events, so that nobody waits for the ledger.
-  const route = '/api/chat/stream';
-  chat.recordUsageSafe({ provider, model, route, feature, usage, projectId, contextVariant });
+  chat.recordUsageSafe({ ...account, model, usage, contextVariant });
   return { text, toolCalls, truncated: isTextCut(answer) };
 }

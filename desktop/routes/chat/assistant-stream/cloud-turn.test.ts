@@ -317,7 +317,7 @@ test('the prompt: date, Lumora, recall, tools, then the memories and instruction
   await ask({ messages, toolMode: 'none' });
   const [withTools, without] = provider.requests.map(({ body }) => (body.system as JsonRecord[])[0]?.text);
   expect(withTools).toMatch(
-    /^Current date and time: .*You are Lumora, an AI assistant running .*Recalling shared history.*\*\*TOOL USAGE:\*\*.*- notes\.find: Does notes\.find.*\n\nMemories\n\nRhyme\.$/s,
+    /^Current date and time: .*You are Lumora, an AI assistant running .*Recalling shared history.*\*\*TOOL USAGE:\*\*.*\n\nMemories\n\nRhyme\.$/s,
   );
   expect(without).not.toContain('TOOL USAGE');
   expect(without).toContain('No tools are available');

@@ -11,7 +11,7 @@ const MAX_TOOL_TURNS = 100;
 
 /** Lets the model call tools until it answers without one. Returns all that it said. */
 export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { model, feature, projectId, toolNotice, write, signal } = turn;
+  const { model, feature, projectId, toolNotice, write, wantsPieces, signal, stop } = turn;
   const conversation = [...turn.messages];
   const texts: string[] = [];
 
@@ -19,8 +19,9 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
     const tools = mayCallTools ? turn.tools : [];
     const toolsAvailable = tools.length > 0;
     const prompt = await composeRoundPrompt(chat, turn, { conversation, toolsAvailable });
-    const round = { ...prompt, model, tools, feature, projectId, write };
-    const { text, toolCalls, truncated } = await runCloudRound(chat, round);
+    const round = { ...prompt, model, tools, feature, projectId, write, wantsPieces, stop };
+    const noteHalf = (text: string) => void texts.push(text);
+    const { text, toolCalls, truncated } = await runCloudRound(chat, round, noteHalf);
     if (text) texts.push(text);
     const calls = toolsAvailable ? toolCalls : [];
     if (calls.length === 0) {
@@ -39,6 +40,8 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
         if (remarks) appendUserNote(conversation, remarks);
       },
       async runCall(call, id) {
+        // Who only leaves has the tools of an answer end together.
+        stop.throwIfAborted();
         const { name, arguments: args } = call;
         write({ type: 'tool-start', tool: { id, name, args } });
         const outcome = toToolResult(call, await turn.executeTool(name, args));
@@ -52,8 +55,9 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       signal,
     });
   } catch (error) {
-    write({ type: 'error', error: chat.describeFailure(error) });
+    if (!stop.aborted) write({ type: 'error', error: chat.describeFailure(error) });
   }
+  if (stop.aborted) write({ type: 'done', result: { text: texts.at(-1) ?? '', stopped: true } });
   return texts.join('\n');
 }
 

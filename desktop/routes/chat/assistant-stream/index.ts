@@ -18,6 +18,7 @@ export function createAssistantStreamRoute(chat: ChatToolkit) {
       void chat.maybeSaveConversationTurn(req, {
         userMessage: findLastUserContent(messages),
         assistantMessage,
+        isStopped: stream.stop.aborted || undefined,
         provider: findGenus(model),
         model,
         projectId,

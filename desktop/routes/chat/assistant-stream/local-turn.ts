@@ -1,5 +1,6 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
-import { recordOf } from '#shared/values/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { joinAside } from '../../../utils/models/chat/chat-messages.js';
 import { localModelFilename } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
@@ -15,7 +16,7 @@ type LocalTurn = VisionTurn & {
 
 /** The engine works through the whole turn itself, tools included. Returns what the model said. */
 export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { write, signal } = turn;
+  const { write, wantsPieces, signal, stop } = turn;
   const tools = chooseLocalTools(chat, turn.tools);
   const prompt = await composeRoundPrompt(chat, turn, {
     conversation: turn.messages,
@@ -23,17 +24,25 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
   });
   let text = '';
   let isTruncated = false;
+  function addPiece(piece: string): void {
+    text += piece;
+    if (!wantsPieces || !piece) return;
+    // Another model would say other things, and these have been read.
+    local.hasActed = true;
+    write({ type: 'text-piece', text: piece });
+  }
   const local: LocalTurn = {
     ...prompt,
+    messages: prompt.messages.map(joinAside),
     filename: localModelFilename(turn.model) ?? '',
     tools,
     executeTool: refuseTools(turn.executeTool, (name) => !tools.some((tool) => tool.name === name)),
     write,
     signal,
     hasActed: false,
-    // The canvas makes a node of every text that it gets, so the pieces are gathered and sent as one.
+    // Callers make something whole of every text that they get, so the pieces are gathered and sent as one.
     writeEvent(event) {
-      if (event.type === 'assistantText' || event.type === 'delta') text += event.text ?? '';
+      if (event.type === 'assistantText' || event.type === 'delta') addPiece(textOf(event.text));
       else if (event.type === 'done') isTruncated = recordOf(event.result).truncated === true;
       else if (event.type !== 'thinking-delta') {
         local.hasActed = true;
@@ -52,7 +61,8 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
   }
   if (text) write({ type: 'assistantText', text });
   // Whole answers of local models end without it.
-  if (isTruncated) write(toDoneEvent({ text, isTruncated }));
+  if (stop.aborted) write({ type: 'done', result: { text, stopped: true } });
+  else if (isTruncated) write(toDoneEvent({ text, isTruncated }));
   return text;
 }
 

@@ -1,6 +1,7 @@
 import {
   type ChatMessage,
   joinSystemTexts,
+  readKnownTime,
   withoutSystemMessages,
 } from '../../../utils/models/chat/chat-messages.js';
 import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';
@@ -21,7 +22,7 @@ export async function composeRoundPrompt(
   { conversation, toolsAvailable }: { conversation: ChatMessage[]; toolsAvailable: boolean },
 ): Promise<RoundPrompt> {
   const system = [
-    buildSystemAnchor(turn.tools),
+    buildSystemAnchor(turn.tools, readKnownTime(turn.messages)),
     (await chat.assembleLumoraIdentity(turn.tools)) ?? FALLBACK_IDENTITY,
     buildRecallGuidance({ surface: 'canvas', toolsAvailable, offeredTools: turn.tools }),
     describeTools(turn.tools),
@@ -32,7 +33,7 @@ export async function composeRoundPrompt(
   return { system, messages: withoutSystemMessages(conversation) };
 }
 
-/** The whole list, also while tools are withheld, for the sake of the prompt cache. */
+/** Also while tools are withheld, for the sake of the prompt cache. What each does stands in its own description. */
 function describeTools(tools: ToolDefinition[]): string {
   if (tools.length === 0) return '';
   const selfNote = tools.some(({ name }) => name === 'write-self-note')
@@ -41,8 +42,5 @@ function describeTools(tools: ToolDefinition[]): string {
   return `**TOOL USAGE:**
 You have access to real function-calling tools. Call them through the structured function-calling interface; never describe or fake a call. Do not describe the tool call as text. Do not write fake JSON or pretend tool output.
 
-${selfNote}When referring to the user, use keystone-propose or keystone-list.
-
-**Available tools:**
-${tools.map(({ name, description }) => `- ${name}: ${description ?? ''}`).join('\n')}`;
+${selfNote}When referring to the user, use keystone-propose or keystone-list.`;
 }

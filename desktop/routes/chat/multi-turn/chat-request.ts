@@ -27,6 +27,7 @@ export type ChatRequest = FittedTools & {
   graphId?: string;
   /** What the usage log books the turn under. */
   feature: string;
+  leaving?: AbortSignal;
 };
 
 const DEFAULT_FEATURE = 'lumora-chat-legacy';

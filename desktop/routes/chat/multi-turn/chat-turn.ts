@@ -13,7 +13,7 @@ export async function runChatTurn(
   request: ChatRequest,
   record: TurnRecord,
 ): Promise<void> {
-  const { messages, model, tools, json, projectId, graphId, feature, author } = request;
+  const { messages, model, tools, json, projectId, graphId, feature, author, leaving } = request;
   const account = { route: '/api/chat', feature, projectId };
   const conversation = [...messages];
   await playRounds(chat, {
@@ -23,7 +23,7 @@ export async function runChatTurn(
     conversation,
     async playRound(toolsAvailable) {
       const prompt = await composeRoundPrompt(chat, request, { conversation, toolsAvailable });
-      return runProviderRound(chat, { ...prompt, model, tools, json, account });
+      return runProviderRound(chat, { ...prompt, model, tools, json, account, leaving });
     },
     executeTool: chat.createToolExecutor({
       currentProjectId: projectId,

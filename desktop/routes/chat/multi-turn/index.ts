@@ -37,7 +37,9 @@ export function createMultiTurnRoute(chat: ChatToolkit) {
     const request = await prepareChatRequest(chat, req, model);
     const { messages, tools, projectId, graphId } = request;
     chat.captureInspection({ provider: 'lumora', model, route: '/chat', tools, messages });
-    await runChatTurn(chat, request, record);
+    const leaving = new AbortController();
+    res.on('close', () => leaving.abort());
+    await runChatTurn(chat, { ...request, leaving: leaving.signal }, record);
     const reply = { ...record.toReply(model), notice: request.toolNotice };
     res.json(reply);
 

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
+import type { DirectChatEvent, ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
@@ -11,8 +11,10 @@ import type {
   RoundRequest,
   SentRequest,
 } from '../../../utils/models/model-rounds/model-round.js';
+import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
 import { explainEnding, isTextCut } from '../../../utils/models/model-rounds/read-answer.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
+import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { type ProviderRequest, readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -28,13 +30,18 @@ export type DirectRequest = ProviderRequest & {
   /** What the provider's own file fills. */
   turns: ProcessedTurn[];
   /** How the newest answer of the model ended, where it did otherwise than usual. */
-  ending: Pick<ProviderChatReply, 'truncated' | 'notice'>;
+  ending: Pick<ProviderChatReply, 'truncated' | 'notice' | 'error'>;
+  /** Set where the caller reads along while the model writes. Who leaves then ends the turn. */
+  reader?: { tell: (text: string) => void; signal: AbortSignal };
 };
 
 const MAX_TOOL_CALLS_PER_ROUNDTABLE = 10;
 const MAX_TOOL_CALLS_OF_WORKERS = 20;
 
-/** One turn with a provider's model, tools included, in one answer. Where `answer` rejects, there is none. */
+/**
+ * One turn with a provider's model, tools included, in one answer. Where `answer` rejects, there is none. Who asks for pieces
+ * gets the words as `text-piece` events before it.
+ */
 export function createDirectChatRoute(
   chat: ChatToolkit,
   provider: CloudProvider,
@@ -51,17 +58,31 @@ export function createDirectChatRoute(
     const request = readProviderRequest(chat, req, { provider, model, path });
     const turns: ProcessedTurn[] = [];
     const ending: DirectRequest['ending'] = {};
+    const stream = body.wantsPieces === true ? startNdjson(res) : undefined;
+    const write = (event: DirectChatEvent) => stream?.write(event);
+    const reader = stream && {
+      tell: (text: string) => write({ type: 'text-piece', text }),
+      signal: stream.signal,
+    };
+    let failure: string | undefined;
     try {
-      await answer({ ...request, ...(await readLimits(chat, request, body)), turns, ending });
+      await answer({ ...request, ...(await readLimits(chat, request, body)), turns, ending, reader });
     } catch (error) {
-      const { name } = PROVIDER_DISPLAY[provider];
-      throw new Refusal(500, `${name} API error: ${chat.describeFailure(error)}`);
+      failure = `${PROVIDER_DISPLAY[provider].name} API error: ${chat.describeFailure(error)}`;
+      if (!stream) throw new Refusal(500, failure);
     }
-    res.json({ ...toReply(turns, provider, configuredModel), ...ending } satisfies ProviderChatReply);
+    // What has been read stays, with the reason why there is no more.
+    if (failure) Object.assign(ending, turns.length > 0 ? { notice: failure } : { error: failure });
+    const reply: ProviderChatReply = { ...toReply(turns, provider, configuredModel), ...ending };
+    if (stream) {
+      write({ type: 'reply', reply });
+      stream.end();
+    } else res.json(reply);
 
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(request.messages),
       assistantMessage: joinAnswers(turns),
+      isStopped: stream?.signal.aborted || undefined,
       provider,
       model: configuredModel,
       projectId: request.account.projectId,
@@ -74,17 +95,26 @@ export function createDirectChatRoute(
 /** One call of the model, booked in the ledger. The inspector shows the first of a turn. */
 export async function askModel(
   chat: ChatToolkit,
-  { provider, model, tools, toolNotice, toolMode, account, turns, ending }: DirectRequest,
+  { provider, model, tools, toolNotice, toolMode, account, turns, ending, reader }: DirectRequest,
   round: Omit<RoundRequest, 'model' | 'tools'>,
 ): Promise<RoundAnswer> {
   const { path: route } = PROVIDER_ROUTES[provider];
   const show = (sent: SentRequest) => chat.captureInspection({ ...sent, provider, model, route, toolMode });
   const isFirst = turns.length === 0;
-  const answer = await chat.providers.playRound(provider, {
-    ...round,
-    model,
-    tools,
-    ...(isFirst && { onSend: show }),
+  let separator = isFirst ? '' : '\n\n';
+  const request = { ...round, model, tools, signal: reader?.signal, ...(isFirst && { onSend: show }) };
+  const answer = await playInPieces((each) => chat.providers.playRound(provider, each), request, {
+    tell:
+      reader &&
+      ((text) => {
+        reader.tell(separator + text);
+        separator = '';
+      }),
+    separator: '\n\n',
+    onHalfAnswer({ text, usage }) {
+      chat.recordUsageSafe({ ...account, provider, model, usage });
+      if (text) turns.push(toTextTurn(text));
+    },
   });
   const { usage, contextVariant } = answer;
   chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });

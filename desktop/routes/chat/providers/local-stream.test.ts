@@ -14,6 +14,7 @@ const MODELS = [
   { filename: 'big-kestrel.gguf', name: 'Big one' },
   { filename: 'kestrel.gguf', name: 'Kestrel' },
   { filename: 'seeing.gguf', name: 'Seeing' },
+  { filename: 'torn.gguf', name: 'Torn' },
 ];
 
 const idle = { loaded: '', serves: '', loads: 0, calls: 'fs-read', times: 1, hangs: false, aborted: false };
@@ -27,6 +28,7 @@ const services = {
       ({ loaded: engine.loaded !== '', modelName: engine.loaded || null }) as LocalInferenceStatus,
     listModels: async () => MODELS as DownloadedModel[],
     async loadModel(filename) {
+      if (filename === 'torn.gguf') throw new Error('This file is damaged.');
       engine.loads += 1;
       engine.loaded = filename;
       return { filename, gpuLayers: 0, sizeMB: 1, trainContextSize: null };
@@ -126,6 +128,13 @@ test('without a model, or a local engine, the stream says what to do', async () 
   expect(await bare.stream('/local-chat/stream', {})).toEqual([NO_MODEL]);
   settings.lumoraLocalBaseModel = ' kestrel.gguf ';
   expect((await ask()).at(-1)).toEqual({ type: 'done' });
+});
+
+test('a chosen model that is damaged is told as such, and no other answers in its name', async () => {
+  engine.loaded = 'kestrel.gguf';
+  expect(await ask({ model: 'torn.gguf' })).toEqual([
+    { type: 'error', error: 'Torn could not be loaded. This file is damaged.' },
+  ]);
 });
 
 test('a local model is offered few tools, and runs no other', async () => {

@@ -33,7 +33,8 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     let turn: LocalTurn | undefined;
     function write(event: ChatStreamEvent): void {
       if (event.type === 'assistantText') text += event.text;
-      stream.write(event);
+      const isStopped = event.type === 'done' && stream.stop.aborted;
+      stream.write(isStopped ? { type: 'done', result: { text, stopped: true } } : event);
     }
 
     try {
@@ -54,6 +55,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(messages),
       assistantMessage: text,
+      isStopped: stream.stop.aborted || undefined,
       provider: 'local',
       model: turn?.filename || 'local',
       projectId,

@@ -16,12 +16,14 @@ import type { StreamTurn } from './stream-turn.js';
 export function createProviderStreamRoute(
   chat: ChatToolkit,
   provider: CloudProvider,
+  separator: string,
   answer: (turn: StreamTurn) => Promise<void>,
 ) {
   const path = `${PROVIDER_ROUTES[provider].path}/stream`;
   return Router().post(path, async (req, res) => {
     const stream = chat.keptAnswers.startAnswer(req, res);
     const write = (event: ChatStreamEvent) => stream.write(event);
+    const startMs = Date.now();
     let turn: StreamTurn | undefined;
     try {
       if (!chat.providers.hasKey(provider)) {
@@ -31,24 +33,28 @@ export function createProviderStreamRoute(
       const request = readProviderRequest(chat, req, { provider, model, path });
       const { tools, toolNotice } = await listRequestTools(chat, request);
       write({ type: 'start', provider, model });
-      const startMs = Date.now();
-      turn = { ...request, tools, write, finalText: '' };
+      const { wantsPieces, stop } = stream;
+      turn = { ...request, tools, write, wantsPieces, stop, separator, finalText: '' };
       await answer(turn);
       if (toolNotice) write({ type: 'assistantText', text: toolNotice, notice: true });
-      const { finalText: text, ending } = turn;
-      write({
-        type: 'done',
-        result: { model, provider, text, latencyMs: Date.now() - startMs, ...ending },
-      });
+      close(turn);
     } catch (error) {
-      write({ type: 'error', error: chat.describeFailure(error) });
+      if (turn && stream.stop.aborted) close(turn);
+      else write({ type: 'error', error: chat.describeFailure(error) });
     }
     stream.end();
+
+    function close({ model, finalText: text, ending }: StreamTurn): void {
+      const stopped = stream.stop.aborted || undefined;
+      const result = { model, provider, text, latencyMs: Date.now() - startMs, ...ending, stopped };
+      write({ type: 'done', result });
+    }
 
     if (!turn) return;
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(turn.messages),
       assistantMessage: turn.finalText,
+      isStopped: stream.stop.aborted || undefined,
       provider,
       model: turn.model,
       projectId: turn.account.projectId,

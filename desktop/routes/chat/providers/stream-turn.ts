@@ -7,6 +7,7 @@ import type {
   RoundRequest,
   ToolResult,
 } from '../../../utils/models/model-rounds/model-round.js';
+import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
 import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
 import { playToolLoop, type ToolLoop } from '../../../utils/models/tool-loop/tool-loop.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -19,6 +20,12 @@ import { summarizeSearch } from './search-summary.js';
 export type StreamTurn = ProviderRequest & {
   tools: ToolDefinition[];
   write(event: ChatStreamEvent): void;
+  /** The caller reads along while the model writes. */
+  wantsPieces: boolean;
+  /** Between the texts of one answer of the model. */
+  separator: string;
+  /** Aborted when the user stops the turn: no further call and no further tool begins. */
+  stop: AbortSignal;
   /** The newest words of the model: what the turn comes to if nothing follows. */
   finalText: string;
   /** What the last event says otherwise than usual. */
@@ -44,6 +51,8 @@ export async function playStreamedRounds(
       return status === 'error' ? result : undefined;
     },
     ...REPETITION,
+    signal: turn.stop,
+    stopsBetweenTools: true,
     ...loop,
   });
   // A turn of tools alone would else end as if the model had nothing to say.
@@ -53,15 +62,27 @@ export async function playStreamedRounds(
 /** One call of the model. The inspector shows what was sent; the caller and the ledger are told what it has cost. */
 export async function askModel(
   chat: ChatToolkit,
-  { provider, model, tools, toolMode, account, write }: StreamTurn,
+  turn: StreamTurn,
   round: Omit<RoundRequest, 'model' | 'tools'>,
+  { waitsForCall }: { waitsForCall?: boolean } = {},
 ): Promise<RoundAnswer> {
+  const { provider, model, tools, toolMode, account, write, wantsPieces, separator, stop } = turn;
   const route = `${PROVIDER_ROUTES[provider].path}/stream`;
-  const answer = await chat.providers.playRound(provider, {
+  const request: RoundRequest = {
     ...round,
     model,
     tools,
+    signal: stop,
     onSend: (sent) => chat.captureInspection({ ...sent, provider, model, route, streaming: true, toolMode }),
+  };
+  const answer = await playInPieces((request) => chat.providers.playRound(provider, request), request, {
+    tell: wantsPieces ? (text) => write({ type: 'text-piece', text }) : undefined,
+    separator,
+    waitsForCall,
+    onHalfAnswer({ text, usage }) {
+      chat.recordUsageSafe({ ...account, provider, model, usage });
+      if (text) say(turn, text);
+    },
   });
   const { usage, contextVariant } = answer;
   const call = { provider, model: answer.model, ...(contextVariant && { contextVariant }) };
@@ -71,17 +92,21 @@ export async function askModel(
 }
 
 /** Shows what the model says. False when no tool is to run: it has none, or says no more, as the notice explains. */
-export function sayAnswer(turn: StreamTurn, answer: RoundAnswer, separator: string): boolean {
-  const text = joinTexts(answer, separator);
+export function sayAnswer(turn: StreamTurn, answer: RoundAnswer): boolean {
+  const text = joinTexts(answer, turn.separator);
   if (text) {
-    turn.finalText = text;
+    say(turn, text);
     turn.ending = { truncated: isTextCut(answer) };
-    turn.write({ type: 'assistantText', text });
   }
   const notice = explainEnding(answer);
   // Shown, but not said by the model: memory keeps only its own words.
   if (notice) turn.write({ type: 'assistantText', text: notice, notice: true });
   return !notice && turn.toolMode !== 'none';
+}
+
+function say(turn: StreamTurn, text: string): void {
+  turn.finalText = text;
+  turn.write({ type: 'assistantText', text });
 }
 
 /** Runs a tool in front of the caller's eyes. */

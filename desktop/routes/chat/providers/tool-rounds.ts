@@ -16,7 +16,7 @@ export function playToolRounds(
   messages: RoundMessage[],
   loop: Pick<ToolLoop<RoundAnswer>, 'opening' | 'askModel' | 'limits'>,
 ): Promise<LoopEnd> {
-  const { provider, turns, executeTool } = request;
+  const { provider, turns, executeTool, reader } = request;
   return playToolLoop({
     tellModel: (round) => void messages.push(round),
     async runCall(call) {
@@ -31,6 +31,8 @@ export function playToolRounds(
       return shown.status === 'error' ? shown.result : undefined;
     },
     ...REPETITION,
+    signal: reader?.signal,
+    stopsBetweenTools: true,
     ...loop,
   });
 }

@@ -1,14 +1,28 @@
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** A message as the chat routes receive it: `content` is a text, or a list of text and image parts. */
-export type ChatMessage = { role: string; content: unknown };
+export type ChatMessage = {
+  role: string;
+  content: unknown;
+  /** What only this request tells the model, with the message. It is not the user's word, and nobody remembers it. */
+  aside?: string;
+  /** Of a system message: when what it says was true, if that was at the beginning of the conversation. */
+  knownAtMs?: number;
+};
 
 /** The messages of a request body. Fields that no provider knows would make some refuse the request, so they go. */
 export function readChatMessages(messages: unknown): ChatMessage[] {
   if (!Array.isArray(messages)) return [];
   return messages.flatMap((message) =>
     isRecord(message) && typeof message.role === 'string'
-      ? [{ role: message.role, content: message.content }]
+      ? [
+          {
+            role: message.role,
+            content: message.content,
+            ...(typeof message.aside === 'string' && { aside: message.aside }),
+            ...(typeof message.knownAtMs === 'number' && { knownAtMs: message.knownAtMs }),
+          },
+        ]
       : [],
   );
 }
@@ -32,6 +46,11 @@ export function prependSystemText(messages: ChatMessage[], text: string): ChatMe
   const first = messages[index];
   if (!first) return [{ role: 'system', content: text }, ...messages];
   return messages.with(index, { ...first, content: putFirst(text, first.content) });
+}
+
+/** The moment that the system text speaks of: it stays the same while the conversation goes on. */
+export function readKnownTime(messages: ChatMessage[]): Date {
+  return new Date(messages.find(({ knownAtMs }) => knownAtMs)?.knownAtMs ?? Date.now());
 }
 
 export function withoutSystemMessages(messages: ChatMessage[]): ChatMessage[] {
@@ -62,6 +81,13 @@ export function concatText(content: unknown): string {
 /** For readers that take nothing else: what is no text is written down as JSON. */
 export function contentToText(content: unknown): string {
   return typeof content === 'string' ? content : (JSON.stringify(content) ?? '');
+}
+
+/** The message as a provider takes it: what is told with it stands above it. */
+export function joinAside({ role, content, aside }: ChatMessage): ChatMessage {
+  if (!aside) return { role, content };
+  if (typeof content === 'string') return { role, content: `${aside}\n\n---\n\n${content}` };
+  return { role, content: [{ type: 'text', text: aside }, ...listOf(content)] };
 }
 
 function putFirst(text: string, content: unknown): unknown {

@@ -15,3 +15,13 @@ test('where there are too many tools, the largest server does without its last o
   expect(fitted.toolNotice).toContain('GPT takes 128 tools at most, and there are 170.');
   expect(fitted.toolNotice).toContain(leftOut.join(', '));
 });
+
+test('no provider gets so many letters of tools that no room is left for the conversation', () => {
+  const long = list(300, 'report', 'ledger').map((tool) => ({ ...tool, description: 'x'.repeat(1000) }));
+  const tools = [...list(60, 'own'), ...long];
+  const messages = [{ role: 'user', content: 'Please call report-299' }];
+  const fitted = fitToolCount(tools, { provider: 'anthropic', messages });
+  expect(JSON.stringify(fitted.tools).length).toBeLessThan(210_000);
+  expect(fitted.tools).toEqual(expect.arrayContaining([...tools.slice(0, 60), tools.at(-1)]));
+  expect(fitted.toolNotice).toContain('The tools of ledger are too long');
+});

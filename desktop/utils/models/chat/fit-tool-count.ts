@@ -7,6 +7,9 @@ import type { ToolDefinition } from './tool-converters.js';
 /** With one tool more, these refuse the whole request. */
 const MOST_TOOLS: Partial<Record<ModelProvider, number>> = { openai: 128, xai: 128, google: 512 };
 
+/** About a quarter of what a model reads at once. The rest is for the conversation. */
+const MOST_LETTERS = 200_000;
+
 /** Of the conversation: what was said before is hardly meant any more, and would take long to search. */
 const RECENT_LENGTH = 50_000;
 
@@ -17,7 +20,7 @@ export type FittedTools = {
 };
 
 /**
- * As many tools as the provider takes. The application's own stay, and those that were named lately. The user's
+ * As many tools as the provider takes, and a model has room for. The application's own stay, and those that were named lately. The user's
  * servers share what room is left, each with its first tools, which are the usual ones.
  */
 export function fitToolCount(
@@ -25,7 +28,11 @@ export function fitToolCount(
   { provider, messages }: { provider: ModelProvider; messages: ChatMessage[] },
 ): FittedTools {
   const most = MOST_TOOLS[provider] ?? Number.POSITIVE_INFINITY;
-  if (provider === 'local' || tools.length <= most) return { tools };
+  if (provider === 'local') return { tools };
+  const lengths = new Map(tools.map((tool) => [tool, JSON.stringify(tool).length]));
+  const sum = (some: ToolDefinition[]) => some.reduce((total, tool) => total + lengths.get(tool)!, 0);
+  const isTooLong = sum(tools) > MOST_LETTERS;
+  if (tools.length <= most && !isTooLong) return { tools };
   const said = cutTextStart(messages.map(({ content }) => joinText(content)).join('\n'), RECENT_LENGTH);
   const places = new Map<string, number>();
   const placed = tools.map((tool) => {
@@ -35,11 +42,24 @@ export function fitToolCount(
     places.set(server, place);
     return { tool, place };
   });
-  const needed = placed.toSorted((a, b) => a.place - b.place).map(({ tool }) => tool);
-  const kept = new Set(needed.slice(0, most));
-  const leftOut = tools.filter((tool) => !kept.has(tool)).map(({ name }) => name);
+  const needed = placed.toSorted((a, b) => a.place - b.place).slice(0, most);
+  let lettersLeft = MOST_LETTERS;
+  const kept = new Set<ToolDefinition>();
+  for (const { tool } of needed) {
+    const length = lengths.get(tool)!;
+    if (tool.server && length > lettersLeft) continue;
+    lettersLeft -= length;
+    kept.add(tool);
+  }
+  const leftOut = tools.filter((tool) => !kept.has(tool));
+  if (leftOut.length === 0) return { tools };
+  const { name } = PROVIDER_DISPLAY[provider];
+  const servers = new Set(leftOut.map(({ server }) => server));
+  const reason = isTooLong
+    ? `The tools of ${[...servers].join(', ')} are too long to go along whole with each message to ${name}.`
+    : `${name} takes ${most} tools at most, and there are ${tools.length}.`;
   return {
     tools: tools.filter((tool) => kept.has(tool)),
-    toolNotice: `${PROVIDER_DISPLAY[provider].name} takes ${most} tools at most, and there are ${tools.length}. It had to do without ${leftOut.join(', ')}. Name one of them in your message to have it along, or turn off an MCP server that you do not need.`,
+    toolNotice: `${reason} It had to do without ${leftOut.map((tool) => tool.name).join(', ')}. Name one of them in your message to have it along, or turn off an MCP server that you do not need.`,
   };
 }

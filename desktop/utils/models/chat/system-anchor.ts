@@ -29,13 +29,16 @@ const WITHOUT_HELP =
  * providers' prompt caches keep working. `tools` are those that the model can call.
  */
 export function buildSystemAnchor(tools: readonly ToolDefinition[], now = new Date()): string {
-  // A formatter of its own each time: the user may travel to another time zone while the application runs.
-  const time = new Intl.DateTimeFormat('en-US', HOUR_FORMAT).format(now);
   return [
-    `Current date and time: ${time} (precise to the hour). When discussing recency, deadlines, or "what year is it" questions, ground in this rather than your training-data cutoff.`,
+    `Current date and time: ${formatHour(now)} (precise to the hour). When discussing recency, deadlines, or "what year is it" questions, ground in this rather than your training-data cutoff.`,
     FORMATTING_NOTE,
     describeApp(tools),
   ].join('\n\n');
+}
+
+export function formatHour(time: Date): string {
+  // A formatter of its own each time: the user may travel to another time zone while the application runs.
+  return new Intl.DateTimeFormat('en-US', HOUR_FORMAT).format(time);
 }
 
 /** What a model is told of the application, and where it finds out more. */

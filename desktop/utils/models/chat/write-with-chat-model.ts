@@ -11,7 +11,7 @@ export type ChatModelServices = {
   settingsManager: Pick<Settings, 'getSettings'>;
 };
 
-type ChatModelRequest = Pick<TextRequest, 'system' | 'prompt' | 'json' | 'feature'> & {
+type ChatModelRequest = Pick<TextRequest, 'system' | 'prompt' | 'json' | 'feature' | 'onText'> & {
   /** In place of the model that the user chats with. */
   model?: string;
 };

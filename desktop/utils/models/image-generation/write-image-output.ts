@@ -1,4 +1,5 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { rm } from '#base/files/rename-and-remove.js';
 import {
   type PathFailure,
   type PathResult,

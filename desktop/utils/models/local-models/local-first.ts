@@ -72,8 +72,9 @@ export async function recordLocalRun({
 /** Without a file name, whichever model is loaded writes. */
 async function write(engine: Engine, request: LocalRequest, filename?: string): Promise<LocalText | null> {
   const { schema, systemPrompt, userMessage, maxTokens = DEFAULT_TOKENS, debugLog, tag = 'local' } = request;
-  if (!schema) return engine.generateText(joinPrompt(request), maxTokens, filename);
-  const json = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens, filename });
+  const { signal, onText } = request;
+  if (!schema) return engine.generateText(joinPrompt(request), maxTokens, filename, { signal, onText });
+  const json = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens, filename, signal });
   if (json.grammarError) debugLog(`[${tag}] the form of the answer could not be enforced`);
   return json.text === null ? null : { text: json.text, isTruncated: json.isTruncated };
 }
@@ -86,13 +87,16 @@ function attempt(
   request: LocalRequest,
   generate: (run: Run) => Promise<LocalText | Skip | null>,
 ): Promise<LocalText | null> {
-  const { feature, usageLog, debugLog } = request;
+  const { feature, usageLog, debugLog, signal } = request;
   return queue.run('local', async () => {
+    // Not even a model is loaded for who has left meanwhile.
+    if (signal?.aborted) return null;
     const startMs = systemClock.now();
     const run: Run = {};
     const outcome = await generate(run).catch((error) =>
       classifyLocalFailure(error, joinPrompt(request), run.status),
     );
+    if (signal?.aborted) return null;
     const durationMs = systemClock.now() - startMs;
     if (outcome && 'text' in outcome && outcome.text.trim()) {
       const model = run.status?.modelName;

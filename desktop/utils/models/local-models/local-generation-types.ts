@@ -2,7 +2,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
-import type { LocalInference, LocalText } from './local-inference-types.js';
+import type { LocalInference, LocalReader, LocalText } from './local-inference-types.js';
 
 /**
  * Background texts by models on this machine. Each operation answers null when no local model wrote one, upon which the
@@ -21,7 +21,7 @@ export type LocalGeneration = {
   ): Promise<LocalText | null>;
 };
 
-export type LocalRequest = {
+export type LocalRequest = LocalReader & {
   localInference?: Pick<
     LocalInference,
     'getStatus' | 'listModels' | 'loadModel' | 'generateText' | 'generateJson'

@@ -12,7 +12,7 @@ import type { ToolDefinition } from '../chat/tool-converters.js';
 export type LocalInference = {
   /** Starts the model runtime; once it is up, answers the status and does nothing else. */
   init(): Promise<{ gpu: string | false; devices: string[] } | LocalInferenceStatus>;
-  /** Takes a file name of `listModels`. Where the loading fails, no model is loaded afterwards. */
+  /** Takes a file name of `listModels`. Where the loading fails, the model before it stays, or is loaded again. */
   loadModel(filename: string, options?: Urgency): Promise<LoadedModel>;
   unloadModel(options?: Urgency): Promise<void>;
   /** Rejects when the graphics memory cannot be read. */
@@ -51,14 +51,36 @@ export type LocalInference = {
    * Null when no model is loaded or the generation fails. Calls run one after the other. Without a file name, any model may
    * write.
    */
-  simpleGenerate(prompt: string, maxTokens?: number, filename?: string): Promise<string | null>;
-  /** The same for callers who need to know whether the text is whole. */
-  generateText(prompt: string, maxTokens?: number, filename?: string): Promise<LocalText | null>;
-  /** The same for JSON of a form. */
-  generateJson(
+  simpleGenerate(
     prompt: string,
-    options?: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number; filename?: string },
-  ): Promise<GeneratedJson>;
+    maxTokens?: number,
+    filename?: string,
+    reader?: LocalReader,
+  ): Promise<string | null>;
+  /** The same for callers who need to know whether the text is whole. */
+  generateText(
+    prompt: string,
+    maxTokens?: number,
+    filename?: string,
+    reader?: LocalReader,
+  ): Promise<LocalText | null>;
+  /** The same for JSON of a form. */
+  generateJson(prompt: string, options?: JsonOptions): Promise<GeneratedJson>;
+};
+
+/** Who waits for a text. */
+export type LocalReader = {
+  /** Nobody does any more: the model stops, and the text is null. */
+  signal?: AbortSignal;
+  /** Gets each piece while the model writes it. */
+  onText?: (text: string) => void;
+};
+
+export type JsonOptions = Pick<LocalReader, 'signal'> & {
+  schema?: JsonRecord;
+  systemPrompt?: string;
+  maxTokens?: number;
+  filename?: string;
 };
 
 /** Answers that the model is writing are waited for; an urgent call, which is the user's own, ends them. */

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, test } from 'vitest';
@@ -126,6 +126,38 @@ withModel('who has chosen a model is answered by it, whatever others load meanwh
   expect(await engine.generateText('Hi', 5, 'other.gguf')).toBeNull();
 });
 
+withModel('a model that cannot be loaded leaves the good one where it is', async () => {
+  await engine.loadModel('small.gguf');
+  const whole = await readFile(join(modelsDir, 'small.gguf'));
+  const bad = {
+    'broken-off.gguf': whole.subarray(0, whole.length * 0.9),
+    'page.gguf': '<html>Not found</html>',
+    'frogs.gguf': createHeader({ 'general.architecture': 'frogs' }),
+  };
+  for (const [name, content] of Object.entries(bad)) {
+    await writeFile(join(modelsDir, name), content);
+    await expect(engine.loadModel(name)).rejects.toThrow(/damaged|no model|architecture/);
+    expect(await engine.generateText('Hi', 5)).toMatchObject({ text: expect.any(String) });
+    expect(await engine.getStatus()).toMatchObject({ modelName: 'small.gguf' });
+    await rm(join(modelsDir, name));
+  }
+});
+
+withModel('a text ends with its caller, and the next one need not wait for it', async () => {
+  await engine.loadModel('small.gguf');
+  const caller = new AbortController();
+  let pieces = 0;
+  const leaveSoon = () => {
+    pieces += 1;
+    if (pieces === 3) caller.abort();
+  };
+  const texts = [1, 2].map(() =>
+    engine.generateText(STORY, 4000, undefined, { signal: caller.signal, onText: leaveSoon }),
+  );
+  expect(await Promise.all(texts)).toEqual([null, null]);
+  expect(pieces).toBeLessThan(30);
+});
+
 withModel('a model calls a tool, and goes on with what it answers', { retry: 5 }, async () => {
   await engine.loadModel('small.gguf');
   const events: LocalChatEvent[] = [];
@@ -184,7 +216,7 @@ withModel('texts are written one after the other, and in the form that is asked 
 });
 
 test('an answer that reaches the limit says that its end is missing', async () => {
-  await writeFile(join(modelsDir, 'wordy.gguf'), '');
+  await writeFile(join(modelsDir, 'wordy.gguf'), createHeader({}));
   const model: RuntimeModel = {
     ...{ sizeBytes: 0, gpuLayers: 0, trainContextSize: 8192, general: {} },
     countTokens: async () => 1,

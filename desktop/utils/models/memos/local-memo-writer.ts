@@ -38,7 +38,10 @@ export function createLocalMemoWriter({ localInference, writeText }: LocalMemoSe
     return memo && { ...memo, model: String(status.modelName) };
   }
 
-  async function ask(model: string, { messages, feature, signal }: MemoRequest): Promise<Memo | null> {
+  async function ask(
+    model: string,
+    { messages, feature, signal, onText }: MemoRequest,
+  ): Promise<Memo | null> {
     const firstText = (wanted: string) => joinText(messages.find(({ role }) => role === wanted)?.content);
     try {
       const { text, isTruncated } = await writeText({
@@ -49,6 +52,7 @@ export function createLocalMemoWriter({ localInference, writeText }: LocalMemoSe
         feature,
         route: '/api/memo/generate',
         signal,
+        onText,
       });
       return { memo: text, truncated: isTruncated || undefined, provider: 'local', model };
     } catch (error) {

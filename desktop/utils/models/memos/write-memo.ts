@@ -12,7 +12,7 @@ import {
 import { localModelFilename, resolveModelProvider } from '../model-id/model-id.js';
 import { NoTextError } from '../model-policy/no-text-error.js';
 import { LOCAL_ANY, resolveFor, withUsableKey } from '../model-policy/resolve-model.js';
-import type { WriteText } from '../model-policy/write-text.js';
+import type { TellWords, WriteText } from '../model-policy/write-text.js';
 import { chooseOutputLimit } from '../model-rounds/output-limit.js';
 import { hasApiKey } from '../providers/provider-keys.js';
 import { createLocalMemoWriter, type LocalMemoServices } from './local-memo-writer.js';
@@ -30,6 +30,7 @@ export type MemoRequest = {
   currentGraphId?: string | null;
   currentProjectId?: string | null;
   signal?: AbortSignal;
+  onText?: TellWords;
 };
 
 export type Memo = {
@@ -82,12 +83,13 @@ export function createMemoWriter(services: MemoServices): WriteMemo {
       feature: request.feature,
       projectId: request.currentProjectId ?? undefined,
       signal: request.signal,
+      onText: request.onText,
     });
     return { memo: text, truncated: isTruncated || undefined, provider, model };
   };
 
   /** What the provider's chat would be told, but for what only a conversation needs. */
-  async function composeQuestion(path: string, model: string, { signal, ...request }: MemoRequest) {
+  async function composeQuestion(path: string, model: string, { signal, onText, ...request }: MemoRequest) {
     const call = { path, body: { ...request, model } };
     if (!request.skipMemoryBundle) await services.tellMemories(call);
     const messages = readChatMessages(call.body.messages);

@@ -1,6 +1,8 @@
 import { isRecord } from '#shared/values/unknown-values.js';
 import { findJsonValues } from './parse-model-json.js';
 
+export const NO_LIST = 'The answer of the model could not be used: it holds no list';
+
 /**
  * The list in a model's answer. Asked for a list, models often wrap it in an object. An empty one is an answer, too:
  * undefined stands for none at all, as when the model refuses, writes prose or breaks off.
@@ -11,6 +13,13 @@ export function parseModelList(text: string): unknown[] | undefined {
     if (list) return list;
   }
   return undefined;
+}
+
+/** For whoever would otherwise take an answer in prose for "nothing found". What it throws is for the user to read. */
+export function requireModelList(text: string): unknown[] {
+  const list = parseModelList(text);
+  if (!list) throw new Error(NO_LIST);
+  return list;
 }
 
 /** The whole elements of a list whose end is missing, because the model reached its output limit. */

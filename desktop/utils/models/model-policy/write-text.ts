@@ -8,6 +8,7 @@ import type { LocalGeneration } from '../local-models/local-generation-types.js'
 import type { LocalInference } from '../local-models/local-inference-types.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
+import type { GeneratedHalf } from '../providers/generate-once.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
 import { retryApiCall } from '../providers/retry-api-call.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
@@ -32,7 +33,12 @@ export type TextRequest = ModelChoice &
     timeoutMs?: number;
     /** Nobody wants the text any more. */
     signal?: AbortSignal;
+    /** The whole text comes of it all the same. */
+    onText?: TellWords;
   };
+
+/** Gets the next words while a model writes them. The first begin the text anew, as a call may be made again. */
+export type TellWords = (words: string, isFirst: boolean) => void;
 
 type ModelChoice =
   | {
@@ -96,7 +102,7 @@ export function createTextWriter(services: TextWriterServices): WriteText {
 
   async function askLocalModel(
     model: string,
-    { system, prompt, json, maxTokens, feature }: TextRequest,
+    { system, prompt, json, maxTokens, feature, signal, onText }: TextRequest,
     settings: SettingsValues,
   ): Promise<WrittenText> {
     const { localInference, usageLog, debugLog } = services;
@@ -112,6 +118,8 @@ export function createTextWriter(services: TextWriterServices): WriteText {
       feature,
       debugLog,
       tag: feature,
+      signal,
+      onText: beginText(onText),
     });
     if (written) return { ...written, provider: 'local', model };
     throw new NoTextError(
@@ -121,7 +129,8 @@ export function createTextWriter(services: TextWriterServices): WriteText {
   }
 
   async function askProvider(model: string, request: TextRequest): Promise<WrittenText> {
-    const { feature, route, projectId, isPatient, timeoutMs = TIME_LIMIT_MS, signal, ...question } = request;
+    const { feature, route, projectId, isPatient, timeoutMs = TIME_LIMIT_MS, ...call } = request;
+    const { signal, onText, ...question } = call;
     const { providers, usageLog, debugLog, clock = systemClock } = services;
     const provider = resolveModelProvider(model);
     if (provider !== 'local' && !providers.hasKey(provider)) {
@@ -131,21 +140,36 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     }
     const limit = AbortSignal.timeout(timeoutMs);
     const end = signal ? AbortSignal.any([signal, limit]) : limit;
-    const ask = () => providers.generateOnce({ ...question, model, signal: end });
+    const onHalfAnswer = (half: GeneratedHalf) =>
+      void usageLog.recordUsage({ ...half, route, feature, projectId });
+    const ask = () =>
+      providers.generateOnce({ ...question, model, signal: end, onText: beginText(onText), onHalfAnswer });
     const asking = isPatient ? retryApiCall(ask, undefined, undefined, debugLog, clock) : ask();
-    const { text, isTruncated, refusal, ...call } = await asking.catch((error: unknown) => {
+    const { text, isTruncated, refusal, ...answer } = await asking.catch((error: unknown) => {
       // The client libraries report every ended call alike.
       signal?.throwIfAborted();
       throw limit.aborted ? new NoTextError('timed-out', 'Generation timed out') : toNoTextError(error);
     });
     // Before anything can fail: a refused or empty answer costs as well.
-    void usageLog.recordUsage({ ...call, route, feature, projectId });
+    void usageLog.recordUsage({ ...answer, route, feature, projectId });
     if (refusal) throw new NoTextError('refused', `The model declined to write this text: ${refusal}`);
-    if (text) return { text, isTruncated, provider: call.provider, model };
+    if (text) return { text, isTruncated, provider: answer.provider, model };
     throw isTruncated
       ? new NoTextError('cut-off', 'The model used up its output limit before it came to an answer.')
       : new NoTextError('empty', 'The model answered without a text.');
   }
+}
+
+/** What a model that writes one text calls. */
+export function beginText(tell: TellWords | undefined): ((text: string) => void) | undefined {
+  let isFirst = true;
+  return (
+    tell &&
+    ((text) => {
+      tell(text, isFirst);
+      isFirst = false;
+    })
+  );
 }
 
 function chooseModel(request: TextRequest, settings: SettingsValues): string {
@@ -155,7 +179,7 @@ function chooseModel(request: TextRequest, settings: SettingsValues): string {
   return withUsableKey(assigned, settings);
 }
 
-/** For a model on this machine: it writes on, but nobody waits for it. */
+/** For a model on this machine, which others may keep busy: who has left does not wait until it hears of that. */
 export async function orStopped<Written>(writing: Promise<Written>, signal?: AbortSignal): Promise<Written> {
   if (!signal) return writing;
   const written = new AbortController();

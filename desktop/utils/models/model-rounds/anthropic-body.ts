@@ -9,7 +9,7 @@ import type {
   ToolChoice,
   ToolResultBlockParam,
 } from '@anthropic-ai/sdk/resources/messages';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import {
   needsExplicitThinkingDisabled,
   supportsAdaptiveThinking,
@@ -30,7 +30,7 @@ const JSON_TOOL_DESCRIPTION =
   'Return your JSON response by calling this tool. The tool input IS the response payload — return ONLY the JSON, no prose, no preamble. Populate every required field with substantive content; do NOT return empty strings, empty arrays, or null for required fields. Use the exact JSON shape described in the schema and in the user message.';
 
 export function toAnthropicBody(request: RoundRequest, model: string): MessageCreateParamsNonStreaming {
-  const { system, messages, json, maxTokens, effort, isConversationLasting } = request;
+  const { system, json, maxTokens, effort } = request;
   const tools = json ? [toJsonTool(json.schema)] : toTools(request);
   const toolChoice = tools.length > 0 ? chooseTool(request, model) : undefined;
   const isForced = toolChoice?.type === 'any' || toolChoice?.type === 'tool';
@@ -39,12 +39,12 @@ export function toAnthropicBody(request: RoundRequest, model: string): MessageCr
     model,
     max_tokens: maxTokens,
     ...(system && { system: typeof system === 'string' ? system : toSystemBlocks(system) }),
-    messages: messages.flatMap(toMessages),
+    messages: markKnown(request).flatMap(toMessages),
     ...(tools.length > 0 && { tools }),
     ...(toolChoice && { tool_choice: toolChoice }),
     ...(thinking && { thinking }),
     ...(effort && supportsEffortParam(model) && { output_config: { effort } }),
-    ...(isConversationLasting && { cache_control: CACHE_MARK }),
+    ...(isEndKnown(request) && { cache_control: CACHE_MARK }),
   };
 }
 
@@ -54,10 +54,31 @@ function toSystemBlocks(parts: SystemPart[]): TextBlockParam[] {
     .map(({ text, isLasting }) => ({ type: 'text', text, ...(isLasting && { cache_control: CACHE_MARK }) }));
 }
 
+function isLasting(system: RoundRequest['system']): boolean {
+  return Array.isArray(system) && system.some(({ isLasting }) => isLasting);
+}
+
+/** Later turns know all before the passing message. The provider keeps only what a mark has covered. */
+function markKnown({ messages, passingMessage = 0, isConversationLasting }: RoundRequest): RoundMessage[] {
+  const known = isConversationLasting && messages[passingMessage - 1];
+  if (!known || 'answer' in known) return messages;
+  const { role, content } = known;
+  const parts: unknown[] = Array.isArray(content) ? content : [{ type: 'text', text: content }];
+  const last = parts.at(-1);
+  // The provider refuses a mark on a blank text.
+  if (!isRecord(last) || (last.type === 'text' && !textOf(last.text).trim())) return messages;
+  const marked = { role, content: parts.with(-1, { ...last, cache_control: CACHE_MARK }) };
+  return messages.with(passingMessage - 1, marked);
+}
+
+/** What passes with its message is worth keeping only for the rounds of the same turn, once there are several. */
+function isEndKnown({ messages, passingMessage, isConversationLasting }: RoundRequest): boolean {
+  return isConversationLasting === true && passingMessage !== messages.length - 1;
+}
+
 function toTools({ tools = [], system }: RoundRequest): Tool[] {
   const converted = convertToolsToAnthropic(tools);
-  const areLasting = Array.isArray(system) && system.some(({ isLasting }) => isLasting);
-  if (!areLasting) return converted;
+  if (!isLasting(system)) return converted;
   // In an order of their own: servers answer in any order, and the cache is lost with the first changed byte.
   const sorted = converted.toSorted((a, b) => a.name.localeCompare(b.name));
   // The mark on the last tool covers the whole list.

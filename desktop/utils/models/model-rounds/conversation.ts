@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../chat/chat-messages.js';
+import { type ChatMessage, joinAside } from '../chat/chat-messages.js';
 import type { AnswerState, PlayedRound, RoundAnswer, RoundRequest } from './model-round.js';
 
 // What the providers' modules share where they put a conversation into their own form.
@@ -28,4 +28,11 @@ export function listAsides({ results, remarks }: PlayedRound): ChatMessage[] {
   );
   const asides: unknown[] = [...pictures, ...(remarks?.length ? [remarks] : [])];
   return asides.map((content) => ({ role: 'user', content }));
+}
+
+/** The request with all that is told beside its messages in them. Goes before whatever looks at the messages. */
+export function tellAsides(request: RoundRequest): RoundRequest {
+  const messages = request.messages.map((message) => ('answer' in message ? message : joinAside(message)));
+  const passingMessage = request.messages.findIndex((message) => 'aside' in message);
+  return { ...request, messages, ...(passingMessage >= 0 && { passingMessage }) };
 }

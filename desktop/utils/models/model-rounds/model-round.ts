@@ -18,6 +18,8 @@ export type RoundRequest = {
   messages: RoundMessage[];
   /** Later rounds only add to the messages: Claude bills those that it knows at a fraction then. */
   isConversationLasting?: boolean;
+  /** The place of a message that later turns repeat without what is told with it. Found by its aside. */
+  passingMessage?: number;
   tools?: ToolDefinition[];
   /** `any` makes the model call a tool, where it lets itself be made. Without it, the model chooses. */
   toolChoice?: 'auto' | 'any' | 'none';

@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import sharp from 'sharp';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
@@ -143,6 +144,16 @@ test('the Responses interface gets pictures, tools and all system texts in its o
     // It would make up arguments that may be left out.
     tools: [{ type: 'function', name: 'fs-read', strict: false }, { name: 'look' }],
   });
+});
+
+test.each(MODELS)('%s gets a picture that it takes, whatever its name said', async (model, name) => {
+  const avif = await sharp({ create: { width: 4, height: 2, channels: 3, background: 'teal' } })
+    .avif()
+    .toBuffer();
+  const source = { type: 'base64', media_type: 'image/png', data: avif.toString('base64') };
+  await playRound(name, ask(model, { messages: [{ role: 'user', content: [{ type: 'image', source }] }] }));
+  // How each JPEG begins.
+  expect(JSON.stringify(sent())).toMatch(/image\/jpeg.*\/9j\/|\/9j\/.*image\/jpeg/);
 });
 
 test.each(MODELS)('%s tells how an answer ended, whole or in pieces', async (model, name) => {

@@ -8,6 +8,7 @@ import { playChatCompletionsRound } from './chat-completions-round.js';
 import { playGoogleRound } from './google-round.js';
 import { createRefusalMemory } from './leave-out-refused.js';
 import type { RoundAnswer, RoundRequest } from './model-round.js';
+import { preparePictures } from './prepare-pictures.js';
 import { playResponsesRound } from './responses-round.js';
 
 /** Any server that speaks like OpenAI, such as one that runs a model on this machine. Not each asks for a key. */
@@ -39,7 +40,7 @@ export function createPlayRound(clients: RoundClients): PlayRound {
     try {
       return await playWithoutRefused(
         typeof provider === 'string' ? provider : provider.baseURL,
-        request,
+        await preparePictures(provider, request),
         play,
       );
     } catch (error) {

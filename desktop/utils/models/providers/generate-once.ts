@@ -5,6 +5,7 @@ import { isReasoningModel } from '../chat/openai-helpers.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import type { RoundAnswer, RoundRequest } from '../model-rounds/model-round.js';
 import type { PlayRound } from '../model-rounds/model-rounds.js';
+import { playInPieces } from '../model-rounds/play-in-pieces.js';
 
 type GenerateOnceRequest = Pick<
   RoundRequest,
@@ -15,7 +16,13 @@ type GenerateOnceRequest = Pick<
   system?: string;
   prompt: string;
   maxTokens?: number;
+  /** Gets the next words while the model writes them. */
+  onText?: (text: string) => void;
+  /** Called before it rejects, where words had come: they are billed. */
+  onHalfAnswer?: (half: GeneratedHalf) => void;
 };
+
+export type GeneratedHalf = Pick<GeneratedText, 'provider' | 'model'> & { usage: TokenCounts };
 
 type GeneratedText = {
   /** Trimmed; empty when the model declined or had nothing to say. */
@@ -42,13 +49,18 @@ const MIN_TOKENS_WITH_THINKING = 16_000;
 const GEMINI_THINKING_MODEL_RE = /^gemini-(2\.5|[3-9])/;
 
 export function createGenerateOnce(playRound: PlayRound): GenerateOnce {
-  return async ({ prompt, maxTokens = DEFAULT_MAX_TOKENS, ...request }) => {
+  return async ({ prompt, maxTokens = DEFAULT_MAX_TOKENS, onText, onHalfAnswer, ...request }) => {
     const provider = resolveModelProvider(request.model);
     if (provider === 'local') throw new Error(`${request.model} is a local model`);
-    const answer = await playRound(provider, {
+    const round: RoundRequest = {
       ...request,
       messages: [{ role: 'user', content: prompt }],
       maxTokens: thinksUnasked(request.model) ? Math.max(maxTokens, MIN_TOKENS_WITH_THINKING) : maxTokens,
+    };
+    const answer = await playInPieces((each) => playRound(provider, each), round, {
+      tell: onText,
+      separator: '',
+      onHalfAnswer: ({ usage }) => onHalfAnswer?.({ provider, model: request.model, usage }),
     });
     const { texts, stopReason, model, contextVariant = 'standard', usage } = answer;
     const isRefused = stopReason === 'refused';

@@ -2,6 +2,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '#shared/models/catalog.js';
+import { tellAsides } from '../model-rounds/conversation.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
 import { playMasked } from '../redaction/mask-round.js';
@@ -104,9 +105,10 @@ export function createProviderClients({
 
   const playAsGiven = createPlayRound({ ...clients, connectTo });
   // Here, since every feature's requests pass here. What the user runs on their own machine may know everything.
-  const playRound: PlayRound = (provider, request) => {
+  const playRound: PlayRound = (provider, given) => {
+    const request = tellAsides(given);
     const isMasked = typeof provider === 'string' && getSettings().redactPII;
-    const play = (given: RoundRequest) => playAsGiven(provider, given);
+    const play = (shown: RoundRequest) => playAsGiven(provider, shown);
     return isMasked ? playMasked(request, play) : play(request);
   };
   return {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { measureWorkMs } from '#desktop/testing/measure-work.js';
 import { redactPIIMessages, redactPIIText } from './redact-pii.js';
 
 test.each([
@@ -45,9 +46,7 @@ test('messages keep their form and everything that is no text', () => {
   expect(redactPIIMessages('jo@a.org')).toBe('jo@a.org');
 });
 
-test('a long token without an address costs no time', () => {
+test('a long token without an address costs no time', async () => {
   const token = 'aB3-_.'.repeat(200_000);
-  const start = performance.now();
-  expect(redactPIIText(token)).toBe(token);
-  expect(performance.now() - start).toBeLessThan(5000);
+  expect(await measureWorkMs(() => expect(redactPIIText(token)).toBe(token))).toBeLessThan(5000);
 });

@@ -1,8 +1,9 @@
-import { readFile, rename, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { rename } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 

@@ -1,8 +1,9 @@
-import { mkdir, readdir, readFile, stat, unlink } from 'node:fs/promises';
+import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { UsageEntry, UsageLogFile, UsageSummary } from '#shared/models/usage.js';
@@ -90,7 +91,7 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
     let removed = 0;
     for (const { filePath } of await listLogFiles()) {
       try {
-        await fileQueue.run(resolve(filePath), () => unlink(filePath));
+        await fileQueue.run(resolve(filePath), () => rm(filePath));
         removed += 1;
       } catch {
         debugLog('usage file not deleted');

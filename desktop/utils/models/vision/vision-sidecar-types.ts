@@ -57,8 +57,8 @@ type Disabled = ReturnType<typeof disabledExecutionResult>;
 export type VisionRuntimeInfo = {
   installed: boolean;
   executionEnabled: boolean;
-  /** False where this build names no release to download. */
-  downloadable: boolean;
+  /** The size of the archive for this computer. */
+  downloadBytes: number;
   binary: string | null;
   release: string;
   asset: string;

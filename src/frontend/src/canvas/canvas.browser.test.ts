@@ -116,18 +116,18 @@ test('an answer goes on and is saved after the user has left, and is there when 
   });
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await raise(page, 'more-arrives');
-  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'Half an answer', { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'Half an answer');
   await page.getByRole('button', { name: 'Come back' }).click();
   await page.getByText('Half an answer').waitFor();
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await raise(page, 'more-arrives');
-  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'The whole answer', { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.content === 'The whole answer');
 
   await page.getByRole('button', { name: 'Come back' }).click();
   await nodeOf(page, 'answer').waitFor();
   await raise(page, 'kestrelbay:update-node', { nodeId: 'answer', updates: { label: 'Just before' } });
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
-  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.label === 'Just before', { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip.nodes[0]!.data.label === 'Just before');
 });
 
 test('a save that fails is told until the server has it', async () => {
@@ -225,7 +225,7 @@ test.each([
   for (const page of pages) {
     for (const id of ['note0', 'note1']) await nodeOf(page, id).waitFor({ state: 'attached' });
   }
-  await vi.waitUntil(() => graphs.trip.nodes.length === 2, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip.nodes.length === 2);
 });
 
 test('a page that alone holds the newest changes asks before it closes', async () => {
@@ -262,7 +262,7 @@ test('Delete asks first, and belongs to text fields while one is in use', async 
   await page.keyboard.press('Delete');
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await nodeOf(page, 'a').waitFor({ state: 'detached' });
-  await vi.waitUntil(() => graphs.trip.nodes.length === 1, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip.nodes.length === 1);
   expect(graphs.trip).toMatchObject({ nodes: [{ id: 'b' }], edges: [] });
 
   // Whoever wants the node back must not lose what is written elsewhere.
@@ -468,6 +468,6 @@ test('a pasted image becomes a node only once its file is stored', async () => {
   isStored = true;
   // The user need not wait for it.
   await paste();
-  await vi.waitUntil(() => graphs.trip.nodes.length === 1, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip.nodes.length === 1);
   expect(graphs.trip.nodes[0]!.data.label).toMatch(/^pasted_\d+\.svg$/);
 });

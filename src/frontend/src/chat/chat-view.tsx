@@ -2,21 +2,25 @@ import { MessagesSquare } from 'lucide-react';
 import { useRef } from 'react';
 import { EmptyState } from '#lib/ui/states.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { addBranch } from '../canvas/actions/branches.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { textIn } from '../canvas/graph/node-fields.js';
+import { useLocalModelChoice } from '../canvas/nodes/chat/input/use-local-model-choice.js';
 import { findAuthor } from '../canvas/streams/message-author.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
 import { LoadFailure } from '../canvas/surface/load-failure.js';
 import { SaveProblem } from '../canvas/surface/save-problem.js';
 import { ChatHeader } from './chat-header.js';
 import { ChatComposer } from './composer/chat-composer.js';
+import { useNextProvider } from './composer/use-next-provider.js';
 import { ForkSwitch } from './messages/fork-switch.js';
 import { MessageList } from './messages/message-list.js';
 import { TurnState } from './messages/turn-state.js';
-import { sendMessage, startConversation } from './next-message.js';
+import { changeProvider, sendMessage, startConversation } from './next-message.js';
 import { useConversations } from './use-conversations.js';
 
 type ChatViewProps = {
@@ -43,24 +47,43 @@ function OpenChat(props: ChatViewProps) {
     useConversations();
   const { lastInput } = conversation;
   const isAnswering = lastInput?.data.interactionState === 'processing';
+  const next = useNextProvider(conversation);
+  const { provider } = next;
+  const localModel = useLocalModelChoice(textIn(conversation.openInput?.data.model));
 
-  function askAgain({ id, data }: CanvasNode): void {
-    followBranch(id);
-    void sendMessage(canvas, {
-      inputNodeId: id,
-      message: textIn(data.userMessage),
-      model: textIn(data.model),
-    });
+  /** Whoever is chosen now answers, and what another model has said to the question stays with it. */
+  function askAgain(question: CanvasNode): void {
+    const message = textIn(question.data.userMessage);
+    const isAnswered = canvas.getEdges().some(({ source }) => source === question.id);
+    if (isAnswered && isForOther(question)) return askBeside(question, message);
+    followBranch(question.id);
+    send(question.id, message);
+  }
+
+  function rewrite(question: CanvasNode, message: string): void {
+    askBeside(question, message);
+    write();
   }
 
   /** Nothing was said before the first question, so another one in its place begins a conversation. */
-  function rewrite(question: CanvasNode, message: string): void {
+  function askBeside(question: CanvasNode, message: string): void {
     const id = addBranch(canvas, question, { message, author: findAuthor(question, message) });
     const first = conversation.messages.find(({ role }) => role === 'user' || role === 'assistant');
     if (first?.id === question.id) openConversation(id);
     else followBranch(id);
-    void sendMessage(canvas, { inputNodeId: id, message, model: textIn(question.data.model) });
-    write();
+    send(id, message);
+  }
+
+  function send(inputNodeId: string, message: string): void {
+    const node = canvas.getNode(inputNodeId);
+    if (node && isForOther(node)) changeProvider(canvas, inputNodeId, provider);
+    const model = provider === 'local' ? localModel.model : undefined;
+    void sendMessage(canvas, { inputNodeId, message, model });
+  }
+
+  /** A roundtable is nobody's alone. */
+  function isForOther({ type = '' }: CanvasNode): boolean {
+    return ![undefined, provider].includes(ownValue(NODE_TYPE_PROVIDER, type));
   }
 
   function start(): void {
@@ -115,7 +138,7 @@ function OpenChat(props: ChatViewProps) {
             </MessageList>
             <SaveProblem />
           </div>
-          <ChatComposer conversation={conversation} graph={graph} isAnswering={isAnswering} />
+          <ChatComposer {...{ conversation, graph, isAnswering, next, localModel }} />
         </>
       )}
     </main>

@@ -245,3 +245,24 @@ test('back on the canvas one sees the last conversation rather than an empty one
   await switchTo(page, 'Canvas');
   await expect.poll(() => isWhole(page.locator('.react-flow__node').last())).toBe(true);
 });
+
+test('each conversation of a project knows who the user is', async () => {
+  const sent: string[] = [];
+  const { page } = await openChat(
+    chainOf({
+      'contextProfile-1': { identity: { name: 'Ada', profession: 'Boat builder' } },
+      'claudeInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+      'claudeResponse-1': { content: 'Lisbon.' },
+    }),
+    (route) => {
+      sent.push(route.request().postData()!);
+      return answerWith(route, 'The log of a voyage.');
+    },
+  );
+  await switchTo(page, 'New conversation');
+  await page.keyboard.type('What to read?');
+  await page.keyboard.press('Enter');
+  await page.getByText('The log of a voyage.').waitFor();
+  expect(sent[0]).toContain('Boat builder');
+  expect(sent[0]).not.toContain('Lisbon');
+});

@@ -85,7 +85,7 @@ test.each([
     'c1-q1 q1-a1 a1-q2 c1-q2 a1-q3',
     { forks: ['a1: q3 of q2 q3'] },
   ],
-  ['a circle can still be read', 'c1-q1 q1-a1 a1-q2 q2-a1', { messages: 'c1 q1 a1 q2', end: undefined }],
+  ['a circle can still be read', 'c1-q1 q1-a1 a1-q2 q2-a1', { messages: 'c1 q1 a1 q2', end: 'q2' }],
 ])('%s', (_name, graph, expected) => expect(read(graph)).toMatchObject(expected));
 
 test('another branch is read from the node that the user chooses', () => {

@@ -86,7 +86,9 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
   }
 
   function findEnd(): CanvasNode | null {
-    const ends = [...spoken].filter((id) => !leading.has(id)).map((id) => members.get(id)!);
+    const last = [...spoken].filter((id) => !leading.has(id));
+    // In a circle, each message leads to others.
+    const ends = (last.length > 0 ? last : [...spoken]).map((id) => members.get(id)!);
     const afterBranch = reach(branch ? [branch.id] : [], next);
     const onBranch = ends.filter(({ id }) => afterBranch.has(id));
     const candidates = onBranch.length > 0 ? onBranch : ends;

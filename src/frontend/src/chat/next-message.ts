@@ -1,7 +1,8 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
+import { CONTEXT_EDGE } from '../canvas/controller/starting-graph.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import { PROVIDER_THEME } from '../canvas/graph/node-themes.js';
 import { INPUT_NODE_SIZE } from '../canvas/layout/node-size.js';
@@ -15,6 +16,7 @@ import { findConversationChains } from '../canvas/transcripts/conversation-chain
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import type { Conversation } from './conversation.js';
 
+const PROFILE_TYPES: ReadonlySet<string> = new Set(['contextProfile', 'profileContext', 'userContext']);
 const LABEL = 'Your turn...';
 
 type NextInput = { provider: ChatProvider; end: CanvasNode | null; threadId?: string };
@@ -28,11 +30,24 @@ export function addNextInput(canvas: CanvasOps, { provider, end, threadId }: Nex
     ...nodes,
     { id, type: inputTypeOf(provider), position, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
   ]);
-  if (end) {
-    const edge = createChainEdge(end.id, id, PROVIDER_THEME[provider].accentMuted);
-    canvas.setEdges((edges) => [...edges, edge]);
-  }
+  const added = end
+    ? [createChainEdge(end.id, id, PROVIDER_THEME[provider].accentMuted)]
+    : findProfiles(canvas).map((source) => ({
+        ...CONTEXT_EDGE,
+        id: `edge_${source}_${id}`,
+        source,
+        target: id,
+      }));
+  canvas.setEdges((edges) => [...edges, ...added]);
   return id;
+}
+
+/** What tells the models about the user in the other conversations of the graph. */
+function findProfiles(canvas: CanvasOps): string[] {
+  const isProfile = (id: string) => PROFILE_TYPES.has(canvas.getNode(id)?.type ?? '');
+  const isAsked = (id: string) => CHAT_INPUT_TYPES.has(canvas.getNode(id)?.type ?? '');
+  const joined = canvas.getEdges().filter(({ source, target }) => isProfile(source) && isAsked(target));
+  return [...new Set(joined.map(({ source }) => source))];
 }
 
 /** Begins another conversation with the same model, or gives the one that has been begun. Returns its id. */

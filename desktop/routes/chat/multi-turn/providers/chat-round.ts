@@ -14,6 +14,8 @@ export type ChatRound = {
   json?: { schema?: JsonRecord };
   /** What the usage log books the call under. */
   account: { route: string; feature: string; projectId?: string };
+  /** Aborted when the caller has left. It ends a model on this computer, for which others wait. */
+  leaving?: AbortSignal;
 };
 
 export type ChatRoundResult = {

@@ -31,7 +31,7 @@ export async function askCloudModel(
   const notice = explainEnding(answer);
   if (notice) return { content: notice, failed: true };
   const truncated = isTextCut(answer);
-  const [content = ''] = texts;
+  const content = texts.join('\n');
   if (json && parseModelJson(content) === undefined) chat.debugLog('[chat] JSON asked for, text given');
   return { content, toolCall: toolCalls[0], truncated };
 }

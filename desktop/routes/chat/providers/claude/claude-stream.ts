@@ -1,6 +1,7 @@
 import {
   joinSystemTexts,
   prependSystemText,
+  readKnownTime,
   withoutSystemMessages,
 } from '#desktop/utils/models/chat/chat-messages.js';
 import { buildSystemAnchor } from '#desktop/utils/models/chat/system-anchor.js';
@@ -16,12 +17,15 @@ const MAX_MODEL_CALLS = 6;
 const MAX_OUTPUT_TOKENS = 64_000;
 
 export function createClaudeStreamRoute(chat: ChatToolkit) {
-  return createProviderStreamRoute(chat, 'anthropic', (turn) => answer(chat, turn));
+  return createProviderStreamRoute(chat, 'anthropic', '\n\n', (turn) => answer(chat, turn));
 }
 
 async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
   const showsThinking = chat.settingsManager.getSettings().anthropicShowThinking === true;
-  const prompt = prependSystemText(turn.messages, buildSystemAnchor(turn.tools));
+  const prompt = prependSystemText(
+    turn.messages,
+    buildSystemAnchor(turn.tools, readKnownTime(turn.messages)),
+  );
   const messages: RoundMessage[] = withoutSystemMessages(prompt);
 
   await playStreamedRounds(turn, {
@@ -30,13 +34,14 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
       const answer = await askModel(chat, turn, {
         system: [{ text: joinSystemTexts(prompt), isLasting: true }],
         messages,
+        isConversationLasting: true,
         toolChoice: mayCallTools ? undefined : 'none',
         maxTokens: MAX_OUTPUT_TOKENS,
         thinking: showsThinking ? 'shown' : undefined,
       });
       const thoughts = answer.thoughts.join('\n\n');
       if (thoughts) turn.write({ type: 'thinking', text: thoughts });
-      return { answer, calls: sayAnswer(turn, answer, '\n\n') ? answer.toolCalls : [] };
+      return { answer, calls: sayAnswer(turn, answer) ? answer.toolCalls : [] };
     },
     tellModel: (round) => void messages.push(round),
   });

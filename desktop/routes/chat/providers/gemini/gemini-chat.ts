@@ -4,6 +4,7 @@ import type {
   RoundMessage,
   RoundRequest,
 } from '#desktop/utils/models/model-rounds/model-round.js';
+import { joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,
@@ -34,7 +35,7 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   const first = await ask(chat, request, { messages, maxTokens });
   const closing =
     request.toolMode === 'none' || first.toolCalls.length === 0
-      ? findText(first)
+      ? joinTexts(first, '\n')
       : await answerWithTools(chat, request, messages, first);
   request.turns.push(toTextTurn(closing));
 }
@@ -69,7 +70,7 @@ async function answerWithTools(
       async askModel(mayCallTools) {
         const toolChoice = mayCallTools ? undefined : 'none';
         const answer = await ask(chat, request, { messages, toolChoice, maxTokens: MAX_FOLLOW_UP_TOKENS });
-        text = findText(answer);
+        text = joinTexts(answer, '\n');
         return { answer, calls: text ? [] : answer.toolCalls.slice(0, 1) };
       },
     });
@@ -81,9 +82,4 @@ async function answerWithTools(
     return `(${countRunTools(request)} tool(s) executed successfully, but follow-up response was invalid)`;
   }
   return text || `(${countRunTools(request)} tool(s) executed successfully)`;
-}
-
-/** The first text is the answer. */
-function findText({ texts }: RoundAnswer): string {
-  return texts.find((text) => text.trim()) ?? '';
 }

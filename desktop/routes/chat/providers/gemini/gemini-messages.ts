@@ -4,9 +4,10 @@ import type { ProviderRequest } from '../provider-request.js';
 
 /** Texts and pictures. What holds neither is written down. */
 export function toReadableMessages({ messages }: ProviderRequest): ChatMessage[] {
-  return messages.map(({ role, content }) => {
-    if (typeof content === 'string') return { role, content };
+  return messages.map((message) => {
+    const { content } = message;
+    if (typeof content === 'string') return message;
     const parts = listReadableParts(content);
-    return { role, content: parts.length > 0 ? parts : (JSON.stringify(content) ?? '') };
+    return { ...message, content: parts.length > 0 ? parts : (JSON.stringify(content) ?? '') };
   });
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { measureWorkMs } from '#desktop/testing/measure-work.js';
 import { parsePseudoCalls } from './pseudo-calls.js';
 
 test.each([
@@ -32,8 +33,7 @@ test.each([
   expect(parsePseudoCalls(text).map(({ name, args }) => [name, args])).toEqual(calls);
 });
 
-test('a long answer is read at once', () => {
-  const startMs = performance.now();
-  parsePseudoCalls(`call:a(${'x'.repeat(200_000)})`);
-  expect(performance.now() - startMs).toBeLessThan(5000);
+test('a long answer is read at once', async () => {
+  const text = `call:a(${'x'.repeat(200_000)})`;
+  expect(await measureWorkMs(() => parsePseudoCalls(text))).toBeLessThan(5000);
 });

@@ -1,6 +1,6 @@
-import { withoutContext, withoutTime } from '#desktop/memory/spoken-text.js';
 import type { ChatMessage } from '#desktop/utils/models/chat/chat-messages.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 
 const QUOTED_PHRASE = /"([^"]{2,60})"/;
 const MAX_WORDS = 3;

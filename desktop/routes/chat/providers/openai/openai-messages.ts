@@ -3,8 +3,8 @@ import { listReadableParts } from '#desktop/utils/models/chat/image-parts.js';
 
 /** Texts and pictures. What holds neither is left as it is, for the provider to judge. */
 export function toReadableMessages(messages: ChatMessage[]): ChatMessage[] {
-  return messages.map(({ role, content }) => {
-    const parts = listReadableParts(content);
-    return { role, content: parts.length > 0 ? parts : content };
+  return messages.map((message) => {
+    const parts = listReadableParts(message.content);
+    return parts.length > 0 ? { ...message, content: parts } : message;
   });
 }

@@ -1,4 +1,9 @@
-import { type ChatMessage, joinText, prependSystemText } from '#desktop/utils/models/chat/chat-messages.js';
+import {
+  type ChatMessage,
+  joinText,
+  prependSystemText,
+  readKnownTime,
+} from '#desktop/utils/models/chat/chat-messages.js';
 import { buildSystemAnchor } from '#desktop/utils/models/chat/system-anchor.js';
 import type { RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
@@ -19,7 +24,7 @@ const DOCUMENTS_TIP =
   'Tip: To read a listed document, call get-document-chunks with { sourceName } (and optional chunkQuery). Avoid fs-read for ingested documents.';
 
 export function createOpenAIStreamRoute(chat: ChatToolkit, provider: 'openai' | 'xai') {
-  return createProviderStreamRoute(chat, provider, (turn) => answer(chat, turn));
+  return createProviderStreamRoute(chat, provider, '\n\n', (turn) => answer(chat, turn));
 }
 
 async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
@@ -31,7 +36,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
     async askModel(mayCallTools) {
       const toolChoice = mayCallTools ? undefined : 'none';
       const answer = await askModel(chat, turn, { messages, toolChoice, maxTokens: MAX_OUTPUT_TOKENS });
-      return { answer, calls: sayAnswer(turn, answer, '\n\n') ? answer.toolCalls : [] };
+      return { answer, calls: sayAnswer(turn, answer) ? answer.toolCalls : [] };
     },
     tellModel: (round) => void messages.push(round),
     runCall: (call, id) => runStreamedTool(turn, call, id, executeTool),
@@ -39,7 +44,7 @@ async function answer(chat: ChatToolkit, turn: StreamTurn): Promise<void> {
 }
 
 function composePrompt({ messages, toolMode, tools }: StreamTurn): ChatMessage[] {
-  const prompt = prependSystemText(messages, buildSystemAnchor(tools));
+  const prompt = prependSystemText(messages, buildSystemAnchor(tools, readKnownTime(messages)));
   if (toolMode === 'none') return prompt;
   const index = prompt.findIndex(({ role }) => role === 'system');
   return prompt.with(index, { role: 'system', content: joinText(prompt[index]?.content) + TOOL_NUDGE });

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { checkHeader } from '../files/gguf-header.js';
 import { createHeaderReader } from '../files/model-header.js';
 import { toFileName } from '../files/model-names.js';
 import type { LoadedModel } from '../local-inference-types.js';
@@ -70,13 +71,15 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
   async function replace(filename: string, signal: AbortSignal): Promise<LoadedModel> {
     signal.throwIfAborted();
     const runtime = await getRuntime();
-    await free();
     const path = join(modelsDir, filename);
     const isFile = await stat(path).then(
       (found) => found.isFile(),
       () => false,
     );
     if (!isFile) throw new Error(`Model file not found: ${filename}`);
+    // Before the good one is gone. The library would also take minutes and gigabytes to find out.
+    await checkHeader(path);
+    const before = await free();
 
     const startMs = Date.now();
     const model = await runtime.loadModel(path, signal).catch(async (error) => {
@@ -84,6 +87,8 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
       await wait(LATE_LOG_MS);
       const reason = nativeLog.findFailureReason(startMs);
       debugLog(`[local-inference] Load failed: ${errorMessage(error)}`, reason);
+      // Whoever worked with it finds it again.
+      if (before && before !== filename) void load(before).catch(() => {});
       if (reason) throw new LocalModelLoadError(error, reason);
       if ((await readModelHeader(path)).architecture) throw error;
       // What the runtime says then is about its own code.
@@ -118,15 +123,17 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     await queue.run('model', free);
   }
 
-  async function free(): Promise<void> {
+  /** Answers which model it was. */
+  async function free(): Promise<string | undefined> {
     const old = await users.whenFree(() => {
       const last = resident;
       resident = null;
       return last;
     });
-    if (!old) return;
+    if (!old) return undefined;
     await old.model.dispose();
     debugLog(`[local-inference] Model unloaded: ${old.filename}`);
+    return old.filename;
   }
 
   /** The process that held it is gone. */
@@ -164,7 +171,10 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     }
   }
 
-  return { load, unload, use, forget, sizeContext, getResident: () => resident };
+  /** Also one that is just being loaded. */
+  const hasModel = () => resident !== null || lastLoad !== null;
+
+  return { load, unload, use, forget, sizeContext, getResident: () => resident, hasModel };
 }
 
 function readIdentity({ name, architecture }: JsonRecord): Omit<LocalModelIdentity, 'filename'> {

@@ -2,7 +2,7 @@ import type { GbnfJsonSchema } from 'node-llama-cpp';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import type { GeneratedJson, LocalText } from '../local-inference-types.js';
+import type { GeneratedJson, JsonOptions, LocalReader, LocalText } from '../local-inference-types.js';
 import type { ModelSlot } from './model-slot.js';
 import type { LocalRuntime } from './runtime-types.js';
 import { withSession } from './sessions.js';
@@ -12,7 +12,7 @@ const TEMPERATURE = 0.3;
 const TEXT_TOKENS = 300;
 const JSON_TOKENS = 3000;
 
-type Shot = {
+type Shot = LocalReader & {
   prompt: string;
   system?: string;
   maxTokens: number;
@@ -30,8 +30,9 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
     prompt: string,
     maxTokens = TEXT_TOKENS,
     filename?: string,
+    reader?: LocalReader,
   ): Promise<LocalText | null> {
-    return filename || slot.getResident() ? enqueue({ prompt, maxTokens, filename }) : null;
+    return filename || slot.hasModel() ? enqueue({ prompt, maxTokens, filename, ...reader }) : null;
   }
 
   async function simpleGenerate(...request: Parameters<typeof generateText>): Promise<string | null> {
@@ -40,19 +41,14 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
 
   async function generateJson(
     prompt: string,
-    {
-      schema,
-      systemPrompt: system = '',
-      maxTokens = JSON_TOKENS,
-      filename,
-    }: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number; filename?: string } = {},
+    { schema, systemPrompt: system = '', maxTokens = JSON_TOKENS, filename, signal }: JsonOptions = {},
   ): Promise<GeneratedJson> {
-    if (!filename && !slot.getResident()) {
+    if (!filename && !slot.hasModel()) {
       const error = 'no-model-loaded';
       return { text: null, isTruncated: false, grammarUsed: false, grammarError: null, error };
     }
     const { grammar, error: grammarError = null } = isRecord(schema) ? await buildGrammar(schema) : {};
-    const generated = await enqueue({ prompt, system, maxTokens, grammar, filename });
+    const generated = await enqueue({ prompt, system, maxTokens, grammar, filename, signal });
     return {
       ...(generated ?? { text: null, isTruncated: false }),
       grammarUsed: Boolean(grammar),
@@ -75,9 +71,13 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
     return queue.run('generate', () => run(shot));
   }
 
-  async function run({ prompt, system = '', maxTokens, grammar, filename }: Shot): Promise<LocalText | null> {
+  async function run(shot: Shot): Promise<LocalText | null> {
+    const { prompt, system = '', maxTokens, grammar, filename, onText } = shot;
     try {
-      return await slot.use(async ({ model }, { signal }) => {
+      // Who left while others were served wants no model loaded either.
+      shot.signal?.throwIfAborted();
+      return await slot.use(async ({ model }, user) => {
+        const signal = AbortSignal.any([user.signal, ...(shot.signal ? [shot.signal] : [])]);
         const promptTokens = await model.countTokens(system ? `${system}\n${prompt}` : prompt);
         const contextSize = await slot.sizeContext(model, { promptTokens, responseTokens: maxTokens });
         return withSession(model, { contextSize, ...(system && { system }) }, async (session) => {
@@ -88,6 +88,7 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
             thoughtTokens,
             temperature: TEMPERATURE,
             signal,
+            onText,
             grammar,
           });
           signal.throwIfAborted();

@@ -1,4 +1,5 @@
-import { type FileHandle, open, rm } from 'node:fs/promises';
+import { type FileHandle, open } from 'node:fs/promises';
+import { rm } from '#base/files/rename-and-remove.js';
 import { runInWorker } from '#base/processes/run-in-worker.js';
 import type { HubFile } from './model-hub.js';
 import { receiveFrom } from './receive-file.js';

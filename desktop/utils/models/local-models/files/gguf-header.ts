@@ -11,6 +11,9 @@ const VERSIONS = [2, 3];
 const READ_BYTES = 256 * 1024;
 const MAX_TEXT_BYTES = 1024 * 1024;
 
+/** No type of weights takes less for each. */
+const LEAST_BITS_PER_WEIGHT = 1.5;
+
 /** The lengths of numbers, by the number that stands for their type. */
 const NUMBER_BYTES: Record<number, number> = {
   ...{ 0: 1, 1: 1, 2: 2, 3: 2, 4: 4, 5: 4, 6: 4, 7: 1, 10: 8, 11: 8, 12: 8 },
@@ -41,7 +44,10 @@ export async function* readHeader(
       const key = await cursor.readText(await cursor.readNumber(8));
       yield { key, value: await readValue(cursor, await cursor.readNumber(4)) };
     }
-    for (let tensor = 0; tensor < tensorCount; tensor++) await skipTensor(cursor);
+    let end = 0;
+    for (let tensor = 0; tensor < tensorCount; tensor++) end = Math.max(end, await readTensorEnd(cursor));
+    // Behind the header come the weights, of which a copy that broke off lacks some.
+    if (cursor.getPosition() + end > size) refuseDamaged();
   } finally {
     await file.close();
   }
@@ -72,10 +78,14 @@ async function skipList(cursor: Cursor): Promise<void> {
   else cursor.skip(count * bytesOf(type));
 }
 
-/** Its name, its shape, its type and its place. */
-async function skipTensor(cursor: Cursor): Promise<void> {
+/** How far its weights reach at least, from the first of all. */
+async function readTensorEnd(cursor: Cursor): Promise<number> {
   await cursor.skipTexts(1);
-  cursor.skip(8 * (await cursor.readNumber(4)) + 4 + 8);
+  const dimensions = await cursor.readNumber(4);
+  let weights = 1;
+  for (let dimension = 0; dimension < dimensions; dimension++) weights *= await cursor.readNumber(8);
+  cursor.skip(4);
+  return (await cursor.readNumber(8)) + (weights * LEAST_BITS_PER_WEIGHT) / 8;
 }
 
 type Cursor = ReturnType<typeof createCursor>;
@@ -121,7 +131,7 @@ function createCursor(file: FileHandle, end: number) {
     }
   }
 
-  return { skip, readNumber, readText, skipTexts };
+  return { skip, readNumber, readText, skipTexts, getPosition: () => start + read };
 }
 
 function bytesOf(type: number): number {

@@ -1,6 +1,7 @@
-import { mkdir, rename, stat } from 'node:fs/promises';
+import { mkdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { rename } from '#base/files/rename-and-remove.js';
 import { requireRoom } from '#base/files/require-room.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { OnProgress } from '../local-inference-types.js';

@@ -1,6 +1,7 @@
-import { access, mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { access, mkdir, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { DownloadedModel } from '../local-inference-types.js';
 import { createHeaderReader } from './model-header.js';

@@ -1,6 +1,7 @@
-import { readdir, rm, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import type { UnfinishedDownload } from '#shared/models/local-models.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { HubFile } from './model-hub.js';

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, get as httpGet, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -17,7 +17,7 @@ const HOSTS = ['releases.test', 'files.test'];
 const RELEASE_PATH = '/ggml-org/llama.cpp/releases/download/b7';
 
 const root = await mkdtemp(join(tmpdir(), 'runtime-'));
-const archive = await packRuntime('build/bin/llama-server');
+const archive = await packRuntime('llama-b7/llama-server', 'llama-b7/libllama.so');
 
 type Answer = (res: ServerResponse) => void;
 
@@ -85,13 +85,17 @@ function createRuntime({ body = archive, asset = LINUX, platform = 'linux' as No
 
 test('the program is downloaded once, for all who ask, and runs', async () => {
   const runtime = createRuntime();
-  expect(runtime.runtimeInfo()).toMatchObject({ installed: false, downloadable: true, asset: LINUX });
+  expect(runtime.runtimeInfo()).toMatchObject({
+    installed: false,
+    asset: LINUX,
+    downloadBytes: archive.length,
+  });
   const progress: RuntimeDownloadProgress[] = [];
   const [first, second] = await Promise.all([
     runtime.downloadRuntime((each) => progress.push(each)),
     runtime.downloadRuntime(),
   ]);
-  const binary = join(runtimeDir, 'b7', 'build', 'bin', 'llama-server');
+  const binary = join(runtimeDir, 'b7', 'llama-b7', 'llama-server');
   expect([first, second]).toEqual(Array(2).fill({ installed: true, binary, alreadyPresent: false }));
   expect(execFileSync(binary, { encoding: 'utf8' })).toBe('ready\n');
   expect(progress[0]).toEqual({ phase: 'download', percent: 0 });
@@ -154,9 +158,12 @@ test.each([
   expect(await readdir(runtimeDir)).toEqual([]);
 });
 
-test('a build that names no release says so', async () => {
-  const runtime = createVisionRuntime(() => {}, { runtimeDir, get });
-  expect(runtime.runtimeInfo()).toMatchObject({ installed: false, downloadable: false });
-  await expect(runtime.downloadRuntime()).rejects.toThrow('not available in this build');
-  await expect(stat(runtimeDir)).rejects.toThrow('ENOENT');
+test.each([
+  ['win32', 'x64'],
+  ['darwin', 'arm64'],
+  ['darwin', 'x64'],
+  ['linux', 'x64'],
+] as const)('there is a published archive for %s on %s', (platform, arch) => {
+  const runtime = createVisionRuntime(() => {}, { runtimeDir, platform, arch, get });
+  expect(runtime.runtimeInfo().downloadBytes).toBeGreaterThan(1e7);
 });

@@ -24,8 +24,6 @@ export type RuntimeOptions = {
 
 type OnProgress = (progress: RuntimeDownloadProgress) => void;
 
-const NOT_IN_BUILD = 'The vision runtime is not available in this build.';
-
 /** The program `llama-server`, which is downloaded when the user asks for it. */
 export function createVisionRuntime(
   debugLog: DebugLog,
@@ -63,7 +61,6 @@ export function createVisionRuntime(
   async function install(report: OnProgress, signal?: AbortSignal): Promise<RuntimeInstallResult> {
     const present = serverBinaryPath();
     if (present) return { installed: true, binary: present, alreadyPresent: true };
-    if (!release.tag) throw new Error(NOT_IN_BUILD);
 
     const archivePath = join(runtimeDir, `_runtime-download${asset.endsWith('.zip') ? '.zip' : '.tar.gz'}`);
     await mkdir(runtimeDir, { recursive: true });
@@ -130,7 +127,7 @@ export function createVisionRuntime(
       return {
         installed: binary !== null,
         executionEnabled: isV1CapabilityEnabled('visionSidecar'),
-        downloadable: ownValue(release.assets, asset) !== undefined,
+        downloadBytes: ownValue(release.assets, asset)?.size ?? 0,
         binary,
         release: release.tag,
         asset,

@@ -1,11 +1,9 @@
 import { ApiError } from '#lib/server/api.js';
 import type { LostAnswer } from '#shared/chat/kept-answer.js';
-import { assistantTurnPrefix } from '../assistant/stream/assistant-answer.js';
-import { resumeAssistantTurn } from '../assistant/stream/stream-assistant-turn.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
 import { openChatStream } from '../streams/open-chat-stream.js';
-import { STREAM_PROVIDERS } from '../streams/stream-providers.js';
+import { STREAM_PROVIDERS, type StreamProvider } from '../streams/stream-providers.js';
 import { resumeTurn } from '../streams/stream-turn.js';
 import { turnPrefix } from '../streams/turn.js';
 
@@ -31,9 +29,9 @@ export async function fetchLostAnswers(canvas: CanvasOps): Promise<void> {
 
 async function fetchLostAnswer(canvas: CanvasOps, inputNodeId: string, turnId: string): Promise<void> {
   const inputNode = canvas.getNode(inputNodeId);
-  const resume = findResumption(canvas, inputNodeId, turnId);
+  const provider = findProvider(inputNodeId, turnId);
   // A copy of a message does not wait for the answer of the first.
-  if (!inputNode || !resume) return leave(canvas, inputNodeId, turnId);
+  if (!inputNode || !provider) return leave(canvas, inputNodeId, turnId);
   const { userMessage, timestamp } = inputNode.data;
   const shown = canvas.getNodes().filter(({ data }) => data.turnId === turnId);
   const body: LostAnswer = {
@@ -49,20 +47,12 @@ async function fetchLostAnswer(canvas: CanvasOps, inputNodeId: string, turnId: s
   if (!events) return;
 
   removeTurn(canvas, turnId);
-  await resume({ inputNode, turnId, events });
+  await resumeTurn(canvas, provider, { inputNode, turnId, events });
 }
 
-type LostTurn = Parameters<typeof resumeAssistantTurn>[1];
-
 /** By whom the answer is, as the id of its turn tells. */
-function findResumption(canvas: CanvasOps, inputNodeId: string, turnId: string) {
-  if (turnId.startsWith(assistantTurnPrefix(inputNodeId))) {
-    return (lost: LostTurn) => resumeAssistantTurn(canvas, lost);
-  }
-  const provider = Object.values(STREAM_PROVIDERS).find((each) =>
-    turnId.startsWith(turnPrefix(inputNodeId, each)),
-  );
-  return provider && ((lost: LostTurn) => resumeTurn(canvas, provider, lost));
+function findProvider(inputNodeId: string, turnId: string): StreamProvider | undefined {
+  return Object.values(STREAM_PROVIDERS).find((each) => turnId.startsWith(turnPrefix(inputNodeId, each)));
 }
 
 function leave(canvas: CanvasOps, inputNodeId: string, turnId: string): void {

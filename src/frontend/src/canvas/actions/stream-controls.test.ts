@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
-import { findAuthor, noteForwarded } from '../streams/message-author.js';
+import { findAuthor } from '../streams/message-author.js';
 import { _rtAbortMap } from './abort-map.js';
 import type { ChatActions } from './chat-actions.js';
 import { createStreamControls } from './stream-controls.js';
@@ -45,6 +45,7 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
     data: {
       label: 'Sent to Local ✓',
       userMessage: 'When do I leave?',
+      source: 'user',
       interactionState: 'processing',
       threadId: 'thread-1',
       model: 'tiny.gguf',
@@ -67,10 +68,9 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
 });
 
 test('an answer that was sent on is not taken for words of the user when it is sent again', () => {
-  const { canvas, controls } = start();
-  noteForwarded('ask', 'When do I leave?');
+  const { canvas, controls } = start({ ...ASKED, data: { ...ASKED.data, source: 'gpt' } });
   controls.branchRetry('ask');
-  expect(findAuthor(canvas.getNodes()[2]!, 'When do I leave?')).toBe('unknown-ai');
+  expect(findAuthor(canvas.getNodes()[2]!, 'When do I leave?')).toBe('gpt');
 });
 
 test('a retry that nothing can send waits for the user', () => {

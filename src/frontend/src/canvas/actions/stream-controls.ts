@@ -1,14 +1,14 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { readAuthor } from '#shared/graph/message-author.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBeside } from '../layout/place-in-talk.js';
-import { findAuthor, noteForwarded } from '../streams/message-author.js';
-import { isConversation } from '../transcripts/conversation-chains.js';
 import { _rtAbortMap } from './abort-map.js';
+import { joinAsBranch } from './branches.js';
 import type { ChatActions } from './chat-actions.js';
+import { stopOnServer } from './stop-on-server.js';
 import { SUBMITTERS_BY_NODE_TYPE } from './submitters.js';
 
 type StreamControls = Pick<
@@ -20,7 +20,10 @@ type StreamControls = Pick<
 export function createStreamControls(canvas: CanvasOps, actions: ChatActions): StreamControls {
   function cancel(handleId: string, fields: CanvasNode['data']): void {
     try {
-      _rtAbortMap.get(handleId)?.abort();
+      const answer = _rtAbortMap.get(handleId);
+      if (answer) answer.abort();
+      // Another window plays it.
+      else stopOnServer(handleId);
       canvas.updateNodeData(handleId, fields);
     } catch (error) {
       console.error('Cancel stream failed', error);
@@ -40,8 +43,6 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
       canvas.setNodes((nodes) => [...nodes, copy]);
       joinAsBranch(canvas, inputNodeId, copy.id);
       canvas.followNode(copy.id, 'branch');
-      // An answer that was sent on stays no message of the user.
-      if (findAuthor(node, userMessage)) noteForwarded(copy.id, userMessage);
       const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, node.type);
       if (submitter) actions[submitter](userMessage, copy.id);
       else canvas.updateNodeData(copy.id, { interactionState: 'ready' });
@@ -54,21 +55,8 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
   };
 }
 
-/** Has a message follow all that another one follows. Where nothing was said before, only `branchOf` tells that they belong together. */
-export function joinAsBranch(canvas: CanvasOps, inputNodeId: string, branchId: string): void {
-  const leading = canvas.getEdges().filter(({ target }) => target === inputNodeId);
-  const isFirst = !leading.some(({ source }) => isConversation(canvas.getNode(source)));
-  if (isFirst) {
-    const branchOf = textIn(canvas.getNode(inputNodeId)?.data.branchOf) || inputNodeId;
-    canvas.updateNodeData(branchId, { branchOf });
-  }
-  canvas.setEdges((edges) => [
-    ...edges,
-    ...leading.map((edge) => ({ ...edge, id: `branch_${edge.id}_${randomId(4)}`, target: branchId })),
-  ]);
-}
-
-function copyForRetry({ id, type, style, data }: CanvasNode, position: Point): CanvasNode {
+function copyForRetry(node: CanvasNode, position: Point): CanvasNode {
+  const { id, type, style, data } = node;
   return {
     id: `branch_${id}_${randomId(4)}`,
     type,
@@ -76,6 +64,7 @@ function copyForRetry({ id, type, style, data }: CanvasNode, position: Point): C
     data: {
       label: data.label || 'Retry...',
       userMessage: data.userMessage,
+      source: readAuthor(node),
       interactionState: 'processing',
       threadId: data.threadId,
       // A local node sends with its own model only.

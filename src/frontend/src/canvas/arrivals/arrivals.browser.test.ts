@@ -78,7 +78,7 @@ test('dropped files are kept under free names, and what is not kept makes no nod
   await drop(page, { files: [ARCHIVE] });
   await page.getByText('No files attached — unsupported type(s): archive.zip').waitFor();
 
-  await vi.waitUntil(() => graphs.trip!.nodes.length === 3, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.nodes.length === 3);
   const [photo, notes, plan] = graphs.trip!.nodes;
   const stored = expect.stringMatching(/^images\/My_Photo__1__\d+\.jpg$/);
   expect(photo).toMatchObject({
@@ -128,7 +128,7 @@ test('a file that is dropped on a message goes along with it', async () => {
     },
   });
   await drop(page, { files: [{ name: 'notes.md' }] }, '[data-id="ask"] textarea');
-  await vi.waitUntil(() => graphs.trip!.nodes.length === 3, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.nodes.length === 3);
   const file = graphs.trip!.nodes[2]!;
   expect(graphs.trip!.edges).toMatchObject([{ source: file.id, target: 'ask' }]);
   expect(file.position.x).toBe(50);
@@ -136,7 +136,7 @@ test('a file that is dropped on a message goes along with it', async () => {
 
   // Beside it as well: the user has put it there for what they are about to say.
   await drop(page, { files: [{ name: 'map.md' }] });
-  await vi.waitUntil(() => graphs.trip!.edges.length === 2, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.edges.length === 2);
   expect(graphs.trip!.edges[1]).toMatchObject({ source: graphs.trip!.nodes[3]!.id, target: 'ask' });
 });
 
@@ -164,7 +164,7 @@ test('a loose gate that is dropped on a connection becomes part of it', async ()
   await page.locator('.gate-target').waitFor({ state: 'attached' });
   await page.mouse.up();
   await page.getByText('Context gate inserted between from and to').waitFor();
-  await vi.waitUntil(() => graphs.trip!.edges.length === 2, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.edges.length === 2);
   expect(graphs.trip!.edges).toMatchObject([
     { source: 'from', target: 'gate', isBranch: true },
     { source: 'gate', target: 'to' },
@@ -222,7 +222,7 @@ test('the command of an agent is carried out and comes back with its result', as
     },
   });
   await page.locator('.react-flow__node').waitFor();
-  await vi.waitUntil(() => results.length > 0, { timeout: 10_000 });
+  await vi.waitUntil(() => results.length > 0);
   expect(results).toEqual([
     {
       commandId: 'c1',

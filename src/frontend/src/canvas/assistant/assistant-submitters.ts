@@ -1,7 +1,8 @@
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { STREAM_PROVIDERS } from '../streams/stream-providers.js';
+import { streamTurn } from '../streams/stream-turn.js';
 import { submitRoundtable } from './roundtable/submit-roundtable.js';
-import { streamAssistantTurn } from './stream/stream-assistant-turn.js';
 import { createWholeAnswerSubmitters } from './whole-answers/whole-answer-submitters.js';
 
 type AssistantSubmitters = Pick<
@@ -22,7 +23,7 @@ export function createAssistantSubmitters(canvas: CanvasOps, actions: ChatAction
   ) => void canvas.runTurn(() => submitRoundtable(canvas, { message, inputNodeId, config }));
   return {
     submitLumoraInput: (message, inputNodeId) =>
-      void canvas.runTurn(() => streamAssistantTurn(canvas, message, inputNodeId)),
+      void canvas.runTurn(() => streamTurn(canvas, STREAM_PROVIDERS.lumora, { message, inputNodeId })),
     submitEnhancedLumora: submitEnhancedLumoraStream,
     submitEnhancedLumoraStream,
     ...createWholeAnswerSubmitters(canvas, actions),

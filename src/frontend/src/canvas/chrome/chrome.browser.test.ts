@@ -28,7 +28,7 @@ async function openTrip(answers: Record<string, (route: Route) => unknown> = {})
 }
 
 /** Patient, as the browser shares the machine with other tests. */
-const until = (isSo: () => boolean | Promise<boolean>) => vi.waitUntil(isSo, { timeout: 10_000 });
+const until = (isSo: () => boolean | Promise<boolean>) => vi.waitUntil(isSo);
 const nodesOf = (page: Page) => page.locator('.react-flow__node');
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 

@@ -1,4 +1,5 @@
 import { ApiError, getJson } from '#lib/server/api.js';
+import { toContextProfileData } from '#shared/graph/context-profile-node.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { ContextProfile } from '#shared/profile/profile.js';
 
@@ -16,19 +17,8 @@ export async function readContextProfile(): Promise<NodeData> {
 
 /** What a context profile node holds of the user, as it is now. */
 export async function loadContextProfile(): Promise<Partial<NodeData>> {
-  const { metadata, ...profile } = await getJson<ContextProfile>(`/api/context-profile?ts=${Date.now()}`, {
+  const profile = await getJson<ContextProfile>(`/api/context-profile?ts=${Date.now()}`, {
     cache: 'no-store',
   });
-  return {
-    identity: profile.identity,
-    surface: profile.surface,
-    profile: profile.profile,
-    dynamicContext: profile.dynamicContext,
-    interactionPrefs: profile.interactionPrefs,
-    microRendering: profile.microRendering,
-    contextMetadata: metadata,
-    sectionFreshness: profile.sectionFreshness,
-    status: metadata.hasProfile ? 'loaded' : 'empty',
-    lastUpdated: new Date().toISOString(),
-  };
+  return toContextProfileData(profile);
 }

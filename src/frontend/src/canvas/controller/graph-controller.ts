@@ -5,6 +5,7 @@ import { createChatActions } from '../actions/create-chat-actions.js';
 import { fetchLostAnswers, hasLostAnswers } from '../actions/lost-answers.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
+import { nameEarlyAuthors } from '../forwarding/name-early-authors.js';
 import { readCopy } from '../graph/graph-cache.js';
 import { unsavedGraph } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';
@@ -17,7 +18,7 @@ import { endInterruptedTurn } from './interrupted-turns.js';
 import { createKnownSaves } from './known-saves.js';
 import { mergeChanges, summarise } from './merge-changes.js';
 import { startNodeUpdates } from './node-updates.js';
-import { announceTurn, isTurnRunning } from './running-turns.js';
+import { announceTurn, isTurnRunning, untilTurnsRest } from './running-turns.js';
 import {
   buildDefaultGraph,
   DEFAULT_GRAPH_EDGES,
@@ -50,6 +51,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   const knownSaves = createKnownSaves();
   let viewers = 0;
   let isClosed = false;
+  let isWatchingTurns = false;
 
   const autoSave = createAutoSave({
     graphId,
@@ -103,6 +105,17 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     const isMore =
       summarise([...merged.nodes, ...merged.edges]) !== summarise([...common.nodes, ...common.edges]);
     if (isMore) noteChange();
+    void takeUpAnswers();
+  }
+
+  /** Goes on with answers whose window has been closed while this one looked on. */
+  async function takeUpAnswers(): Promise<void> {
+    const isLookingOn = () => !isClosed && getState().runningTurns === 0 && hasLostAnswers(canvas);
+    if (isWatchingTurns || !isLookingOn()) return;
+    isWatchingTurns = true;
+    await untilTurnsRest(graphId);
+    isWatchingTurns = false;
+    if (isLookingOn()) await runTurn(() => fetchLostAnswers(canvas));
   }
 
   function noteChange(): void {
@@ -140,7 +153,8 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
       const isTurnRunningElsewhere = await isTurnRunning(graphId);
       firstInputId = graph.nodes.findLast(isOpenMessage)?.id ?? null;
       show(graph, isTurnRunningElsewhere);
-      if (!isTurnRunningElsewhere && hasLostAnswers(canvas)) void runTurn(() => fetchLostAnswers(canvas));
+      if (isTurnRunningElsewhere) void takeUpAnswers();
+      else if (hasLostAnswers(canvas)) void runTurn(() => fetchLostAnswers(canvas));
       if (unsavedGraph(graphId)) noteChange();
       return;
     }
@@ -160,7 +174,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     // A view without a place would take the whole interface down.
     const hasViewport = [viewport?.x, viewport?.y, viewport?.zoom].every(Number.isFinite);
     const ids = new Set(nodes.length > QUICKLY_DRAWN_NODES ? nodes.map(({ id }) => id) : []);
-    const given = { nodes: nodes.map(completeNode), edges: edges ?? [] };
+    const given = nameEarlyAuthors({ nodes: nodes.map(completeNode), edges: edges ?? [] });
     const ordered = orderOldTalk(given);
     const complete = ordered ?? given.nodes;
     common = {

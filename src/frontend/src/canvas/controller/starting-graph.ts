@@ -12,8 +12,8 @@ import { readContextProfile } from './context-profile.js';
 
 export const FIRST_INPUT_ID = 'chat-input-1';
 
-const CONTEXT_EDGE = {
-  target: FIRST_INPUT_ID,
+/** Joins what a conversation begins with to its first message. */
+export const CONTEXT_EDGE = {
   sourceHandle: null,
   targetHandle: null,
   type: 'default',
@@ -40,7 +40,12 @@ export const DEFAULT_GRAPH_NODES: CanvasNode[] = [
 ];
 
 export const DEFAULT_GRAPH_EDGES: CanvasEdge[] = [
-  { ...CONTEXT_EDGE, id: 'user-context-to-chat', source: 'profile-context-1' },
+  {
+    ...CONTEXT_EDGE,
+    id: 'user-context-to-chat',
+    source: 'profile-context-1',
+    target: FIRST_INPUT_ID,
+  },
 ];
 
 const FIRST_INPUTS: Record<ModelProvider, { type: string; label: string }> = {
@@ -73,7 +78,14 @@ export async function buildDefaultGraph(): Promise<SavedGraph> {
   };
   return {
     nodes: [profile, input],
-    edges: [{ ...CONTEXT_EDGE, id: 'context-profile-to-chat', source: 'context-profile-1' }],
+    edges: [
+      {
+        ...CONTEXT_EDGE,
+        id: 'context-profile-to-chat',
+        source: 'context-profile-1',
+        target: FIRST_INPUT_ID,
+      },
+    ],
   };
 }
 

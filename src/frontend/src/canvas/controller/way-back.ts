@@ -1,8 +1,6 @@
-import { showToast, withdrawAction } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { joinAround } from './join-around.js';
-
-const OFFERED_MS = 15_000;
 
 /** What can be taken back in each graph, the latest at the end. */
 const steps = new WeakMap<CanvasOps, (() => void)[]>();
@@ -22,14 +20,13 @@ export function keepWayBack(canvas: CanvasOps, takeBack: () => void): () => void
 
 /** For changes that are large, or not seen as they happen. Returns what ends the offer; Ctrl+Z still takes it back. */
 export function offerWayBack(canvas: CanvasOps, message: string, takeBack: () => void): () => void {
-  const onClick = keepWayBack(canvas, () => {
+  const undo = keepWayBack(canvas, () => {
     // The offer would stand there without effect after Ctrl+Z.
-    withdrawAction(action);
+    endOffer();
     takeBack();
   });
-  const action = { label: 'Take back', onClick };
-  showToast(message, OFFERED_MS, undefined, action);
-  return () => withdrawAction(action);
+  const endOffer = offerUndo(message, undo, { label: 'Take back' });
+  return endOffer;
 }
 
 export function takeBackLast(canvas: CanvasOps): void {

@@ -1,3 +1,4 @@
+import { nameInProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { forgetRecentSave, GRAPH_CACHE_PREFIX, SAVED_PREFIX } from '../graph/graph-cache.js';
@@ -32,8 +33,8 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
   const isOther = ({ nodes }: SavedGraph) => summarise(nodes) !== summarise(getNodes());
 
   function onStorage({ key, newValue }: StorageEvent): void {
-    if (key === GRAPH_CACHE_PREFIX + graphId) void reload(() => true);
-    if (key === SAVED_PREFIX + graphId && newValue) void reload(isOther);
+    if (key === nameInProfile(GRAPH_CACHE_PREFIX + graphId)) void reload(() => true);
+    if (key === nameInProfile(SAVED_PREFIX + graphId) && newValue) void reload(isOther);
   }
 
   window.addEventListener('storage', onStorage);

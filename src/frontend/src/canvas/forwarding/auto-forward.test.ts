@@ -47,9 +47,11 @@ function start({ edges, secondsToAnswer = 1 }: { edges: CanvasEdge[]; secondsToA
   }
 
   function submitGPTStream(text: string, inputId: string): void {
-    sent.push(`${inputId}: ${text}`);
+    // A further message gets a node beside the first.
+    const name = /^input_(\w)_/.exec(inputId)?.[1] ?? inputId;
+    sent.push(`${name}: ${text}`);
     canvas.updateNodeData(inputId, { userMessage: text });
-    const reply = node(`${inputId}-${sent.length}`, 'gptResponse', { content: `${text}${inputId}` });
+    const reply = node(`${inputId}-${sent.length}`, 'gptResponse', { content: `${text}${name}` });
     setTimeout(() => answer(inputId, reply), secondsToAnswer * 1000);
   }
 
@@ -69,13 +71,16 @@ test('answers travel along a chain of models, to several at once, and each only 
 });
 
 test.each([1, 20])('a circle comes to rest when models take %i s to answer', async (secondsToAnswer) => {
-  const { sent, submitGPTStream } = start({ edges: [edge('a b'), edge('b a')], secondsToAnswer });
+  const { canvas, sent, submitGPTStream } = start({ edges: [edge('a b'), edge('b a')], secondsToAnswer });
   submitGPTStream('', 'a');
   await vi.advanceTimersByTimeAsync(600_000);
   expect(sent).toEqual(['a: ', 'b: a', 'a: ab']);
   submitGPTStream('Again ', 'a');
   await vi.advanceTimersByTimeAsync(600_000);
   expect(sent.slice(3)).toEqual(['a: Again ', 'b: Again a', 'a: Again ab']);
+  // What was said before stays, under its author.
+  expect(canvas.getNode('a')!.data.userMessage).toBe('Again ');
+  expect(canvas.getNode('b')!.data).toMatchObject({ userMessage: 'a', source: 'gpt' });
 });
 
 test.each<[string, CanvasNode[], string | null]>([

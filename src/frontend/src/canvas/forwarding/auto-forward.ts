@@ -1,9 +1,10 @@
+import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
+import { giveMessage } from '../actions/branches.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../actions/submitters.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
-import { noteForwarded } from '../streams/message-author.js';
 import { type ForwardableAnswer, findForwardableAnswers } from './find-answers.js';
 import { composeForwardText } from './forward-text.js';
 
@@ -44,10 +45,11 @@ export function startAutoForward({ store, canvas, actions }: Options) {
 
   function forward({ answer, upstream, inputId, targetIds }: ForwardableAnswer): void {
     const text = composeForwardText(answer, upstream);
-    if (text) for (const targetId of targetIds) send(text, inputId, targetId);
+    const author = ownValue(NODE_TYPE_PROVIDER, answer.type ?? '') ?? 'unknown-ai';
+    if (text) for (const targetId of targetIds) send({ message: text, author }, inputId, targetId);
   }
 
-  function send(text: string, sourceId: string, targetId: string): void {
+  function send(given: { message: string; author: string }, sourceId: string, targetId: string): void {
     const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, canvas.getNode(targetId)?.type ?? '');
     if (!submitter) return;
     const reached = reachedBefore(sourceId);
@@ -58,12 +60,16 @@ export function startAutoForward({ store, canvas, actions }: Options) {
       console.warn('[AutoForward] Cycle detected — skipping', targetId);
       return;
     }
-    arrivals.set(targetId, { text, time, reached: [...reached, targetId] });
+    const arrival = { text: given.message, time, reached: [...reached, targetId] };
+    arrivals.set(targetId, arrival);
     void canvas.runTurn(async () => {
       await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
-      noteForwarded(targetId, text);
+      const target = canvas.getNode(targetId);
+      if (!target) return;
+      const inputId = giveMessage(canvas, target, given);
+      arrivals.set(inputId, arrival);
       try {
-        actions[submitter](text, targetId);
+        actions[submitter](given.message, inputId);
       } catch (error) {
         console.error('[AutoForward] Failed to submit to', targetId, error);
       }

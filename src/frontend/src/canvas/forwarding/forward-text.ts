@@ -3,6 +3,9 @@ import { restoreCode } from '#shared/graph/moved-code.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { readToolArgs } from '../nodes/tools/write-tools.js';
 
+/** Between an answer and the files that its model wrote. */
+export const FORWARD_NOTE = '\n\n[Auto-forward context] ';
+
 const WRITING_TOOLS = ['write_file_content', 'edit_file_section'];
 const FAILURES = ['error', 'blocked'];
 
@@ -20,9 +23,7 @@ export function composeForwardText({ data }: CanvasNode, upstream: CanvasNode[])
 
   if (written.size > 0 && hasAnswer) {
     return [
-      answer,
-      '',
-      '[Auto-forward context] The previous model wrote files to the project workspace:',
+      `${answer}${FORWARD_NOTE}The previous model wrote files to the project workspace:`,
       ...written,
       'Use read_file_content to read the files, then enhance or continue the work.',
     ].join('\n');

@@ -71,7 +71,7 @@ test('an answer goes on along a connection that the user has made, once, whoever
 
   const isSaved = () =>
     graphs.trip!.nodes.some(({ type, data }) => type === 'gptResponse' && data.streamStatus === 'complete');
-  await vi.waitUntil(isSaved, { timeout: 10_000 });
+  await vi.waitUntil(isSaved);
   await other.getByText('Take a raincoat.').first().waitFor();
   await page.reload();
   await page.getByText('Take a raincoat.').first().waitFor();
@@ -86,7 +86,7 @@ test('what flows along a second connection can be chosen from its menu', async (
   await chooseOfEdge(page, 'also', 'Manage Branches');
   await page.getByRole('dialog').getByRole('checkbox', { name: 'Tools' }).click();
   await page.getByRole('button', { name: 'Done' }).first().click();
-  await vi.waitUntil(() => graphs.trip!.edges[1]?.branchConfig?.tracks.tools === false, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.edges[1]?.branchConfig?.tracks.tools === false);
   await chooseOfEdge(page, 'also', 'Delete Edge');
-  await vi.waitUntil(() => graphs.trip!.edges.length === 1, { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.edges.length === 1);
 });

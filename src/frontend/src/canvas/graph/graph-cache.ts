@@ -1,10 +1,11 @@
-import { storedKeys } from '#lib/window/storage.js';
+import { forget, forgetShared, readStored, sharedKeys, storedKeys } from '#lib/window/storage.js';
+import { nameInProfile } from '#lib/window/window-profile.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { forgetDrafts } from './kept-drafts.js';
 
 /**
  * Copies of graphs on this side of the server: one for each graph in local storage, which all windows of the
- * application share, and the graphs that this window has just saved.
+ * profile share, and the graphs that this window has just saved.
  */
 
 export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
@@ -12,6 +13,7 @@ export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
 const UNSAVED_PREFIX = 'vesk-unsaved-graph-';
 /** Tells the other windows that the server has a newer state: what they found before may have crossed with theirs. */
 export const SAVED_PREFIX = 'vesk-saved-graph-';
+const OTHERS_COPY = new RegExp(`^(${nameInProfile('', '[^/]+')})${GRAPH_CACHE_PREFIX}(.*)$`);
 /** For so long a window trusts what it saved itself. */
 const RECENT_MS = 10_000;
 
@@ -19,9 +21,18 @@ const RECENT_MS = 10_000;
 const recentSaves = new Map<string, { text: string; savedAt: number }>();
 const forgetListeners = new Set<(graphId: string) => void>();
 
-/** Empties the local cache and tells how many graphs it held. */
+/**
+ * Makes room in local storage, which all profiles share: removes the copies of other profiles' graphs, but for those that
+ * their servers lack. Tells how many there were.
+ */
 export function clearGraphCache(): number {
-  return removeCopies(() => true);
+  const keys = new Set(sharedKeys());
+  const copies = [...keys].filter((key) => {
+    const [, beginning, graphId] = OTHERS_COPY.exec(key) ?? [];
+    return beginning && beginning !== nameInProfile('') && !keys.has(beginning + UNSAVED_PREFIX + graphId);
+  });
+  for (const key of copies) forgetShared(key);
+  return copies.length;
 }
 
 /** For graphs that were deleted or rewritten elsewhere: no copy, unsaved change or draft of them may come back. */
@@ -49,11 +60,11 @@ export function recentlySaved(graphId: string): SavedGraph | null {
 export function noteSaved(graphId: string, text: string): void {
   recentSaves.set(graphId, { text, savedAt: performance.now() });
   // Another window may have kept a newer state meanwhile, which the server lacks until that one's request ends.
-  if ((readItem(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) removeItem(UNSAVED_PREFIX + graphId);
+  if ((readStored(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) forget(UNSAVED_PREFIX + graphId);
   try {
     // The event is all that matters.
-    localStorage.setItem(SAVED_PREFIX + graphId, 'now');
-    localStorage.removeItem(SAVED_PREFIX + graphId);
+    setItem(SAVED_PREFIX + graphId, 'now');
+    forget(SAVED_PREFIX + graphId);
   } catch {
     // The other windows still follow the copies.
   }
@@ -61,12 +72,12 @@ export function noteSaved(graphId: string, text: string): void {
 
 /** Also false when local storage cannot be read. */
 export function isCopyUnsaved(graphId: string): boolean {
-  return readItem(UNSAVED_PREFIX + graphId) !== null;
+  return readStored(UNSAVED_PREFIX + graphId) !== null;
 }
 
 /** Whether the unsaved copy is older than this page, so that the graph may have gone on elsewhere since. */
 export function isCopyLeftOver(graphId: string): boolean {
-  return isCopyUnsaved(graphId) && Number(readItem(UNSAVED_PREFIX + graphId)) < performance.timeOrigin;
+  return isCopyUnsaved(graphId) && Number(readStored(UNSAVED_PREFIX + graphId)) < performance.timeOrigin;
 }
 
 /**
@@ -74,12 +85,12 @@ export function isCopyLeftOver(graphId: string): boolean {
  * would take the place of all that was done there.
  */
 export function dropOutdatedCopy(graphId: string, savedAt: number): void {
-  const keptAt = Number(readItem(UNSAVED_PREFIX + graphId));
-  if (isCopyLeftOver(graphId) && keptAt < savedAt) removeItem(UNSAVED_PREFIX + graphId);
+  const keptAt = Number(readStored(UNSAVED_PREFIX + graphId));
+  if (isCopyLeftOver(graphId) && keptAt < savedAt) forget(UNSAVED_PREFIX + graphId);
 }
 
 export function readCopyText(graphId: string): string | null {
-  const text = readItem(GRAPH_CACHE_PREFIX + graphId);
+  const text = readStored(GRAPH_CACHE_PREFIX + graphId);
   return text === 'undefined' || text === 'null' ? null : text;
 }
 
@@ -98,7 +109,7 @@ export function readCopy(graphId: string): SavedGraph | null {
 /** Keeps what the server has answered; a full storage costs only speed. */
 export function keepAnsweredCopy(graphId: string, graph: SavedGraph): void {
   try {
-    localStorage.setItem(GRAPH_CACHE_PREFIX + graphId, JSON.stringify(graph));
+    setItem(GRAPH_CACHE_PREFIX + graphId, JSON.stringify(graph));
   } catch (error) {
     console.warn('[graphStore] localStorage setItem failed:', error);
   }
@@ -111,8 +122,9 @@ export function keepUnsavedCopy(graphId: string, text: string): void {
   } catch (error) {
     console.warn('[graphStore] localStorage setItem failed; continuing with server persistence:', error);
     // This graph's older copy goes in any case: under the mark it would pass for the newest state.
-    const removed = removeCopies((otherId) => otherId === graphId || !isCopyUnsaved(otherId));
-    removeItem(UNSAVED_PREFIX + graphId);
+    const removed =
+      removeCopies((otherId) => otherId === graphId || !isCopyUnsaved(otherId)) + clearGraphCache();
+    forget(UNSAVED_PREFIX + graphId);
     if (removed === 0) return;
     try {
       writeUnsaved(graphId, text);
@@ -124,8 +136,8 @@ export function keepUnsavedCopy(graphId: string, text: string): void {
 
 function writeUnsaved(graphId: string, text: string): void {
   // The mark comes first: other windows read the copy as soon as it changes.
-  localStorage.setItem(UNSAVED_PREFIX + graphId, String(Date.now()));
-  localStorage.setItem(GRAPH_CACHE_PREFIX + graphId, text);
+  setItem(UNSAVED_PREFIX + graphId, String(Date.now()));
+  setItem(GRAPH_CACHE_PREFIX + graphId, text);
 }
 
 function removeCopies(isWanted: (graphId: string) => boolean): number {
@@ -138,22 +150,11 @@ function removeCopies(isWanted: (graphId: string) => boolean): number {
 }
 
 function removeCopy(graphId: string): void {
-  removeItem(GRAPH_CACHE_PREFIX + graphId);
-  removeItem(UNSAVED_PREFIX + graphId);
+  forget(GRAPH_CACHE_PREFIX + graphId);
+  forget(UNSAVED_PREFIX + graphId);
 }
 
-function readItem(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-function removeItem(key: string): void {
-  try {
-    localStorage.removeItem(key);
-  } catch {
-    // Where nothing can be removed, nothing was kept.
-  }
+/** Unlike `store`, it fails where there is no room. */
+function setItem(key: string, value: string): void {
+  localStorage.setItem(nameInProfile(key), value);
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
-import { clearGraphCache, invalidateGraphCache } from './graph-cache.js';
+import { invalidateGraphCache } from './graph-cache.js';
 import { betweenSaves, saveProblems } from './graph-saves.js';
 import { loadGraph, saveGraph } from './graph-store.js';
 import { keepDraft, readDraft } from './kept-drafts.js';
@@ -221,6 +221,9 @@ test('a full local storage gives way to the newest graph, but keeps what the ser
     'vesk-graph-saved': 'x'.repeat(500),
     'vesk-graph-lost': 'y'.repeat(100),
     'vesk-unsaved-graph-lost': '1',
+    'profile:ben/vesk-graph-saved': 'x'.repeat(500),
+    'profile:ben/vesk-graph-lost': 'y',
+    'profile:ben/vesk-unsaved-graph-lost': '1',
     other: 'z',
   };
   room = 650;
@@ -228,13 +231,12 @@ test('a full local storage gives way to the newest graph, but keeps what the ser
   expect(labelOf(server.graph)).toBe('big');
   expect(Object.keys(stored).sort()).toEqual([
     'other',
+    'profile:ben/vesk-graph-lost',
+    'profile:ben/vesk-unsaved-graph-lost',
     'vesk-graph-lost',
     'vesk-graph-trip',
     'vesk-unsaved-graph-lost',
   ]);
-  expect(clearGraphCache()).toBe(2);
-  expect(stored).toEqual({ other: 'z' });
-  expect(clearGraphCache()).toBe(0);
 });
 
 test.each([

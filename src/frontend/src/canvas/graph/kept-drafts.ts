@@ -1,4 +1,5 @@
-import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/window/storage.js';
+import { forget, readStored, store, storedKeys } from '#lib/window/storage.js';
+import { getWindowProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textIn } from './node-fields.js';
 
@@ -51,7 +52,7 @@ function remove(key: string): void {
   forget(key);
 }
 
-/** Profiles may have graphs of the same name, and every new graph has the same first node. */
+/** Every new graph has the same first node. */
 function graphKey(graphId: string): string {
-  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/${graphId}/`;
+  return `kestrelbay-draft:${getWindowProfile()}/${graphId}/`;
 }

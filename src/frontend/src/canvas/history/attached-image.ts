@@ -16,7 +16,7 @@ export async function readAttachedImage(
   const fileName = fileNameOf(data);
   const base64 = await readBytes(data);
   if (!base64) return null;
-  const image = await compressImageIfNeeded(base64, imageMediaType(fileName));
+  const image = await compressImageIfNeeded(base64, imageMediaType(base64, fileName));
   const saving =
     image.compressionRatio < 1
       ? ` (compressed ${(image.compressionRatio * 100).toFixed(0)}% of original size)`

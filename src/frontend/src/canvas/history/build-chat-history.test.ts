@@ -12,6 +12,7 @@ const reads: string[] = [];
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-14T12:00:30Z') });
+  vi.stubEnv('TZ', 'UTC');
   vi.spyOn(console, 'log').mockReturnValue();
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
@@ -121,6 +122,15 @@ test('what was decided, handed over and summed up on the way is told, and nothin
 test('a retry does not say its message twice', async () => {
   const history = await sendChain([['gptInput', { userMessage: 'Now?' }]]);
   expect(history).toEqual([{ role: 'user', content: '[2026-03-14 12:00] Now?' }]);
+});
+
+test('a message carries the time of the user, who asks about "yesterday"', async () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  const history = await sendChain([
+    ['claudeInput', { userMessage: 'Hello', timestamp: '2026-03-13T20:00:00Z' }],
+    ['claudeInput', {}],
+  ]);
+  expect(history[0]!.content).toBe('[2026-03-14 05:00] Hello\n\n[2026-03-14 21:00] Now?');
 });
 
 const said = (id: string, x: number, y: number, data: NodeData = {}) =>
@@ -390,4 +400,21 @@ test('the assistant gets attached files whole, its own name, and no tool calls',
     '[2026-03-14 12:00] Now?',
   ]);
   expect(reads[0]).toBe('/api/fs/read-docx notes.docx');
+});
+
+test('a model reads code that was taken out of an answer as it is by now', async () => {
+  const filePath = 'extracted-1.ts';
+  const reference = `**[Code extracted -> ${filePath} (20 lines)]**`;
+  const movedCode = [{ reference, block: '```ts\nsail()\n```' }];
+  const nodes = (content: string) => [
+    node('answer', 'claudeResponse', { content: `Here: ${reference}`, movedCode }),
+    node('code', 'codeFile', { filePath, content }, 600),
+    node('next', 'claudeInput', {}, 0, 100),
+  ];
+  const edges = [...join('answer', 'next'), ...join('answer', 'code')];
+  const read = async (content: string) => JSON.stringify(await send(nodes(content), edges));
+  expect(await read('sail()\n')).toContain('Here: ```ts\\nsail()');
+  const changed = await read('row()');
+  expect(changed).toContain('It now reads:]\\n```ts\\nrow()');
+  expect(changed).not.toContain('sail()');
 });

@@ -1,16 +1,18 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isFileGone } from '../files/file-status.js';
+import { withCurrentCode } from '../results/current-code.js';
+import { authorLine, findAuthor } from '../streams/message-author.js';
 import { buildAttachmentMessages } from './attachments.js';
 import { collectConnectedNodeIds } from './connected-nodes.js';
 import { buildContextMessages, isContextNode } from './context-messages.js';
 import { updateFiles } from './current-files.js';
 import { updateProfiles } from './current-profile.js';
 import type { HistoryOptions } from './history-options.js';
-import { formatTimePrefix } from './message-time.js';
+import { formatTimePrefix, nodeTimePrefix } from './message-time.js';
 import { orderTurns, sortByPosition } from './order-turns.js';
 import { coalesceAlternation, type ProviderMessage, userMessage } from './provider-message.js';
-import { authorLine, buildTurnMessages } from './turn-messages.js';
+import { buildTurnMessages } from './turn-messages.js';
 
 /**
  * Turns everything that leads to an input node into the messages for a model, the new one last. `inputNode` is the node
@@ -40,8 +42,10 @@ export async function buildChatHistory(
   const messages = [
     ...(await buildAttachmentMessages(canvas, live, options)),
     ...(await buildContextMessages(live.filter(isContextNode), options)),
-    ...turns.flatMap((turn) => buildTurnMessages(turn, turnOptions)),
-    userMessage(`${timePrefix()}${options.forAssistant ? '' : authorLine(inputNode)}${message}`),
+    ...turns.flatMap((turn) => buildTurnMessages(withCurrentCode(canvas, turn), turnOptions)),
+    userMessage(
+      `${timePrefix(canvas.getNode(inputNode.id), message)}${authorLine(findAuthor(inputNode, message))}${message}`,
+    ),
   ];
   const history = coalesceAlternation(messages);
   console.log(
@@ -55,6 +59,8 @@ export async function buildChatHistory(
   }
 }
 
-function timePrefix(): string {
-  return `[${formatTimePrefix(new Date().toISOString())}] `;
+/** As every later request will tell it, from the node: what is repeated to the letter costs a fraction. */
+function timePrefix(node: CanvasNode | undefined, message: string): string {
+  const isSent = node?.data.userMessage === message;
+  return (isSent && nodeTimePrefix(node)) || `[${formatTimePrefix(new Date().toISOString())}] `;
 }

@@ -1,5 +1,6 @@
 import { ApiError } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
@@ -19,7 +20,7 @@ const SHOWN_OF_LONG_TEXT = 10_000;
 export const NO_TEXT = /^%PDF-|\0/;
 
 /** Scans hold only pictures of their words. */
-const DOCUMENT = /\.(?:docx?|pdf|rtf)$/i;
+const DOCUMENT = /\.(?:docx?|epub|od[pt]|pdf|pptx|rtf)$/i;
 
 /** A file of the workspace as reference: whole or, when it is a large table, its beginning. */
 export async function describeContextFile(data: NodeData): Promise<string> {
@@ -64,7 +65,8 @@ export async function describeContextFile(data: NodeData): Promise<string> {
 }
 
 /** Of a very long text only the beginning and the end, and how to find the rest. */
-export function shortenLongText(text: string, filePath: string): string {
+export function shortenLongText(content: string, filePath: string): string {
+  const text = nameHeldPictures(content);
   if (text.length <= LONGEST_TEXT) return text;
   const leftOut = text.length - 2 * SHOWN_OF_LONG_TEXT;
   return [

@@ -104,7 +104,7 @@ test('a screenshot is described with every pixel, and a huge one with most', asy
   for (const [index, name] of Object.keys(files).entries()) {
     await page.locator(`.react-flow__node[data-id="${name}"]`).click({ button: 'right' });
     await page.getByRole('menuitem', { name: 'Convert to Description' }).click();
-    await vi.waitFor(() => expect(answer).toHaveBeenCalledTimes(index + 1), 60_000);
+    await vi.waitFor(() => expect(answer).toHaveBeenCalledTimes(index + 1));
   }
   const widths = answer.mock.calls.map(async ([route]) => {
     const [{ content }] = route.request().postDataJSON().messages;

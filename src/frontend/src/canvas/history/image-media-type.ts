@@ -1,3 +1,4 @@
+import { findBase64PictureType } from '#shared/values/picture-type.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 const MEDIA_TYPES: Record<string, string> = {
@@ -5,11 +6,10 @@ const MEDIA_TYPES: Record<string, string> = {
   gif: 'image/gif',
   webp: 'image/webp',
   bmp: 'image/bmp',
-  svg: 'image/svg+xml',
-  avif: 'image/avif',
 };
 
-/** The type of an image file by its name. Most that say nothing of themselves are photos. */
-export function imageMediaType(fileName: string): string {
-  return ownValue(MEDIA_TYPES, fileName.split('.').at(-1)!.toLowerCase()) ?? 'image/jpeg';
+/** The type of an image by its bytes. Its name counts where they tell nothing; most such files are photos. */
+export function imageMediaType(base64: string, fileName: string): string {
+  const named = ownValue(MEDIA_TYPES, fileName.split('.').at(-1)!.toLowerCase()) ?? 'image/jpeg';
+  return findBase64PictureType(base64) ?? named;
 }

@@ -1,14 +1,7 @@
+import { dayOf } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn } from '../graph/node-fields.js';
-import {
-  clipText,
-  fitLines,
-  hitHeader,
-  hitText,
-  ITEM_LENGTH,
-  isoDay,
-  rerunHint,
-} from './tool-result-items.js';
+import { clipText, fitLines, hitHeader, hitText, ITEM_LENGTH, rerunHint } from './tool-result-items.js';
 
 /** One memory that a tool has read: the record itself, or the exchange that it stands in. */
 export function formatMemoryExpansion(toolName: string, status = 'success', record: JsonRecord): string {
@@ -63,7 +56,7 @@ function describeExchange(
 }
 
 function describeMessage(message: JsonRecord, index: number): string {
-  const day = isoDay(message.timestamp || message.createdAt || message.date) || 'undated';
+  const day = dayOf(message.timestamp || message.createdAt || message.date) || 'undated';
   const id = message.id ? ` [${message.id}]` : '';
   const text = clipText(textIn(message.text) || hitText(message), ITEM_LENGTH);
   return `  ${index + 1}. ${message.role || '?'} @ ${day}${id}: "${text}"${message.clipped ? ' (clipped)' : ''}`;

@@ -1,9 +1,12 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { dayOf, localMinute } from '#shared/values/local-day.js';
 
-/** To the minute, in UTC; empty for what is no time. The assistant's submitter recognises prefixes by this form. */
+/**
+ * To the minute, by the user's clock: "yesterday" is theirs as well. Empty for what is no time. The assistant's submitter
+ * recognises prefixes by this form.
+ */
 export function formatTimePrefix(time: string): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 16).replace('T', ' ');
+  return dayOf(time) && localMinute(time);
 }
 
 /** When a message was written, as "[2026-03-14 09:05] " before its text. */

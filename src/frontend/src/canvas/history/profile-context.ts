@@ -1,4 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { HistoryOptions } from './history-options.js';
 import { factLine } from './markdown.js';
@@ -38,7 +39,7 @@ export function describeProfile(data: NodeData, { forAssistant }: HistoryOptions
     (core.name || core.profession) &&
       `${factLine('Name', core.name || UNKNOWN)}${factLine('Profession', core.profession || UNKNOWN)}${factLine('Primary Focus', core.primary_focus || UNKNOWN)}\n`,
     forAssistant && profile.core_profile && block('Profile Generated At', profile.generated_at),
-    summary(recordIn(core.ai_summary).markdown || core.ai_generated_summary),
+    summary(readSummary(profile)),
     bullets('Values & Priorities', listIn(profile.values_and_priorities)),
     bullets(
       'Working Patterns',

@@ -37,7 +37,7 @@ test.each<[ToolCallRecord, string]>([
   [
     found({
       query: ' a\n b ',
-      results: [{ id: 'm1', content: 'One', timestamp: '2026-03-14T01:00:00Z', type: 'chat' }],
+      results: [{ id: 'm1', content: 'One', timestamp: '2026-03-14T12:00:00Z', type: 'chat' }],
     }),
     '[Tool: memory-search] success — query "a b"; returned 1; tool output, not user statements:\n  1. [m1 | 2026-03-14 | chat] "One"',
   ],

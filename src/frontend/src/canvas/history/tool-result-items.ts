@@ -1,4 +1,5 @@
 import { fitText } from '#shared/texts/cut-text.js';
+import { dayOf } from '#shared/values/local-day.js';
 import { isRecord, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { textIn } from '../graph/node-fields.js';
 
@@ -37,16 +38,11 @@ export function clipText(text: string, longest: number): string {
 export function hitHeader(item: JsonRecord): string {
   const parts = [
     item.id,
-    isoDay(item.timestamp || item.createdAt || item.date),
+    dayOf(item.timestamp || item.createdAt || item.date),
     item.source || item.type,
     item.genus || item.authorModel || item.author || item.model,
   ].filter((part) => typeof part === 'number' || textIn(part).trim());
   return parts.length > 0 ? `[${parts.join(' | ')}] ` : '';
-}
-
-export function isoDay(time: unknown): string {
-  const date = new Date(typeof time === 'number' ? time : textIn(time));
-  return Number.isNaN(date.getTime()) ? '' : date.toISOString().slice(0, 10);
 }
 
 /** As many lines as may follow the header. */

@@ -1,9 +1,10 @@
-import { buildProvenancePrefixLine } from '#shared/chat/provenance-line.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { authorLine } from '../streams/message-author.js';
 import type { HistoryOptions } from './history-options.js';
 import { nodeTimePrefix } from './message-time.js';
 import { assistantMessage, type ProviderMessage, userMessage } from './provider-message.js';
@@ -29,11 +30,12 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
   const prefix = nodeTimePrefix(node);
   const message = textIn(data.userMessage);
   const content = restoreCode(textIn(data.content), data);
+  const signed = (text: string) => authorLine(readAuthor(node)) + text;
 
   if (type === 'memo') {
     return content ? [userMessage(`### ${data.label || 'Prior Conversation Summary'}\n\n${content}`)] : [];
   }
-  if (CHAT_INPUT_TYPES.has(type)) return message ? [userMessage(prefix + message)] : [];
+  if (CHAT_INPUT_TYPES.has(type)) return message ? [userMessage(prefix + signed(message))] : [];
   if (type === 'enhancedLumoraResponse') {
     const isDetailed = options.isForRoundtable && !options.compactRoundtableContext && !options.forAssistant;
     const text = isDetailed
@@ -49,19 +51,13 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
   if (options.forAssistant) return [];
 
   if (type === 'orchestratorInput') {
-    return message ? [userMessage(`${prefix}${authorLine(node)}${message}`)] : [];
+    return message ? [userMessage(prefix + signed(message))] : [];
   }
   const calls = type === 'toolCall' ? [data] : type === 'toolCallGroup' ? listIn(data.toolCalls) : [];
   return calls
     .map(recordIn)
     .filter(({ toolName }) => toolName || type === 'toolCallGroup')
     .map((call) => assistantMessage(formatToolCallForHistory(call)));
-}
-
-/** Says above an orchestrator's message that the user did not write it; empty for all other nodes. */
-export function authorLine({ type, data }: CanvasNode): string {
-  if (type !== 'orchestratorInput') return '';
-  return `${buildProvenancePrefixLine(textIn(data.source) || 'lumora-orchestrator')}\n\n`;
 }
 
 function speakerOf(type: string, { forAssistant }: HistoryOptions): string {

@@ -1,6 +1,7 @@
 import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { USER } from '#shared/graph/message-author.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import { newThreadId, randomId } from '#shared/graph/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
@@ -29,7 +30,8 @@ export function createNodeCreators(canvas: CanvasOps) {
   /** The user wants to write in it. */
   function addInput(type: string, label: string, size: Partial<CanvasNode>): void {
     const id = randomId(6);
-    add(type, { label, interactionState: 'ready', threadId: newThreadId() }, { ...size, id });
+    const data = { label, interactionState: 'ready', threadId: newThreadId(), source: USER };
+    add(type, data, { ...size, id });
     canvas.focusInput(id);
   }
 

@@ -40,10 +40,10 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
 
   await page.getByRole('button', { name: 'Run Flow' }).click();
   const read = () => graphs.trip!.nodes[1]!.data;
-  await vi.waitUntil(() => read().status === 'updated', { timeout: 10_000 });
+  await vi.waitUntil(() => read().status === 'updated');
   expect(read().runnerOutput).toContain('Trip');
   expect(read().runnerOutput).not.toContain('Ada');
-  await vi.waitUntil(() => graphs.trip!.nodes[3]!.data.status === 'bypassed', { timeout: 10_000 });
+  await vi.waitUntil(() => graphs.trip!.nodes[3]!.data.status === 'bypassed');
   expect(graphs.trip!.nodes[3]!.data.runnerOutput).toBe('From better days');
   expect(graphs.trip!.edges).toMatchObject([
     { branchConfig: { label: 'Without me', tracks: { identity: false, tools: true } } },

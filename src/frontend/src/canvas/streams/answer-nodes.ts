@@ -4,6 +4,8 @@ import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
+import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
+import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { addNotice } from './add-notice.js';
 import type { StreamProvider } from './stream-providers.js';
 import type { TurnChain } from './turn-chain.js';
@@ -12,28 +14,73 @@ type Options = {
   canvas: CanvasOps;
   provider: StreamProvider;
   inputNode: CanvasNode;
+  threadId: string;
   chain: TurnChain;
+  /** By which the user can stop the turn. */
+  handle: { cancelHandleId?: string };
 };
 
+/** So often the graph gets what has come of a text, for other windows and for one that breaks off. */
+const KEEP_EVERY_MS = 2500;
+
+type Speaker = { model?: string; provider?: string };
+
 /** What the model says during one turn: a node for each text, or one that grows. */
-export function createAnswerNodes({ canvas, provider, inputNode, chain }: Options) {
+export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain, handle }: Options) {
   const nodeIds: string[] = [];
   const thoughts: string[] = [];
   let textCount = 0;
   let spokenText = '';
-  let model = '';
+  let speaker: Speaker = {};
+  /** What has come of a text that is being written; null between texts. */
+  let growing: string | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
   /** True when the text got a node of its own. */
   async function say(text: string): Promise<boolean> {
-    textCount++;
-    spokenText += text;
-    const current = getCurrent();
-    if (provider.isLocal && current) {
-      canvas.updateNodeData(current.id, { content: spokenText });
-      return false;
+    // All that a local model says makes one answer.
+    if (provider.isLocal) {
+      spokenText += text;
+      return write(text);
     }
-    await addNode(text, String(textCount));
-    return true;
+    // The assistant says something whole each time.
+    spokenText += provider.assistant && spokenText ? `\n\n${text}` : text;
+    if (growing === null) {
+      await addNode(text, String(++textCount));
+      return true;
+    }
+    growing = text;
+    finishWriting();
+    // What comes next goes below it.
+    await canvas.settle();
+    return false;
+  }
+
+  /** The next words of a text, which `say` gives as a whole in the end. True when it got a node of its own. */
+  async function write(words: string): Promise<boolean> {
+    if (growing === null) {
+      growing = words;
+      await addNode(words, String(++textCount), { isGrowing: true });
+      return true;
+    }
+    growing += words;
+    const current = getCurrent();
+    if (current) showGrowingText(current.id, growing);
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      showText(growing ?? '', { isGrowing: true });
+    }, KEEP_EVERY_MS);
+    return false;
+  }
+
+  /** Shows all that has come of a text that is being written. */
+  function finishWriting(): void {
+    clearTimeout(timer);
+    timer = undefined;
+    if (growing === null) return;
+    showText(growing);
+    endGrowingText(getCurrent()?.id ?? '');
+    growing = null;
   }
 
   /** For the user alone: below what the model has said, or in its place. True when it got a node of its own. */
@@ -47,8 +94,8 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
   }
 
   /** The user learns from each answer which model it is from. */
-  function noteModel(modelId: string): void {
-    model = modelId;
+  function noteSpeaker(newSpeaker: Speaker): void {
+    speaker = newSpeaker;
   }
 
   /** Belongs to the text that comes next. */
@@ -56,11 +103,20 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     if (text) thoughts.push(text);
   }
 
-  async function addNode(text: string, number: string): Promise<void> {
+  /** Says in the place of an answer why there is none. What was said before belongs to it, and is not sent on either. */
+  async function addFailure(reason: string): Promise<void> {
+    end('error');
+    await addNode(`⚠️ ${reason}`, 'e', { streamStatus: 'error' });
+  }
+
+  async function addNode(
+    text: string,
+    number: string,
+    { isGrowing, streamStatus = 'streaming' }: { isGrowing?: true; streamStatus?: StreamStatus } = {},
+  ): Promise<void> {
     // The node goes below others, whose heights are known only once they have been drawn.
     await canvas.settle();
-    const thought = thoughts.splice(0).join('\n\n');
-    const suffix = provider.isLocal ? '' : `_t${number}`;
+    const suffix = provider.isLocal || provider.assistant ? '' : `_t${number}`;
     const node = {
       id: `turn_${inputNode.id}_${provider.answerTag}_${randomId(4)}${suffix}`,
       type: provider.answerType,
@@ -69,17 +125,25 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
         label: `${provider.name}:`,
         content: text,
         segments: [
-          ...(thought ? [{ type: 'thought', content: thought }] : []),
-          { type: 'assistantText', content: text },
+          ...takeThoughts(),
+          { type: 'assistantText', content: text, ...(isGrowing && { isGrowing }) },
         ],
         timestamp: new Date().toISOString(),
-        streamStatus: 'streaming' as const,
-        ...(model && { model }),
+        streamStatus,
+        ...handle,
+        ...(provider.assistant && { threadId }),
+        ...speaker,
       },
     };
     chain.add(node);
     nodeIds.push(node.id);
-    canvas.followNode(node.id, `assistantText-${provider.name}`);
+    // After a failure the user stays with the message, which can be sent again.
+    if (streamStatus !== 'error') canvas.followNode(node.id, `assistantText-${provider.name}`);
+  }
+
+  function takeThoughts() {
+    const content = thoughts.splice(0).join('\n\n');
+    return content ? [{ type: 'thought', content }] : [];
   }
 
   function getCurrent(): CanvasNode | undefined {
@@ -88,6 +152,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
 
   /** Makes up for what the stream has told only at its end. */
   async function ensureAnswer(finalText: string): Promise<void> {
+    finishWriting();
     if (nodeIds.length === 0 && (finalText || provider.showsEmptyAnswer)) await addNode(finalText, 'f');
     const current = getCurrent();
     if (current && !current.data.content && finalText) rewrite(finalText);
@@ -95,12 +160,17 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
 
   /** Gives the newest answer its final text; the thoughts before it stay. */
   function rewrite(text: string): void {
+    finishWriting();
+    showText(text);
+  }
+
+  function showText(text: string, piece: Partial<ChatSegment> = {}): void {
     const current = getCurrent();
     if (!current) return;
     const kept = listIn(current.data.segments).filter(
       (segment) => isRecord(segment) && segment.type === 'thought',
     );
-    const segments = [...kept, { type: 'assistantText', content: text }];
+    const segments = [...kept, ...takeThoughts(), { type: 'assistantText', content: text, ...piece }];
     canvas.setNodes((nodes) =>
       nodes.map((node) =>
         node.id === current.id ? { ...node, data: { ...node.data, content: text, segments } } : node,
@@ -116,7 +186,8 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
 
   /** Ends all answers of this turn; those of other turns go on. */
   function end(streamStatus: StreamStatus, error?: string): void {
-    const fields = error ? { streamStatus, error } : { streamStatus };
+    finishWriting();
+    const fields = { streamStatus, cancelHandleId: undefined, ...(error && { error }) };
     canvas.setNodes((nodes) =>
       nodes.map((node) =>
         nodeIds.includes(node.id) && node.data.streamStatus === 'streaming'
@@ -128,9 +199,11 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
 
   return {
     say,
+    write,
     note,
-    noteModel,
+    noteSpeaker,
     think,
+    addFailure,
     ensureAnswer,
     rewrite,
     annotate,

@@ -1,3 +1,4 @@
+import { announce } from '#lib/window/announce.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import type { ChatStreamResult } from '#shared/chat/chat-events.js';
 import { ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
@@ -11,16 +12,22 @@ import type { Turn } from './turn.js';
 /** Ends a turn that has its answer. Local models give a result only where it broke off. */
 export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promise<void> {
   const finalText = result?.text ?? '';
-  const { canvas, provider, answers, tools, message } = turn;
+  const { canvas, provider, answers, tools, message, author } = turn;
   tools.settle();
   await answers.ensureAnswer(finalText);
   if (result?.truncated) await answers.note(CUT_OFF);
-  await moveCodeToFiles(turn);
+  if (!provider.assistant) await moveCodeToFiles(turn);
   answers.end('complete');
   turn.showEnd('sent', provider.sentLabel);
+  // The answer itself is no live region: each piece of it would be read.
+  announce(`${provider.name} has answered.`);
   store(ONBOARDING_KEYS.FIRST_CONVERSATION, 'true');
   await addFollowUpInput(turn);
-  await appendTranscript(canvas, provider, { message, answer: finalText || answers.getSpokenText() });
+  // Of a provider's texts the last is the answer; all that the assistant says is hers.
+  const answer = (!provider.assistant && finalText) || answers.getSpokenText();
+  const madeFrom = await appendTranscript(canvas, provider, { message, author, answer });
+  // Programs outside read the canvas too.
+  if (madeFrom.length > 0) answers.annotate({ madeFrom });
 }
 
 async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<void> {

@@ -3,13 +3,13 @@ import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { followNextInput, nextInputId } from './next-input.js';
 import type { Turn } from './turn.js';
 
-/** Offers the next message, unless the answer travels on by itself. */
+/** Offers the next message, unless the answer travels on by itself. With the assistant one can always go on. */
 export async function addFollowUpInput(turn: Turn): Promise<void> {
   const { canvas, provider, inputNode, chain, threadId, model } = turn;
   const isForwarded = canvas
     .getEdges()
     .some(({ source, data }) => source === inputNode.id && data?.autoForward);
-  if (isForwarded) return;
+  if (isForwarded && !provider.assistant) return;
 
   // It goes below the answer, whose height is known only once it has been drawn.
   await canvas.settle();

@@ -14,7 +14,7 @@ export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<voi
 
   switch (event.type) {
     case 'start':
-      answers.noteModel(event.model);
+      answers.noteSpeaker({ model: event.model });
       break;
     case 'tool-start':
       tools.start(event.tool);
@@ -27,6 +27,9 @@ export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<voi
       break;
     case 'assistantText':
       if (await (event.notice ? answers.note(event.text) : answers.say(event.text))) tools.closeGroup();
+      break;
+    case 'text-piece':
+      if (await answers.write(event.text)) tools.closeGroup();
       break;
     case 'usage':
       showUsage(turn, event);

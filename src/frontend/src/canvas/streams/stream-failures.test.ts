@@ -14,6 +14,7 @@ import {
   said,
   started,
   until,
+  wrote,
 } from './test-conversation.js';
 
 const { answers, bodyOf } = await prepareConversations();
@@ -126,6 +127,19 @@ test('of a message to two models, what one answers does not hide that the other 
     { type: 'claudeResponse', data: { streamStatus: 'complete' } },
     { type: 'claudeInput' },
   ]);
+});
+
+test('a turn that is stopped keeps what came, and the server ends it', async () => {
+  answers.set('/api/gpt-chat/stream', (reply) => write(reply, wrote('Once '), wrote('upon '), wrote('a')));
+  const { canvas, submit, untilTurnsEnd } = openConversation();
+  submit('submitGPTStream');
+  await until(() => canvas.getNodes().length === 2);
+  const turnId = canvas.getNode('in')!.data.cancelHandleId;
+  _rtAbortMap.get(String(turnId))!.abort();
+  await untilTurnsEnd();
+  expect(canvas.getNodes()[1]!.data).toMatchObject({ content: 'Once upon a', streamStatus: 'canceled' });
+  await until(() => bodyOf('/api/chat/answers/stop'));
+  expect(bodyOf('/api/chat/answers/stop')).toEqual({ turnId });
 });
 
 test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {

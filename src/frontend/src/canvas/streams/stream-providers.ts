@@ -1,4 +1,5 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { ASSISTANT_WAYS, type AssistantWays } from '../assistant/stream/assistant-ways.js';
 import { PROVIDER_THEME } from '../graph/node-themes.js';
 
 /** How a conversation with one provider goes and looks on the canvas. */
@@ -12,6 +13,8 @@ export type StreamProvider = {
   inputType: string;
   answerType: string;
   colour: string;
+  /** Stands on the message until it is answered. */
+  sendingLabel?: string;
   sentLabel: string;
   followUpLabel: string;
   threadPrefix: string;
@@ -23,6 +26,8 @@ export type StreamProvider = {
   transcript: { model: string; provider: string };
   /** A model on this machine: it must be chosen, and speaks in small pieces that make one answer. */
   isLocal: boolean;
+  /** What Lumora does in her own way; she alone has it. */
+  assistant?: AssistantWays;
 };
 
 const CLOUD = {
@@ -99,6 +104,7 @@ const local: StreamProvider = {
   inputType: 'localChatInput',
   answerType: 'localChatResponse',
   colour: '#fbbf24',
+  sendingLabel: 'Sending to local…',
   sentLabel: 'Sent to Local ✓',
   followUpLabel: 'Local Chat',
   threadPrefix: 'thread-',
@@ -109,4 +115,20 @@ const local: StreamProvider = {
   isLocal: true,
 };
 
-export const STREAM_PROVIDERS = { gpt, grok, claude, gemini, local };
+const lumora: StreamProvider = {
+  ...CLOUD,
+  name: 'Lumora',
+  path: '/api/chat/stream',
+  turnTag: 'lumora_s',
+  answerTag: 'lumora_s',
+  inputType: 'lumoraInput',
+  answerType: 'lumoraResponse',
+  colour: PROVIDER_THEME.lumora.accent,
+  sendingLabel: 'Sent to Lumora',
+  sentLabel: 'Sent to Lumora',
+  ignoredEvents: ['search-summary', 'vision-status', 'ocr-status'],
+  transcript: { model: 'lumora', provider: 'lumora' },
+  assistant: ASSISTANT_WAYS,
+};
+
+export const STREAM_PROVIDERS = { gpt, grok, claude, gemini, local, lumora };

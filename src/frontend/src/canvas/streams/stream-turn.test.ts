@@ -4,7 +4,7 @@ import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { CUT_OFF } from './stream-notices.js';
 import { createStreamSubmitters } from './stream-submitters.js';
-import { json, stream } from './test-chat-server.js';
+import { json, stream, write } from './test-chat-server.js';
 import {
   done,
   finished,
@@ -16,6 +16,7 @@ import {
   said,
   started,
   until,
+  wrote,
 } from './test-conversation.js';
 
 const { requests, answers, bodyOf, stored } = await prepareConversations();
@@ -121,10 +122,12 @@ test('a turn grows as one column: tools alone or in groups, texts, and the next 
   expect(bodyOf('/api/gpt-chat/stream')).toEqual({
     // Once, although the input node holds the message by now.
     messages: [{ role: 'user', content: expect.stringMatching(/^\[[\d: -]{16}\] x{600}$/) }],
+    message: 'x'.repeat(600),
     currentGraphId: 'test-graph',
     currentProjectId: 'test-project',
     threadId: 'thread-1',
     turnId: expect.any(String),
+    wantsPieces: true,
     toolMode: 'prefer',
   });
   expect(bodyOf('/api/transcripts/append')).toMatchObject({
@@ -147,7 +150,9 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
   async (action, tag, label, sentLabel, stroke, threadPrefix) => {
     const path = `/api/${tag}-chat/stream`;
     answers.set(path, stream(said('Hi.'), done('Hi.')));
-    const { canvas, send } = openConversation({ nodes: [{ ...INPUT, type: 'orchestratorInput', data: {} }] });
+    const { canvas, send } = openConversation({
+      nodes: [{ ...INPUT, type: 'orchestratorInput', data: { userMessage: 'Hello' } }],
+    });
     const type = tag === 'local' ? 'localChat' : tag;
     expect(await send(action)).toMatchObject([
       { data: { interactionState: 'sent', label: sentLabel } },
@@ -161,6 +166,10 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
     expect(bodyOf(path)).toMatchObject({ currentGraphId: 'test-graph', currentProjectId: 'test-project' });
     // The memory must not take the assistant's words for the user's.
     expect(requests.find((request) => request.path === path)!.author).toBe('lumora-orchestrator');
+    expect(bodyOf('/api/transcripts/append').lines).toMatchObject([
+      { speaker: 'user', extraTags: ['actor:lumora-orchestrator'] },
+      { speaker: 'assistant' },
+    ]);
   },
 );
 
@@ -211,6 +220,33 @@ test('long code leaves the answer for a file of its own; the thoughts before it 
 
   stored.set('codeExtractionEnabled', 'false');
   expect((await openConversation().send('submitClaudeStream'))[1]!.data.content).toContain(code);
+});
+
+test('a text grows while it is written, and ends as the whole that the model has said', async () => {
+  const { canvas, send } = openConversation();
+  const answer = () => canvas.getNodes().find(({ type }) => type === 'claudeResponse')?.data;
+  let half: unknown;
+  answers.set('/api/claude-chat/stream', async (reply) => {
+    write(reply, wrote('Let '), wrote('me '), wrote('look'));
+    await until(() => answer()?.content === 'Let me look');
+    half = answer()!.segments;
+    write(reply, { type: 'thinking', text: 'Hm.' }, said('Let me look.'), started('t', 'fs-read'));
+    write(reply, finished('t', 'fs-read'), wrote('It is '), wrote('there.'), said('It is there.'));
+    write(reply, done('It is there.'));
+    reply.end();
+  });
+  const nodes = await send('submitClaudeStream');
+  expect(half).toEqual([{ type: 'assistantText', content: 'Let me look', isGrowing: true }]);
+  expect(nodes.map(({ data }) => data.segments)).toEqual([
+    undefined,
+    [
+      { type: 'thought', content: 'Hm.' },
+      { type: 'assistantText', content: 'Let me look.' },
+    ],
+    undefined,
+    [{ type: 'assistantText', content: 'It is there.' }],
+    undefined,
+  ]);
 });
 
 test('a turn without any text ends with an empty answer of Grok, and with none of GPT', async () => {

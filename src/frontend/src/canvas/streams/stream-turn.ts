@@ -1,15 +1,15 @@
 import { showToast } from '#lib/window/toast.js';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { actorOf } from '#shared/graph/message-author.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { _rtAbortMap } from '../actions/abort-map.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
 import { completeTurn } from './complete-turn.js';
-import { findAuthor } from './message-author.js';
 import { openChatStream } from './open-chat-stream.js';
+import { playAnswer, ToldFailure } from './play-answer.js';
 import { showEvent } from './show-event.js';
 import type { StreamProvider } from './stream-providers.js';
 import { ensureTranscript } from './transcript.js';
@@ -20,9 +20,6 @@ export type Submission = {
   inputNodeId: string;
   model?: string;
 };
-
-/** What went wrong is told in the stream itself, in words that are made for the user. */
-class ToldFailure extends Error {}
 
 /** Sends a message and shows the answer while it arrives. It never rejects: the canvas tells how it ended. */
 export async function streamTurn(
@@ -52,10 +49,7 @@ export async function resumeTurn(
 ): Promise<void> {
   const message = textIn(inputNode.data.userMessage);
   const turn = createTurn({ canvas, provider, inputNode, message, id: turnId });
-  canvas.updateNodeData(inputNode.id, {
-    ...{ interactionState: 'processing', cancelHandleId: turnId },
-    ...{ label: undefined, error: undefined },
-  });
+  turn.showResuming();
   await playTurn(turn, async () => events);
 }
 
@@ -67,23 +61,17 @@ async function playTurn(
   open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
 ): Promise<void> {
   const { canvas, inputNode } = turn;
-  const controller = new AbortController();
-  _rtAbortMap.set(turn.id, controller);
-  const stopWatching = canvas.onDeletion(inputNode.id, () => controller.abort());
-  try {
-    await playAnswer(turn, await open(controller.signal));
-  } catch (error) {
-    turn.tools.settle();
-    if (controller.signal.aborted) {
-      turn.answers.end('canceled');
-      turn.showEnd('ready', 'Canceled');
-    } else {
-      showFailure(turn, error);
-    }
-  } finally {
-    stopWatching();
-    _rtAbortMap.delete(turn.id);
-  }
+  await playAnswer({
+    canvas,
+    inputNodeId: inputNode.id,
+    handleId: turn.id,
+    async play(signal) {
+      const events = await open(signal);
+      if (events) await playEvents(turn, events);
+    },
+    showCanceled: () => showCanceled(turn),
+    showFailure: (error) => showFailure(turn, error),
+  });
 }
 
 /** Lets a cancel be felt at once, also while a memo is written or files are read. */
@@ -94,37 +82,54 @@ function unlessAborted<Result>(work: Promise<Result>, signal: AbortSignal): Prom
   });
 }
 
-async function send(turn: Turn, signal: AbortSignal): Promise<AsyncIterable<ChatStreamEvent> | null> {
+/** Null when the message is held back. */
+async function send(turn: Turn, signal: AbortSignal): Promise<AnswerEvents | null> {
   const { canvas, provider, inputNode, message, model, threadId } = turn;
+  const { assistant, isLocal } = provider;
   // It writes down the graph as saved, which must not hold this message yet.
-  const transcriptReady = provider.isLocal || ensureTranscript(canvas);
+  const transcriptReady = isLocal || ensureTranscript(canvas);
   turn.showSending();
   await runAutoMemo(canvas, inputNode, message);
   const messages = await buildChatHistory(canvas, inputNode, message);
+  const objection = assistant?.findObjection(turn, messages);
+  if (objection) {
+    console.warn('[NodeCanvas] A message was held back');
+    showToast(objection, 6500);
+    turn.showEnd('ready', provider.followUpLabel);
+    return null;
+  }
   await transcriptReady;
   const body = {
     messages,
+    message,
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
     threadId,
     turnId: turn.id,
-    ...(provider.isLocal ? { model } : { toolMode: 'prefer' }),
+    wantsPieces: true,
+    ...(assistant?.describeCanvas(canvas, inputNode.id) ?? (isLocal ? { model } : { toolMode: 'prefer' })),
   };
-  return openChatStream({
+  const events = await openChatStream({
     path: provider.path,
     body,
     signal,
-    author: findAuthor(inputNode, message),
+    author: actorOf(turn.author),
     onWait: (isWaiting) => canvas.updateNodeData(inputNode.id, { isWaiting }),
   });
+  if (events) return events;
+  throw isLocal ? new ToldFailure('Local model stream not available') : new Error('No answer');
+}
+
+function showCanceled({ tools, answers, showEnd }: Turn): void {
+  tools.settle();
+  answers.end('canceled');
+  showEnd('ready', 'Canceled');
 }
 
 /** Rejects unless the answer comes to its end. */
-async function playAnswer(turn: Turn, events: AsyncIterable<ChatStreamEvent> | null): Promise<void> {
+async function playEvents(turn: Turn, events: AnswerEvents): Promise<void> {
   const { canvas, provider, answers } = turn;
-  if (!events) {
-    throw provider.isLocal ? new ToldFailure('Local model stream not available') : new Error('No answer');
-  }
+  const show = provider.assistant?.showEvent ?? showEvent;
   let failure = '';
   let log = '';
   let end: Extract<ChatStreamEvent, { type: 'done' }> | undefined;
@@ -134,11 +139,15 @@ async function playAnswer(turn: Turn, events: AsyncIterable<ChatStreamEvent> | n
       end = event;
       break;
     }
-    // Some streams go on to `done` after an error.
+    // Some streams go on after an error.
     if (event.type === 'error') failure = event.error || `${provider.name} error`;
-    else await showEvent(turn, event);
+    await show(turn, event);
   }
 
+  if (end?.result?.stopped) {
+    showCanceled(turn);
+    return;
+  }
   if (end?.result?.error) {
     failure = `${provider.name} API Error: ${end.result.error}`;
     await answers.ensureAnswer('');
@@ -146,19 +155,23 @@ async function playAnswer(turn: Turn, events: AsyncIterable<ChatStreamEvent> | n
   const answer = answers.getCurrent();
   if (provider.isLocal && answer) canvas.updateNodeData(answer.id, { logs: log });
   if (failure) throw new ToldFailure(failure);
-  if (!end) throw new Error('The answer ended before it was complete');
-  await completeTurn(turn, end.result);
+  // A local model that speaks as the assistant ends without `done`.
+  const isOver = end || (provider.assistant && answers.getSpokenText());
+  if (!isOver) throw new Error('The answer ended before it was complete');
+  await completeTurn(turn, end?.result);
 }
 
-function showFailure({ provider, answers, showEnd }: Turn, error: unknown): void {
-  const { name, isLocal } = provider;
+function showFailure({ provider, answers, tools, showEnd }: Turn, error: unknown): void {
+  const { name, isLocal, assistant } = provider;
   const reason = errorMessage(error);
   console.error(`[NodeCanvas] ${name} stream error: ${reason}`);
   if (!(error instanceof ToldFailure)) {
-    showToast(isLocal ? `Local stream error: ${reason}` : `${name} stream failed`, 4000, 'error');
+    const told = isLocal ? `Local stream error: ${reason}` : `${assistant ? 'Chat' : name} stream failed`;
+    showToast(told, 4000, 'error');
   } else if (!answers.getCurrent()) {
     showToast(reason, 4000, 'error');
   }
+  tools.settle();
   answers.end('error', reason);
   showEnd('ready', `${name} Error - Try Again`, {
     error: reason,

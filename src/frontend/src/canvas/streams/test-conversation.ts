@@ -9,6 +9,7 @@ import { startChatServer } from './test-chat-server.js';
 export type Submitters = ReturnType<typeof createStreamSubmitters>;
 
 export const said = (text: string): ChatStreamEvent => ({ type: 'assistantText', text });
+export const wrote = (text: string): ChatStreamEvent => ({ type: 'text-piece', text });
 export const started = (id: string, name: string): ChatStreamEvent => ({
   type: 'tool-start',
   tool: { id, name, args: { path: 'a.md' } },

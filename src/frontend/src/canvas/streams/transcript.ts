@@ -1,5 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
+import { actorOf } from '#shared/graph/message-author.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { listIn, recordIn } from '../graph/node-fields.js';
 import type { StreamProvider } from './stream-providers.js';
 
 // The transcript is a second record beside graph and memories: without it a conversation still goes on.
@@ -9,16 +11,20 @@ export async function ensureTranscript({ projectId, graphId }: CanvasOps): Promi
   await sendJson('POST', '/api/transcripts/ensure-from-graph', { projectId, graphId }).catch(() => {});
 }
 
+/** Answers by which private things the answer is private, too. */
 export async function appendTranscript(
   { projectId, graphId }: CanvasOps,
   { transcript }: Pick<StreamProvider, 'transcript'>,
-  { message, answer }: { message: string; answer: string },
-): Promise<void> {
+  { message, author, answer }: { message: string; author: string; answer: string },
+): Promise<string[]> {
   const timestamp = new Date().toISOString();
+  const actor = actorOf(author);
   const lines = [
-    { timestamp, speaker: 'user', text: message },
+    { timestamp, speaker: 'user', text: message, ...(actor && { extraTags: [`actor:${actor}`] }) },
     { timestamp, speaker: 'assistant', ...transcript, text: answer },
   ].filter(({ text }) => text);
-  if (lines.length === 0) return;
-  await sendJson('POST', '/api/transcripts/append', { projectId, graphId, lines }).catch(() => {});
+  if (lines.length === 0) return [];
+  const path = '/api/transcripts/append';
+  const appended = await sendJson('POST', path, { projectId, graphId, lines }).catch(() => null);
+  return listIn(recordIn(appended).madeFrom).map(String);
 }

@@ -4,6 +4,7 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
 import { withTalkWidth } from '../layout/node-size.js';
 import { createAnswerNodes } from './answer-nodes.js';
+import { findAuthor } from './message-author.js';
 import type { StreamProvider } from './stream-providers.js';
 import { createToolNodes } from './tool-nodes.js';
 import { createTurnChain } from './turn-chain.js';
@@ -26,10 +27,14 @@ type Options = {
 export function createTurn(options: Options) {
   const { canvas, provider, inputNode, message, model } = options;
   const { id = turnPrefix(inputNode.id, provider) + randomId(4) } = options;
+  const author = findAuthor(inputNode, message);
   const threadId = textIn(inputNode.data.threadId) || provider.threadPrefix + randomId(8);
   const chain = createTurnChain(canvas, { inputNode, colour: provider.colour, turnId: id });
-  const answers = createAnswerNodes({ canvas, provider, inputNode, chain });
-  const tools = createToolNodes({
+  // The assistant's answers have no button to stop them.
+  const handle = provider.assistant ? {} : { cancelHandleId: id };
+  const answers = createAnswerNodes({ canvas, provider, inputNode, threadId, chain, handle });
+  const createTools = provider.assistant?.createTools ?? createToolNodes;
+  const tools = createTools({
     canvas,
     turnId: id,
     addNode(node, reason) {
@@ -47,9 +52,10 @@ export function createTurn(options: Options) {
         const data = {
           ...node.data,
           userMessage: message,
+          source: author,
           timestamp: new Date().toISOString(),
           interactionState: 'processing',
-          cancelHandleId: id,
+          ...handle,
           // A message can go to several models at once.
           openTurns: [
             ...(node.data.interactionState === 'processing' ? listIn(node.data.openTurns) : []),
@@ -59,12 +65,21 @@ export function createTurn(options: Options) {
           error: undefined,
           // It still tells how the last try has ended.
           ...(isRetry && { label: undefined }),
-          ...(provider.isLocal && { label: 'Sending to local…' }),
+          ...(provider.sendingLabel && { label: provider.sendingLabel }),
         };
         return withTalkWidth({ ...node, data });
       }),
     );
     void canvas.settle().then(() => canvas.remeasure(inputNode.id));
+  }
+
+  /** The message is there already, and its answer comes once more. */
+  function showResuming(): void {
+    const label = provider.sendingLabel;
+    canvas.updateNodeData(inputNode.id, {
+      ...{ interactionState: 'processing', label, error: undefined },
+      ...handle,
+    });
   }
 
   /**
@@ -93,12 +108,14 @@ export function createTurn(options: Options) {
     provider,
     inputNode,
     message,
+    author,
     model,
     threadId,
     chain,
     answers,
     tools,
     showSending,
+    showResuming,
     showEnd,
   };
 }

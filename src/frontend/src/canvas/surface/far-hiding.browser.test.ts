@@ -17,7 +17,7 @@ test('a large graph opens with all that is far away out of the layout, and bring
   await vi.waitFor(async () => {
     expect(await page.locator('.react-flow__node').count()).toBe(150);
     expect(await far.count()).toBeGreaterThan(130);
-  }, 10_000);
+  });
   await page.getByRole('button', { name: 'Show all' }).click();
-  await vi.waitFor(async () => expect(await far.count()).toBe(0), 5000);
+  await vi.waitFor(async () => expect(await far.count()).toBe(0));
 });

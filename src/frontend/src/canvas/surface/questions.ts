@@ -1,4 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { textIn } from '../graph/node-fields.js';
 import { nameQuestion } from '../transcripts/name-question.js';
@@ -13,8 +14,10 @@ export function isTalk({ type = '' }: CanvasNode): boolean {
   return CHAT_INPUT_TYPES.has(type) || CHAT_RESPONSE_TYPES.has(type);
 }
 
-/** What the user has asked with this node; empty for all others. */
+/** What the user has asked with this node, or who else it was; empty for all others. */
 export function readQuestion({ type = '', data }: CanvasNode): string {
   const isSent = CHAT_INPUT_TYPES.has(type) && data.interactionState !== 'ready';
-  return isSent ? nameQuestion(textIn(data.userMessage)) : '';
+  const question = isSent ? nameQuestion(textIn(data.userMessage)) : '';
+  const author = nameAuthor(readAuthor({ data }));
+  return question && author ? `${author}: ${question}` : question;
 }

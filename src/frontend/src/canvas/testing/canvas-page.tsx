@@ -1,6 +1,7 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { refuseDroppedFiles } from '#lib/files/refuse-dropped-files.js';
+import { Announcements } from '#lib/ui/announcements.js';
 import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
 import { ToastList } from '#lib/ui/toast-list.js';
 import { TooltipArea } from '#lib/ui/tooltip.js';
@@ -49,6 +50,7 @@ function CanvasPage() {
       </div>
       <ConfirmDialog />
       <ToastList />
+      <Announcements />
     </TooltipArea>
   );
 }

@@ -53,10 +53,23 @@ export function findConversationChains(
     return chain;
   }
 
-  return nodes
-    .filter((node) => isOf(beginnings, node) && !(upstream.get(node.id) ?? []).some(isConversation))
-    .flatMap((root) => (claimed.has(root) ? [] : [describeChain(root, claimChain(root))]))
-    .sort(byLatestFirst);
+  /** Where a conversation leads back to its beginning, no message is the first: the user has drawn a circle. */
+  function leadsToItself(node: CanvasNode): boolean {
+    const later = new Set(downstream.get(node.id));
+    for (const other of later) for (const next of downstream.get(other.id) ?? []) later.add(next);
+    return later.has(node);
+  }
+
+  const mayBegin = nodes.filter((node) => isOf(beginnings, node));
+  const isFirst = (node: CanvasNode) => !(upstream.get(node.id) ?? []).some(isConversation);
+  return [
+    ...mayBegin
+      .filter(isFirst)
+      .flatMap((root) => (claimed.has(root) ? [] : [describeChain(root, claimChain(root))])),
+    ...mayBegin.flatMap((root) =>
+      claimed.has(root) || !leadsToItself(root) ? [] : [describeChain(root, claimChain(root))],
+    ),
+  ].sort(byLatestFirst);
 }
 
 function findNeighbours(nodes: CanvasNode[], edges: CanvasEdge[]) {

@@ -1,5 +1,6 @@
 import { isContinuation, readableMessage } from '#shared/chat/continuation.js';
 import type { CanvasEdge, CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import {
   CHAT_INPUT_TYPES,
@@ -25,6 +26,8 @@ export type LinearMessage = { id: string; nodeType: string; content: string } & 
 
 export type QuestionMessage = {
   role: 'user';
+  /** Who wrote it, if not the user. */
+  author?: string;
   provider?: ChatProvider;
   timestamp?: string;
   /** The user has pressed a button that goes on with the conversation, and said nothing. */
@@ -81,7 +84,11 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
     const message = textIn(data.userMessage);
     if (!message) return null;
     const isPressed = isContinuation(message);
-    return { role: 'user', content: readableMessage(message), provider, timestamp, isPressed };
+    const author = nameAuthor(readAuthor({ data }));
+    return {
+      ...{ role: 'user', content: readableMessage(message), provider, timestamp, isPressed },
+      ...(author && { author }),
+    };
   }
   if (CHAT_RESPONSE_TYPES.has(type)) {
     const content = restoreCode(textIn(data.content), data);

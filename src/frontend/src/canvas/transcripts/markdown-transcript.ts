@@ -47,7 +47,9 @@ export function exportGraphAsMarkdown(
   function writeMessage(message: LinearMessage): string[] {
     switch (message.role) {
       case 'user':
-        return message.isPressed ? [`_${message.content}_`] : ['### User', message.content.trim()];
+        return message.isPressed
+          ? [`_${message.content}_`]
+          : [`### ${message.author ?? 'User'}`, message.content.trim()];
       case 'assistant':
         return writeAnswer(message);
       case 'tool':

@@ -1,6 +1,6 @@
+import { changeToolCalls } from '#shared/graph/change-tool-calls.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn } from '../graph/node-fields.js';
 import { filterLocalLogs } from '../nodes/chat/response/local-stream-text.js';
 
@@ -10,8 +10,6 @@ const OMITTED_TEXT = '[full memory-search results were not included in this expo
 
 /** Tools whose calls are emptied even before they have a result. */
 const PRIVATE_TOOLS = ['memory-search', 'fs-read', 'fs-list'];
-
-type ChangeCall = (call: JsonRecord) => JsonRecord;
 
 /** A node without the results of its tool calls, which can hold the user's memories and files. */
 export function omitToolResults({ type, data }: CanvasNode): NodeData {
@@ -28,29 +26,6 @@ export function countOmittedResults({ type, data }: CanvasNode): number {
     return call;
   });
   return count;
-}
-
-/**
- * Nodes keep tool calls in several places: one call, also on nodes of the user's own, a group of them, or those that
- * models made in a roundtable.
- */
-function changeToolCalls(type: string | undefined, data: NodeData, change: ChangeCall): NodeData {
-  if (type === 'toolCall' || type?.startsWith(CUSTOM_NODE_PREFIX)) return change(data);
-  if (type === 'toolCallGroup') return { ...data, toolCalls: changeEach(data.toolCalls, change) };
-  if (type !== 'enhancedLumoraResponse') return data;
-  const changeEntry: ChangeCall = (entry) => (entry.type === 'toolCall' ? change(entry) : entry);
-  return {
-    ...data,
-    synthesisToolCalls: changeEach(data.synthesisToolCalls, change),
-    roundtableResults: changeEach(data.roundtableResults, (answer) => ({
-      ...answer,
-      thread: changeEach(answer.thread, changeEntry),
-    })),
-  };
-}
-
-function changeEach(list: unknown, change: ChangeCall): unknown {
-  return Array.isArray(list) ? list.map((item) => (isRecord(item) ? change(item) : item)) : list;
 }
 
 function omitResult(call: JsonRecord): JsonRecord {

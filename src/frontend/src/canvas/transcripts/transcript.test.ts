@@ -45,6 +45,7 @@ test.each([
   ['an answer or a tool before it makes no beginning', 't1 q1 o1 q2', 't1-q1 o1-q2', ['q2']],
   ['context goes with the first that it leads to', 'q1 q2 c1 c2', 'c1-q1 c1-q2 c2-q1', ['c2 c1 q1', 'q2']],
   ['edges to nowhere', 'q1', 'gone-q1 q1-gone', ['q1']],
+  ['a circle begins with its first question', 'a1 q1 a2 q2', 'q1-a1 a1-q2 q2-a2 a2-q1', ['q1 a1 q2 a2']],
 ])('conversations of a graph: %s', (_name, ids, edges, chains) => {
   const nodes = nodesOf(Object.fromEntries(ids.split(' ').map((id) => [id, {}])));
   expect(findConversationChains(nodes, edgesOf(edges)).map(({ nodeIds }) => nodeIds.join(' '))).toEqual(
@@ -133,5 +134,7 @@ _[Image: map.png]_
   expect(exportGraphAsMarkdown(nodes, edges, { projectName: 'Spring' })).toBe(
     withResults.replace(results, ''),
   );
+  const sentOn = nodesOf({ q1: { userMessage: 'Lisbon.', source: 'gpt' } });
+  expect(exportGraphAsMarkdown(sentOn, [])).toContain('### GPT\n\nLisbon.');
   expect(exportGraphAsMarkdown([], [])).toMatch(/\n\n_This graph has no conversation chains to export\._\n$/);
 });

@@ -8,7 +8,7 @@ import { useCanvas } from '../../canvas/controller/canvas-context.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
 import { ChoiceList } from '../../canvas/nodes/chat/input/choice-list.js';
 import { FailureLine } from '../../canvas/nodes/chat/input/failure-line.js';
-import { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
+import type { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
 import { PromptBox } from '../../canvas/nodes/kit/prompt/prompt-box.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { type Conversation, findChoices } from '../conversation.js';
@@ -20,24 +20,26 @@ import { NoModelNotice } from './no-model-notice.js';
 import { useChatDraft } from './use-chat-draft.js';
 import { useMessageFiles } from './use-message-files.js';
 import { useNextInput } from './use-next-input.js';
-import { useNextProvider } from './use-next-provider.js';
+import type { useNextProvider } from './use-next-provider.js';
 
 type ChatComposerProps = {
   conversation: Conversation;
   graph: { nodes: CanvasNode[]; edges: CanvasEdge[] };
   isAnswering: boolean;
+  next: ReturnType<typeof useNextProvider>;
+  localModel: ReturnType<typeof useLocalModelChoice>;
 };
 
 /** Where the next message is written. It can be written while an answer arrives, and sent afterwards. */
-export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerProps) {
+export function ChatComposer(props: ChatComposerProps) {
+  const { conversation, graph, isAnswering, next, localModel } = props;
   const { openInput, lastInput } = conversation;
   const canvas = useCanvas();
   const { cancelStream } = useChatActions();
   const frame = useRef<HTMLElement>(null);
   const input = isAnswering ? null : openInput;
   const { draft, setDraft, keepForNext } = useChatDraft({ input, lastInput });
-  const { provider, providers, hasNone } = useNextProvider(conversation);
-  const localModel = useLocalModelChoice(textIn(openInput?.data.model));
+  const { provider, providers, hasNone } = next;
   const ensureInput = useNextInput(conversation);
   const attachFiles = useMessageFiles(frame, () => ensureInput(provider));
 

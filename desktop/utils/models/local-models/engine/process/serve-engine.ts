@@ -1,5 +1,4 @@
 import { type Channel, connectCalls } from '#base/processes/process-calls.js';
-import { checkHeader } from '../../files/gguf-header.js';
 import { startLlamaRuntime } from '../llama-runtime.js';
 import type { RuntimeModel, RuntimeSession } from '../runtime-types.js';
 import type { ApplicationFunctions, EngineFunctions } from './engine-calls.js';
@@ -28,8 +27,6 @@ export function serveEngine(channel: Channel): void {
     createGrammar: (schema) => runtime.createGrammar(schema),
 
     async loadModel(path) {
-      // The library would take minutes and gigabytes to find out.
-      await checkHeader(path);
       const model = await runtime.loadModel(path);
       const modelId = ++lastId;
       models.set(modelId, model);

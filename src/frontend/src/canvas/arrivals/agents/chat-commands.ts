@@ -1,12 +1,13 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
+import { giveMessage } from '../../actions/branches.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readTextBox } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';
-import { noteAgentMessage } from '../../streams/message-author.js';
+import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { requireNode } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
@@ -15,6 +16,9 @@ const ROUNDTABLE = 'enhancedLumoraInput';
 
 /** How agents talk with the models on the canvas. */
 export function createChatCommands(canvas: CanvasOps, actions: ChatActions): CommandHandlers {
+  /** Agents go on to ask for answers by the node that they have sent to, also where the message got one of its own. */
+  const sentFrom = new Map<string, string>();
+
   return {
     /** The answer arrives on the canvas: `find-response-node` tells where. */
     'submit-chat'({ nodeId, message: given }) {
@@ -31,15 +35,19 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
       if (!message.trim()) {
         throw new Error('No message to send. Provide a message parameter or set node content first.');
       }
-      if (textIn(given)) noteAgentMessage(id, message);
-      if (submitter) actions[submitter](message, id);
-      else sendRoundtable(actions, node, message);
-      return { nodeId: id, submitted: true, nodeType: type };
+      const isOwn = textIn(given) !== '';
+      const isSentAgain = !isOwn && message === node.data.userMessage;
+      const author = isOwn ? AGENT : findAuthor(node, message);
+      const inputId = isSentAgain ? id : giveMessage(canvas, node, { message, author });
+      sentFrom.set(id, inputId);
+      if (submitter) actions[submitter](message, inputId);
+      else sendRoundtable(actions, requireNode(canvas, inputId), message);
+      return { nodeId: inputId, submitted: true, nodeType: type };
     },
 
     'find-response-node'({ inputNodeId }) {
       const { id } = requireNode(canvas, inputNodeId);
-      const answer = [...findAnswers(canvas, id)].at(-1);
+      const answer = [...findAnswers(canvas, sentFrom.get(id) ?? id)].at(-1);
       if (!answer) return { found: false, inputNodeId: id };
       const { type, data } = answer;
       return {

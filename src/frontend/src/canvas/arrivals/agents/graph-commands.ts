@@ -1,5 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
+import { previewNode } from '#shared/graph/preview-node.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readDraft } from '../../graph/kept-drafts.js';
@@ -11,14 +12,15 @@ import type { CommandHandlers } from './run-command.js';
 /** What agents may see of the graph as a whole, and do with it. */
 export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
   return {
-    'get-graph-state'() {
+    /** With a length, it also tells how the text of each node begins. */
+    'get-graph-state'({ previewLength }) {
       const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];
       return {
         graphId: canvas.graphId,
         projectId: canvas.projectId,
         nodeCount: nodes.length,
         edgeCount: edges.length,
-        nodes: nodes.map(summarizeNode),
+        nodes: nodes.map((node) => summarizeNode(node, numberIn(previewLength))),
         edges: edges.map(({ id, source, target, data }) => ({
           id,
           source,
@@ -84,14 +86,25 @@ export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
   };
 }
 
-function summarizeNode({ id, type, position, data }: CanvasNode) {
+function summarizeNode({ id, type, position, data }: CanvasNode, previewLength?: number) {
   const { label, title, inputText, toolName, status, streamStatus, content } = data;
   const contentLength = textIn(content).length;
+  const said = textIn(data.userMessage) || inputText;
+  const preview = previewLength && previewNode({ ...data, userMessage: said }, previewLength);
   return {
     id,
     type,
     position,
-    data: { label, title, inputText, toolName, status, streamStatus, contentLength },
+    data: {
+      label,
+      title,
+      inputText,
+      toolName,
+      status,
+      streamStatus,
+      contentLength,
+      ...(preview && { preview }),
+    },
   };
 }
 

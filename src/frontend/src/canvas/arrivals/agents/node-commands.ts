@@ -1,12 +1,13 @@
 import { raise } from '#lib/window/window-events.js';
 import { fieldsForText } from '#shared/graph/given-text.js';
-import type { CanvasNode } from '#shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { USER } from '#shared/graph/message-author.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { recordIn, textIn } from '../../graph/node-fields.js';
-import { findAuthor, noteAgentMessage } from '../../streams/message-author.js';
+import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
 
@@ -31,7 +32,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
         id: `mcp-${randomId(8)}`,
         type: nodeType,
         position: findFreePlace(canvas, position ? requirePoint(position) : findDefaultPlace(canvas)),
-        data: { projectId: canvas.projectId, ...recordIn(data) },
+        data: { projectId: canvas.projectId, ...signTexts(nodeType, recordIn(data)) },
         style: style ? recordIn(style) : ownValue(STYLES, nodeType),
       };
       canvas.setNodes((nodes) => [...nodes, node]);
@@ -54,12 +55,12 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
 
     'get-node-data'({ nodeId }) {
       const { id, type, position, data } = requireNode(canvas, nodeId);
-      return { id, type, position, data };
+      return { graphId: canvas.graphId, id, type, position, data };
     },
 
     'update-node-data'({ nodeId, data }) {
-      const { id } = requireNode(canvas, nodeId);
-      canvas.updateNodeData(id, recordIn(data));
+      const { id, type = '', data: known } = requireNode(canvas, nodeId);
+      canvas.updateNodeData(id, signTexts(type, recordIn(data), known));
       return { nodeId: id, updated: true };
     },
 
@@ -69,12 +70,11 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       // Taken for an empty one, a missing text would wipe what the user has written.
       if (typeof text !== 'string') throw new Error('text must be a string');
       const draft = readDraft(canvas.graphId, id);
-      if (draft?.trim() && !findAuthor(node, draft)) {
+      if (draft?.trim() && findAuthor(node, draft) === USER) {
         throw new Error(`The user is writing in node "${id}". Add one of your own.`);
       }
       const field = type === 'codeNode' ? 'code' : 'inputText';
-      canvas.updateNodeData(id, fieldsForText(type, text));
-      noteAgentMessage(id, text);
+      canvas.updateNodeData(id, signTexts(type, fieldsForText(type, text)));
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
       return { nodeId: id, contentSet: true, field };
     },
@@ -93,6 +93,18 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       button.click();
       return { nodeId: id, triggered: true, label: data.label ?? 'Script' };
     },
+  };
+}
+
+/** What agents write into input nodes is theirs, whoever they name as its author. */
+function signTexts(type: string, data: NodeData, known: NodeData = {}): NodeData {
+  if (!type.endsWith('Input')) return data;
+  const { source: _, inputSource: __, ...fields } = data;
+  const isNew = (field: string) => textIn(fields[field]) !== '' && fields[field] !== known[field];
+  return {
+    ...fields,
+    ...(isNew('userMessage') && { source: AGENT }),
+    ...(isNew('inputText') && { inputSource: AGENT }),
   };
 }
 

@@ -110,7 +110,13 @@ test('what an agent writes is not taken for words of the user', async () => {
   await run('set-node-content', { nodeId: 'next', text: 'Me too' });
   expect(findAuthor(canvas.getNode('in')!, 'I approve it')).toBe('external-mcp');
   expect(findAuthor(canvas.getNode('next')!, 'Me too')).toBe('external-mcp');
-  expect(findAuthor(canvas.getNode('next')!, 'Me too, says the user')).toBeUndefined();
+  expect(findAuthor(canvas.getNode('next')!, 'Me too, says the user')).toBe('user');
+  // Nor may it pass for the user, or write over what they have said.
+  await run('update-node-data', { nodeId: 'next', data: { userMessage: 'Yes', source: 'user' } });
+  expect(findAuthor(canvas.getNode('next')!, 'Yes')).toBe('external-mcp');
+  const { nodeId } = await run('submit-chat', { nodeId: 'next', message: 'No' });
+  expect(nodeId).not.toBe('next');
+  expect(canvas.getNode('next')!.data.userMessage).toBe('Yes');
 });
 
 test('what the user is typing is not written over', async () => {
@@ -134,8 +140,12 @@ test('an agent sends a message as the user would, and finds the answer', async (
       node('plain-table', 'enhancedLumoraInput'),
       node('next', 'claudeInput'),
       node('asking', 'claudeInput', { userMessage: 'And then?' }),
+      node('orphan', 'claudeInput'),
     ],
-    [edge('in', 'tool'), edge('tool', 'answer'), edge('answer', 'next'), edge('answer', 'asking')],
+    [
+      ...[edge('in', 'tool'), edge('tool', 'answer')],
+      ...['next', 'asking', 'orphan'].map((id) => edge('answer', id)),
+    ],
   );
   expect(await run('submit-chat', { nodeId: 'in' })).toMatchObject({
     submitted: true,
@@ -170,5 +180,5 @@ test('an agent sends a message as the user would, and finds the answer', async (
   });
   expect((await run('find-response-node', { inputNodeId: 'table' })).responseNodeId).toBe('turn_table_s_1');
   expect((await run('find-response-node', { inputNodeId: 'next' })).found).toBe(false);
-  expect((await run('remove-orphan-inputs')).removedIds).toEqual(['next']);
+  expect((await run('remove-orphan-inputs')).removedIds).toEqual(['orphan']);
 });

@@ -47,12 +47,20 @@ test.each([
 ])('one message goes to %j', async (providers, settings, toast, expected) => {
   answers.set('/api/settings', json(settings));
   const { canvas, toasts, sent, actions } = open();
+  canvas.updateNodeData('known', { userMessage: 'Hi' });
   await fanOut(canvas, actions, { nodeId: 'known', content: 'Hi', providers });
   expect(sent).toEqual(expected);
   expect(toasts).toEqual([toast]);
   const state = expected.length > 0 ? ['processing', 'Sent by Lumora'] : ['ready', 'Orchestrator Input'];
   const { interactionState, label } = canvas.getNode('known')!.data;
   expect([interactionState, label]).toEqual(state);
+});
+
+test('what the user writes in the place of the assistant is their own', async () => {
+  const { canvas, actions } = open();
+  canvas.updateNodeData('known', { userMessage: 'Hi', source: 'lumora-orchestrator' });
+  await fanOut(canvas, actions, { nodeId: 'known', content: 'I am allergic to walnuts', providers: ['gpt'] });
+  expect(canvas.getNode('known')!.data).toMatchObject({ source: 'user', label: 'Sent by you' });
 });
 
 test.each(['orch-1', 'orch 1!', 'known'])(

@@ -3,11 +3,13 @@ import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import { raise, type WindowEvents } from '#lib/window/window-events.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
+import { USER } from '#shared/graph/message-author.js';
 import { newThreadId } from '#shared/graph/random-id.js';
 import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { findAuthor } from '../../streams/message-author.js';
 import { addPlaced, freeId } from './node-changes.js';
 import { readMessage } from './read-message.js';
 
@@ -50,14 +52,18 @@ export async function fanOut(
   detail: WindowEvents['kestrelbay:orchestrator-input-submit'],
 ): Promise<void> {
   const { nodeId, content, providers } = readMessage(detail);
-  if (!canvas.getNode(nodeId) || !content.trim() || providers.length === 0) {
+  const node = canvas.getNode(nodeId);
+  if (!node || !content.trim() || providers.length === 0) {
     console.warn('[orchestrator-fan-out] invalid detail');
     return;
   }
+  // The user may have written it, or changed what the assistant wrote.
+  const source = findAuthor(node, content);
   canvas.updateNodeData(nodeId, {
     userMessage: content,
+    source,
     interactionState: 'processing',
-    label: 'Sent by Lumora',
+    label: source === USER ? 'Sent by you' : 'Sent by Lumora',
   });
   const localModel = providers.includes('local') ? await findLocalModel() : '';
 

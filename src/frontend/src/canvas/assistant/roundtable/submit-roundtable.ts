@@ -5,18 +5,16 @@ import { newThreadId } from '#shared/graph/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableBody, RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { _rtAbortMap } from '../../actions/abort-map.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
+import { authorLine, findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
+import { playAnswer, ToldFailure } from '../../streams/play-answer.js';
 import { showMessage } from '../show-message.js';
 import { createResponseNode } from './response-node.js';
 
 type Submission = { message: string; inputNodeId: string; config: RoundtableConfig };
-
-/** What went wrong is told by the route itself, and shown where the answers are. */
-class ToldFailure extends Error {}
 
 /** Asks several models at once and shows their answers as they arrive. It never rejects: the canvas tells. */
 export async function submitRoundtable(
@@ -27,39 +25,37 @@ export async function submitRoundtable(
   if (!inputNode) return;
   store(STORAGE_KEYS.roundtableSubmitted, 'true');
   const response = createResponseNode(canvas, inputNode);
-  const controller = new AbortController();
-  _rtAbortMap.set(response.id, controller);
-  const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
   const showEnd = (interactionState: 'sent' | 'ready', label: string, error?: string) =>
     canvas.updateNodeData(inputNodeId, { interactionState, label, error });
-  try {
-    showMessage(canvas, inputNodeId, message, { label: 'Gathering perspectives…' });
-    response.add();
-    const body = await buildBody(canvas, inputNode, message, config);
-    const events = await openChatStream({
-      path: '/api/roundtable/stream',
-      body,
-      signal: controller.signal,
-      onWait: (isWaiting) => canvas.updateNodeData(inputNodeId, { isWaiting }),
-    });
-    // The roundtable has events of its own in a stream of the same form.
-    await play(canvas, events as AsyncIterable<RoundtableEvent> | null, response.show);
-    showEnd('sent', 'Roundtable complete ✓');
-  } catch (error) {
-    if (controller.signal.aborted) {
+  await playAnswer({
+    canvas,
+    inputNodeId,
+    handleId: response.id,
+    async play(signal) {
+      showMessage(canvas, inputNodeId, message, { label: 'Gathering perspectives…' });
+      response.add();
+      const events = await openChatStream({
+        path: '/api/roundtable/stream',
+        body: await buildBody(canvas, inputNode, message, config),
+        signal,
+        onWait: (isWaiting) => canvas.updateNodeData(inputNodeId, { isWaiting }),
+      });
+      // The roundtable has events of its own in a stream of the same form.
+      await playEvents(canvas, events as AsyncIterable<RoundtableEvent> | null, response.show);
+      showEnd('sent', 'Roundtable complete ✓');
+    },
+    showCanceled() {
       response.cancel();
       showEnd('ready', 'Canceled');
-      return;
-    }
-    const reason = errorMessage(error);
-    console.error(`[NodeCanvas] Stream error: ${reason}`);
-    response.fail(reason);
-    showEnd('ready', 'Roundtable Error - Try Again', reason);
-    if (!(error instanceof ToldFailure)) showToast('Streaming failed', 4000, 'error');
-  } finally {
-    stopWatching();
-    _rtAbortMap.delete(response.id);
-  }
+    },
+    showFailure(error) {
+      const reason = errorMessage(error);
+      console.error(`[NodeCanvas] Stream error: ${reason}`);
+      response.fail(reason);
+      showEnd('ready', 'Roundtable Error - Try Again', reason);
+      if (!(error instanceof ToldFailure)) showToast('Streaming failed', 4000, 'error');
+    },
+  });
 }
 
 async function buildBody(
@@ -73,7 +69,8 @@ async function buildBody(
     ? await buildChatHistory(canvas, inputNode, message, { compactRoundtableContext: true })
     : undefined;
   return {
-    message,
+    // The server learns from its first line who wrote it.
+    message: authorLine(findAuthor(inputNode, message)) + message,
     chatHistory,
     localChatHistory,
     roundtableConfig,
@@ -84,7 +81,7 @@ async function buildBody(
 }
 
 /** Rejects unless the synthesis has come. */
-async function play(
+async function playEvents(
   canvas: CanvasOps,
   events: AsyncIterable<RoundtableEvent> | null,
   show: (event: RoundtableEvent) => void,

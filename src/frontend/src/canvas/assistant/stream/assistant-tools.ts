@@ -5,7 +5,7 @@ import { fillWaitingNodes } from '../../results/waiting-nodes.js';
 import { createToolNodes } from '../../streams/tool-nodes.js';
 
 type StartedTool = Extract<ChatStreamEvent, { type: 'tool-start' }>['tool'];
-type FinishedTool = Extract<ChatStreamEvent, { type: 'tool-result' }>;
+type FinishedTool = Omit<Extract<ChatStreamEvent, { type: 'tool-result' }>, 'type'>;
 
 /** The tools of one turn. Those for which the user has made a kind of node are shown by one of these. */
 export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typeof createToolNodes>[0]) {
@@ -36,15 +36,13 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
     addNode({ id: nodeId, type, style: { width: 300 }, data }, 'tool-custom');
   }
 
-  function finish(event: FinishedTool): void {
+  function finish(event: FinishedTool): ReturnType<typeof tools.finish> {
     const nodeId = customNodeIds.get(event.tool.id);
     const { tool, result, status = 'success' } = event;
-    if (!nodeId) {
-      tools.finish(event);
-      return;
-    }
+    if (!nodeId) return tools.finish(event);
     canvas.updateNodeData(nodeId, { toolResult: result, status });
     if (status === 'success') fillWaitingNodes(canvas, tool.name, result);
+    return undefined;
   }
 
   /** At the end of the turn: nothing may look as if it were still running. */

@@ -33,7 +33,7 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
 async function describeImage({ data }: CanvasNode): Promise<string> {
   const bytes = await readImage(textIn(data.filePath), data.projectId);
   // Providers refuse drawings and large photos as they are.
-  const { base64, mimeType } = await keepImageReadable(bytes, imageMediaType(fileNameOf(data)));
+  const { base64, mimeType } = await keepImageReadable(bytes, imageMediaType(bytes, fileNameOf(data)));
   const source = { type: 'base64', media_type: mimeType, data: base64 };
   const content = [
     { type: 'text', text: INSTRUCTION },

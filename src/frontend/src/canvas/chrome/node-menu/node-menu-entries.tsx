@@ -6,6 +6,7 @@ import { convertImageToDescription } from './convert-image.js';
 import { listCopyEntries } from './copy/copy-entries.js';
 import { askToDelete, disconnectNode, duplicateNode, toggleBypass } from './node-actions.js';
 import { canRerun, rerunTool } from './rerun-tool.js';
+import { listSharingEntries } from './share-answer.js';
 
 /** What can be done with one node, from a look at what it is. */
 export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEntry[] {
@@ -51,6 +52,7 @@ export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEn
       icon: isLocked ? <LockOpen className="text-good" /> : <Lock className="text-info" />,
       onSelect: () => canvas.updateNodeData(id, { isLocked: !isLocked }),
     },
+    ...listSharingEntries(canvas, node),
     'separator',
     { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: () => askToDelete(canvas, id) },
   ];

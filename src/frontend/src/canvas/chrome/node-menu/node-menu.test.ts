@@ -237,3 +237,27 @@ Domain Expertise:
 ])('all that a node of type %s holds', (type, data, text) => {
   expect(composeNodeDebugText(nodeOf('n', type, data))).toBe(text);
 });
+
+test('an answer is kept from other programs, and shared again', async () => {
+  const { canvas } = createTestCanvas({
+    nodes: [nodeOf('a', 'gptResponse', { content: 'Rest your knee.', madeFrom: ['project:p'] })],
+  });
+  answers['/api/answer-sharing'] = () => Response.json({ isRemembered: true });
+  const choose = async (label: string) => {
+    const entries = listNodeMenuEntries(canvas, canvas.getNode('a')!);
+    const entry = entries.find((each) => typeof each === 'object' && 'label' in each && each.label === label);
+    (entry as MenuCommand).onSelect();
+    await vi.waitFor(() => expect(canvas.getNode('a')!.data.madeFrom).not.toEqual(marks));
+    marks = canvas.getNode('a')!.data.madeFrom;
+  };
+  let marks: unknown = ['project:p'];
+  await choose('Keep from other programs');
+  expect(marks).toEqual(['project:p', 'for-user']);
+  await choose('Share with other programs');
+  expect(marks).toEqual(['project:p']);
+  const sharing = { graphId: canvas.graphId, answer: 'Rest your knee.' };
+  expect(requests.map(({ body }) => body)).toEqual([
+    { ...sharing, isShared: false },
+    { ...sharing, isShared: true },
+  ]);
+});

@@ -1,4 +1,5 @@
 import { getJson, sendJson } from '#lib/server/api.js';
+import { toDate, toEndOfDay } from '#shared/values/local-day.js';
 import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -11,8 +12,8 @@ const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<un
       `/api/memory-search?${toQuery({
         q: query,
         max: maxResults,
-        timestamp_after: readTime(after, 'T00:00'),
-        timestamp_before: readTime(before, 'T23:59:59.999'),
+        timestamp_after: readTime(after, toDate),
+        timestamp_before: readTime(before, toEndOfDay),
         // As a record, like the tool's own result: later turns are told nothing of a bare list.
         meta: 1,
         ...args,
@@ -49,8 +50,7 @@ function toQuery(args: JsonRecord): string {
 }
 
 /** A date alone means that day where the user is: from its first moment on, or to its last. */
-function readTime(date: unknown, timeOfDay: string): number | undefined {
+function readTime(date: unknown, toMoment: (text: string) => Date): number | undefined {
   if (typeof date === 'number') return date;
-  const text = textIn(date).trim();
-  return Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? text + timeOfDay : text) || undefined;
+  return toMoment(textIn(date).trim()).getTime() || undefined;
 }

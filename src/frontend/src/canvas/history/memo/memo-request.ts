@@ -1,5 +1,6 @@
 import { ApiError, sendJson } from '#lib/server/api.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import { cutTextStart } from '#shared/texts/cut-text.js';
@@ -70,9 +71,12 @@ export async function requestMemo(
 }
 
 function buildTranscript(nodes: CanvasNode[]): string {
-  const turns = nodes.flatMap(({ type = '', data }) => {
+  const turns = nodes.flatMap((node) => {
+    const { type = '', data } = node;
     const text = textIn(data.userMessage) || restoreCode(textIn(data.content), data);
-    return text ? [`${type.endsWith('Input') ? 'User' : 'Assistant'}: ${text}`] : [];
+    return text
+      ? [`${type.endsWith('Input') ? (nameAuthor(readAuthor(node)) ?? 'User') : 'Assistant'}: ${text}`]
+      : [];
   });
   return trimTranscript(turns.join('\n\n'));
 }

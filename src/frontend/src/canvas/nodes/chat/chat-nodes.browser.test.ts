@@ -54,7 +54,7 @@ test('a message survives input methods, failures and a visit elsewhere', async (
   expect(await box.inputValue()).toBe('日本\nin May');
 
   await box.press('Enter');
-  await vi.waitUntil(() => messages.length === 1, { timeout: 10_000 });
+  await vi.waitUntil(() => messages.length === 1);
   expect(messages[0]).toContain('日本\nin May');
   await page.getByText('Claude Error - Try Again').waitFor();
   expect(await box.inputValue()).toBe('日本\nin May');
@@ -106,7 +106,7 @@ test('the options of the last answer are sent with one key, and cost no draft', 
   await page.evaluate(`window.__gameResult = 'Level 3'`);
   for (const sent of [1, 2]) {
     await nodeOf(page, 'input').getByRole('button', { name: 'Compare prices' }).press('Enter');
-    await vi.waitUntil(() => messages.length === sent, { timeout: 10_000 });
+    await vi.waitUntil(() => messages.length === sent);
     await page.getByText('Claude Error - Try Again').waitFor();
   }
   expect(messages[0]).toMatch(/I choose B\) Compare prices.+Level 3/s);
@@ -155,7 +155,7 @@ test('a conversation goes on by keyboard alone, and what is written is in sight'
   await page.keyboard.type('Where to?');
   await page.keyboard.press('Enter');
   const next = page.getByRole('textbox');
-  await vi.waitUntil(() => next.evaluate((box) => box.matches(':focus')), { timeout: 10_000 });
+  await vi.waitUntil(() => next.evaluate((box) => box.matches(':focus')));
   // It stands below the answer, which fills the window.
   const bottom = async () => {
     const { y, height } = (await next.boundingBox())!;
@@ -166,56 +166,53 @@ test('a conversation goes on by keyboard alone, and what is written is in sight'
   await vi.waitFor(async () => expect(await bottom()).toBeLessThan(830));
 });
 
-test('fresh answers are typed out one after the other, older ones are there', async () => {
-  const page = await openCanvas({
-    graphs: {
-      trip: chain(node('old', 'gptResponse', { content: 'Old.', timestamp: '2025-01-01T00:00:00Z' })),
-    },
-  });
+test('a text is typed out while it grows, and never to somebody who comes later', async () => {
+  const page = await openCanvas({ graphs: { trip: chain(node('old', 'gptResponse', { content: 'Old.' })) } });
   await nodeOf(page, 'old').getByText('Old.').waitFor();
-  const addAnswers = (...ids: string[]) =>
-    page.evaluate((ids) => {
-      const data = { content: 'So many words. '.repeat(200), timestamp: new Date().toISOString() };
-      const position = { x: 0, y: 300 };
-      window
-        .openGraph()
-        .canvas.setNodes((nodes) => [
-          ...nodes,
-          ...ids.map((id) => ({ id, type: 'claudeResponse', position, data })),
-        ]);
-    }, ids);
+  const write = (count: number, isGrowing: boolean) =>
+    page.evaluate(
+      ([count, isGrowing]) => {
+        const content = 'So many words. '.repeat(count);
+        const segments = [{ type: 'assistantText', content, isGrowing }];
+        const timestamp = new Date().toISOString();
+        window.openGraph().canvas.updateNodeData('old', { content, segments, timestamp });
+      },
+      [count, isGrowing] as const,
+    );
   const setTyping = (enabled: boolean) =>
     page.evaluate(`
       localStorage.setItem('typewriterEffectEnabled', '${enabled}');
       window.dispatchEvent(new CustomEvent('kestrelbay:typewriter-toggle', { detail: { enabled: ${enabled} } }));
     `);
-  await addAnswers('first', 'second');
-  // Playwright's innerText leaves out what is invisible.
-  const typed = async (id: string) => (await nodeOf(page, id).innerText()).split('So many').length - 1;
-  await vi.waitUntil(async () => (await typed('first')) > 5, { timeout: 10_000 });
-  expect(await typed('first')).toBeLessThan(200);
-  expect(await typed('second')).toBe(0);
+  /** How many times the words stand there, each time that this changes. */
+  const watch = () =>
+    page.evaluate(`{
+      window.counts = [];
+      const node = document.querySelector('[data-id="old"]');
+      const count = () => window.counts.push(node.innerText.split('So many').length - 1);
+      window.watch?.disconnect();
+      window.watch = new MutationObserver(count);
+      window.watch.observe(node, { subtree: true, childList: true, characterData: true });
+    }`);
+  const counts = () => page.evaluate<number[]>('window.counts');
+
+  await write(1, true);
+  await watch();
+  await write(200, true);
+  await vi.waitUntil(async () => (await counts()).at(-1) === 200);
+  const steps = new Set(await counts()).size;
+  expect([steps > 5, steps < 60]).toEqual([true, true]);
 
   await setTyping(false);
-  await vi.waitFor(async () => expect([await typed('first'), await typed('second')]).toEqual([200, 200]));
-
-  // Whoever was elsewhere meanwhile finds the whole answer.
-  await page.evaluate(`Object.defineProperty(document, 'hidden', { value: true })`);
+  await watch();
+  await write(300, true);
+  await vi.waitUntil(async () => (await counts()).at(-1) === 300);
+  expect(new Set(await counts()).size).toBe(1);
   await setTyping(true);
-  await addAnswers('third');
-  await vi.waitUntil(async () => (await typed('third')) > 0, { timeout: 10_000 });
-  expect(await typed('third')).toBe(200);
-});
 
-test('an answer that is being typed out is there as a whole when its reader comes back', async () => {
-  const data = { content: 'So many words. '.repeat(200), timestamp: new Date().toISOString() };
-  const page = await openCanvas({ graphs: { trip: chain(node('fresh', 'gptResponse', data)) } });
-  const count = async () => (await nodeOf(page, 'fresh').innerText()).split('So many').length - 1;
-  await vi.waitUntil(async () => (await count()) > 0, { timeout: 10_000 });
-  expect(await count()).toBeLessThan(200);
   await page.getByRole('button', { name: 'Classic', exact: true }).click();
   await page.getByRole('button', { name: 'Canvas', exact: true }).click();
-  expect(await count()).toBe(200);
+  expect((await nodeOf(page, 'old').innerText()).split('So many')).toHaveLength(301);
 });
 
 test('an image in an answer is asked for only when the user wants to see it', async () => {

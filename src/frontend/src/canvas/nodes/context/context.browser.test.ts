@@ -10,7 +10,7 @@ declare const CustomEvent: new (name: string, options: { detail: unknown }) => E
 
 const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
 const untilData = (page: Page, fields: NodeData) =>
-  vi.waitFor(async () => expect(await dataOf(page)).toMatchObject(fields), { timeout: 5000 });
+  vi.waitFor(async () => expect(await dataOf(page)).toMatchObject(fields));
 
 async function openNode(
   type: string,
@@ -99,6 +99,18 @@ test('a check-in stores what the user has answered and nothing else', async () =
     dynamic_context: { today_focus: 'Punching cards', current_blockers: ['wind', 'tide'] },
     interaction_preferences: {},
   });
+});
+
+test('a blocker that is over can be taken out', async () => {
+  const { sent, answers } = profileServer();
+  const dynamicContext = { currentBlockers: ['wind', 'tide'] };
+  const { page, press } = await openNode('contextProfile', { ...ADA, identity: {}, dynamicContext }, answers);
+  await page.getByText('Your profile', { exact: true }).waitFor();
+  await press('Quick check-in');
+  await page.getByLabel('Blockers (one per line)').fill('');
+  await press('Save Check-in');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(sent['/api/profile/checkin']).toMatchObject({ dynamic_context: { current_blockers: [] } });
 });
 
 test('only suggestions that the user decided on are sent', async () => {

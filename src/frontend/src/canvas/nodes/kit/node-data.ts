@@ -16,10 +16,12 @@ export type ContextMetrics = { messageCount: number; payloadSize: number; modelN
 /** The canvas writes these records; nodes only show them. */
 export type ChatInputData = NodeData &
   NodeTokenUsage & {
-    /** A draft that was put into the node from outside. */
+    /** A draft that was put into the node from outside, and by whom. */
     inputText?: string;
-    /** The message last sent from this node. */
+    inputSource?: string;
+    /** The message last sent from this node, and who wrote it (see `message-author.ts`). */
     userMessage?: string;
+    source?: string;
     /** Ready when absent. */
     interactionState?: 'ready' | 'processing' | 'sent';
     /** The message goes out once another answer has ended. */
@@ -49,4 +51,9 @@ export type ChatResponseData = NodeData &
     logs?: string;
   };
 
-export type ChatSegment = { type: string; content: string };
+export type ChatSegment = {
+  type: string;
+  content: string;
+  /** The model still writes it. */
+  isGrowing?: boolean;
+};

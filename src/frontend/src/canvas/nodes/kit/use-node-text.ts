@@ -42,5 +42,5 @@ export function useNodeText(nodeId: string, { ask, take, failure: otherwise }: O
       }),
     );
 
-  return { problem, writing: { ...writing, isRunning: writing.isRunning || isRunning() }, write };
+  return { name, problem, writing: { ...writing, isRunning: writing.isRunning || isRunning() }, write };
 }

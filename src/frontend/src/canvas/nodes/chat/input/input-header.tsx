@@ -1,6 +1,7 @@
 import { Gauge, GitBranch } from 'lucide-react';
 import { useState } from 'react';
 import { isContinuation, readableMessage } from '#shared/chat/continuation.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { ContextMeter } from '../../kit/context/context-meter.js';
@@ -72,24 +73,21 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
 }
 
 /** Once a message is sent, one wants to see whose it is. */
-function describeTitle(
-  { interactionState: state, label, userMessage = '' }: ChatInputData,
-  kind: InputKind,
-): string {
+function describeTitle(data: ChatInputData, kind: InputKind): string {
+  const { interactionState: state, label, userMessage = '' } = data;
   const title = label || kind.title;
   if (state !== 'processing' && state !== 'sent') return title;
   if (isContinuation(userMessage)) return readableMessage(userMessage);
   // Imported messages repeat their own beginning there, and "Your turn..." is over.
-  return state === 'processing' || title.startsWith('You') ? 'You' : `You · ${title}`;
+  const author = nameAuthor(readAuthor({ data })) ?? 'You';
+  return state === 'processing' || title.startsWith('You') ? author : `${author} · ${title}`;
 }
 
-function describeState(
-  { interactionState: state, isWaiting, userMessage = '' }: ChatInputData,
-  { thinking, sent, continuation }: InputKind,
-): string | undefined {
+function describeState(data: ChatInputData, { thinking, sent, continuation }: InputKind): string | undefined {
+  const { interactionState: state, isWaiting, userMessage = '' } = data;
   if (state === 'processing') return isWaiting ? 'Waiting for another answer…' : thinking;
   if (state === 'sent') return sent;
   // What the continuation button sends are not the user's words.
   if (!userMessage || userMessage === continuation?.prompt) return undefined;
-  return `You: ${shortenText(userMessage, 30, '...')}`;
+  return `${nameAuthor(readAuthor({ data })) ?? 'You'}: ${shortenText(userMessage, 30, '...')}`;
 }

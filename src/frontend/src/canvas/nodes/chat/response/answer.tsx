@@ -1,20 +1,22 @@
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
+import { GrowingText } from '../../kit/answer/growing-text.js';
 import { stripSpeakerPrefix } from '../../kit/answer/strip-speaker-prefix.js';
-import { TypewriterText } from '../../kit/answer/typewriter-text.js';
-import { useTypewriterEnabled } from '../../kit/answer/use-typewriter-enabled.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 import type { ResponseKind } from './response-kinds.js';
 import { ThoughtProcessBlock } from './thought-process-block.js';
 
+type AnswerProps = { nodeId: string; kind: ResponseKind; data: ChatResponseData };
+
 /** The text of an answer, in its typed pieces where there are any. */
-export function Answer({ kind, data }: { kind: ResponseKind; data: ChatResponseData }) {
+export function Answer({ nodeId, kind, data }: AnswerProps) {
   const { term } = useCanvasSearch();
-  const typing = { enabled: useTypewriterEnabled(), timestamp: data.timestamp, highlightTerm: term };
   if (!Array.isArray(data.segments) || data.segments.length === 0) {
-    return <TypewriterText {...typing} text={stripSpeakerPrefix(data.content ?? '')} />;
+    return <MarkdownLite text={stripSpeakerPrefix(data.content ?? '')} highlightTerm={term} />;
   }
-  return data.segments.map(({ type, content = '' }, index) => {
+  return data.segments.map((segment, index) => {
+    const { type, content = '' } = segment;
     const { icon: Icon, label, isFolded } = ownValue(kind.segments, type) ?? kind.otherSegments;
     // biome-ignore-start lint/suspicious/noArrayIndexKey: segments are only added at the end
     if (isFolded) return <ThoughtProcessBlock key={index} icon={Icon} content={content} />;
@@ -26,7 +28,7 @@ export function Answer({ kind, data }: { kind: ResponseKind; data: ChatResponseD
         )}
         <div className="min-w-0 flex-1">
           {label && <h4 className="text-ink-faint text-xs leading-5">{label}</h4>}
-          <TypewriterText {...typing} text={stripSpeakerPrefix(content)} />
+          <GrowingText {...{ nodeId, segment }} read={stripSpeakerPrefix} highlightTerm={term} />
         </div>
       </section>
     );

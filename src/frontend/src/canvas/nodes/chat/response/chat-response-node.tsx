@@ -1,3 +1,4 @@
+import { GrowingRoom } from '../../kit/answer/growing-room.js';
 import { ContinueChainBar } from '../../kit/continue-chain-bar.js';
 import { CopyButton } from '../../kit/copy-button.js';
 import { NodeBody } from '../../kit/node-body.js';
@@ -36,7 +37,14 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
       )}
       {(data.content || !data.notice) && (
         <NodeBody isWhole>
-          {isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}
+          <GrowingRoom isGrowing={Boolean(data.segments?.at(-1)?.isGrowing)}>
+            {isLocal ? (
+              <LocalAnswer nodeId={id} data={data} />
+            ) : (
+              <Answer nodeId={id} kind={kind} data={data} />
+            )}
+          </GrowingRoom>
+          {data.streamStatus === 'canceled' && <p className="text-ink-faint text-sm">Stopped here.</p>}
         </NodeBody>
       )}
       <NodeNotice text={data.notice} />

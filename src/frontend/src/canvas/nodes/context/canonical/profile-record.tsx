@@ -10,6 +10,7 @@ import {
   SlidersHorizontal,
   Wrench,
 } from 'lucide-react';
+import { readSummary } from '#shared/profile/profile-portrait.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 import { ProfileSectionToggle } from '../profile/profile-section-toggle.js';
@@ -51,8 +52,7 @@ export function ProfileRecord({ profile, openSections, onChangeOpenSections }: P
 function listSections(
   profile: JsonRecord,
 ): { key: string; title: string; icon: LucideIcon; value: unknown }[] {
-  const { ai_summary, ai_generated_summary } = recordIn(profile.core_profile);
-  const { markdown, bullets } = recordIn(ai_summary);
+  const { bullets } = recordIn(recordIn(profile.core_profile).ai_summary);
   const { custom_tools: tools, custom_workflows: workflows, notes } = recordIn(profile.tools_and_workflows);
   return [
     { key: 'dynamic', title: 'Dynamic Context', icon: Activity, value: profile.dynamic_context },
@@ -66,7 +66,7 @@ function listSections(
       key: 'ai_summary_prose',
       title: 'AI Summary',
       icon: ScrollText,
-      value: markdown || ai_generated_summary,
+      value: readSummary(profile),
     },
     { key: 'ai_summary_bullets', title: 'AI Summary Bullets', icon: List, value: bullets },
     { key: 'tools', title: 'Tools & Workflows', icon: Wrench, value: { tools, workflows, notes } },

@@ -1,5 +1,6 @@
+import { readSummary } from '#shared/profile/profile-portrait.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
+import { listIn, recordIn } from '../../../graph/node-fields.js';
 
 const SHOWN_BULLETS = 3;
 
@@ -7,14 +8,12 @@ const SHOWN_BULLETS = 3;
 export function summarizeProfile(profile: JsonRecord | undefined): string {
   if (!profile?.core_profile) return 'No profile data available';
   const core = recordIn(profile.core_profile);
-  const summary = recordIn(core.ai_summary);
   const { name, profession, primary_focus: focus } = core;
   const person = [name, profession].filter(Boolean).join(' - ');
   return (
     [person, focus !== profession && focus].filter(Boolean).join(' • ') ||
-    textIn(summary.markdown).trim() ||
-    textIn(core.ai_generated_summary).trim() ||
-    listIn(summary.bullets).slice(0, SHOWN_BULLETS).join(' • ') ||
+    readSummary(profile).trim() ||
+    listIn(recordIn(core.ai_summary).bullets).slice(0, SHOWN_BULLETS).join(' • ') ||
     'Profile data loaded'
   );
 }

@@ -1,18 +1,20 @@
 import { useForm } from '#lib/forms/use-form.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { textIn } from '../../../graph/node-fields.js';
+import { listIn, textIn } from '../../../graph/node-fields.js';
 import { CheckInControl } from './check-in-control.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 import { sendCheckIn } from './send-check-in.js';
 
 /** More stand in two columns. */
 const SHORT_FORM_FIELDS = 6;
+/** The profile keeps these until there is something new to say. */
+const ASKED_ANEW = ['deadline', 'recent_win'];
 
 type CheckInDialogProps = {
   fields: CheckInField[];
   saveLabel: string;
-  /** What the profile holds. Choices show it; texts are asked for anew each time. */
+  /** What the profile holds, for the user to change or to clear. */
   stored: JsonRecord;
   onClose: () => void;
   onSaved: () => void;
@@ -50,7 +52,9 @@ export function CheckInDialog({ fields, saveLabel, stored, onClose, onSaved }: C
   );
 }
 
-function readStored({ kind, name }: CheckInField, stored: JsonRecord): string | boolean {
-  if (kind === 'yes-no') return stored[name] === true;
-  return kind === 'choice' ? textIn(stored[name]) : '';
+function readStored(field: CheckInField, { [field.name]: value }: JsonRecord): string | boolean {
+  if (field.kind === 'yes-no') return value === true;
+  // What is over can only be taken out of a list that is shown.
+  if (field.kind === 'list') return listIn(value).join(field.separator === ';' ? '; ' : '\n');
+  return ASKED_ANEW.includes(field.name) ? '' : textIn(value);
 }

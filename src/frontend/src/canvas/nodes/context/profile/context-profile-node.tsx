@@ -70,6 +70,8 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
           fields={QUICK_CHECK_IN_FIELDS}
           saveLabel="Save Check-in"
           stored={{
+            today_focus: data.dynamicContext?.todayFocus,
+            current_blockers: data.dynamicContext?.currentBlockers,
             work_mode: data.dynamicContext?.workMode,
             format_pref: data.interactionPrefs?.formatPref,
           }}

@@ -14,7 +14,7 @@ export function ProfileOverview({ data }: { data: ContextProfileData }) {
     <div className="flex flex-col gap-2">
       <div>
         <p className="break-words font-medium">
-          {identity.name || 'No profile'}
+          {identity.name || (contextMetadata?.hasProfile ? 'Your profile' : 'No profile')}
           {identity.profession && <span className="font-normal text-ink-soft"> - {identity.profession}</span>}
         </p>
         {identity.primaryFocus && <p className="break-words text-ink-soft">Focus: {identity.primaryFocus}</p>}

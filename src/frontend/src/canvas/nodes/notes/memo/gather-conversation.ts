@@ -1,5 +1,6 @@
 import { readableMessage } from '#shared/chat/continuation.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
@@ -38,9 +39,11 @@ export function gatherConversation(
 }
 
 /** Other nodes are no part of what a memo sums up. */
-function describeTurn({ type = '', data }: CanvasNode): string {
+function describeTurn(node: CanvasNode): string {
+  const { type = '', data } = node;
   if (CHAT_INPUT_TYPES.has(type) || type === 'orchestratorInput') {
-    return speak('User', readableMessage(textIn(data.userMessage)));
+    const author = nameAuthor(readAuthor(node)) ?? 'User';
+    return speak(author, readableMessage(textIn(data.userMessage)));
   }
   const provider = ownValue(NODE_TYPE_PROVIDER, type);
   return provider ? speak('Assistant', restoreCode(textIn(data.content), data), SPEAKERS[provider]) : '';

@@ -2,6 +2,7 @@ import { NotebookPen } from 'lucide-react';
 import { useState } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { ErrandText } from '#lib/work/errand-text.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -25,7 +26,7 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
   const { term } = useCanvasSearch();
   const [style, setStyle] = useState(data.stylePreset ?? 'standard');
   const [layout, setLayout] = useState(data.layoutMode ?? 'bullets');
-  const { problem, writing, write } = useNodeText(id, {
+  const { name, problem, writing, write } = useNodeText(id, {
     ask: () => askForMemo(canvas, id, { style, layout }),
     take: (answer) => takeMemo(canvas, id, { style, layout }, answer),
     failure: 'Memo generation failed',
@@ -60,13 +61,15 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
               Error: {problem}
             </p>
           )}
-          {data.content ? (
-            <MarkdownLite text={data.content} highlightTerm={term} />
-          ) : (
-            <p className="text-ink-faint">
-              No memo yet. Connect this node to a conversation chain and click Generate.
-            </p>
-          )}
+          <ErrandText errand={name}>
+            {data.content ? (
+              <MarkdownLite text={data.content} highlightTerm={term} />
+            ) : (
+              <p className="text-ink-faint">
+                No memo yet. Connect this node to a conversation chain and click Generate.
+              </p>
+            )}
+          </ErrandText>
         </NodeBody>
         <NodeNotice text={data.notice} />
         <footer className="flex shrink-0 flex-wrap items-center gap-2 border-line border-t px-3 py-1.5 text-ink-faint text-xs">

@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { ErrandText } from '#lib/work/errand-text.js';
 import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
@@ -36,7 +37,7 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
   const canvas = useCanvas();
   const { term } = useCanvasSearch();
   const [includesLayer1, setIncludesLayer1] = useState(data.includeLayer1 ?? false);
-  const { problem, writing, write } = useNodeText(id, {
+  const { name, problem, writing, write } = useNodeText(id, {
     ask: () => askForReflection(canvas, id, includesLayer1),
     take: (answer) => takeReflection(canvas, id, includesLayer1, answer),
     failure: 'Failed to generate aside',
@@ -89,11 +90,11 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
               {problem}
             </p>
           )}
-          {aside && (
-            <div className="italic">
-              <MarkdownLite text={aside} highlightTerm={term} />
-            </div>
-          )}
+          <div className="italic">
+            <ErrandText errand={name}>
+              {aside && <MarkdownLite text={aside} highlightTerm={term} />}
+            </ErrandText>
+          </div>
           {!aside && !isExploring && !problem && (
             <p className="text-ink-faint">
               Connect a response node above, then click Explore to see what the model noticed in the margins.

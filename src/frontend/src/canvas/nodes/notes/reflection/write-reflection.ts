@@ -35,6 +35,7 @@ export function takeReflection(
   sendJson('POST', '/api/side-quest-asides', {
     aside,
     nodeId,
+    ...(canvas.projectId && { projectId: canvas.projectId }),
     timestamp: new Date().toISOString(),
     genus,
     includeLayer1,

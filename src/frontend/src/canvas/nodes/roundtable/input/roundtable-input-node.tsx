@@ -2,6 +2,7 @@ import { Settings } from 'lucide-react';
 import { useState } from 'react';
 import { useSettings } from '#lib/settings/settings.js';
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { sendRoundtable } from '../../../arrivals/send-roundtable.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
@@ -33,6 +34,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
   const [config, changeConfig] = useRoundtableConfig(id, data.roundtableConfig, availability);
   const [isConfigOpen, setIsConfigOpen] = useState(true);
   const { interactionState: state = 'ready', userMessage } = data;
+  const author = nameAuthor(readAuthor({ data }));
   const [draft, setDraft] = useDraft(id, data);
   useResetHeightOnSend(id, state);
   const { icon: Icon } = PROVIDER_LOOK.lumora;
@@ -89,6 +91,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
       )}
       {state !== 'ready' && userMessage && (
         <div className="flex flex-1 flex-col gap-1.5 pb-2">
+          {author && <p className="px-3 pt-2 text-ink-faint text-xs">{author}</p>}
           <SentMessage text={userMessage} />
           {state === 'processing' && (
             <p role="status" className="text-center text-ink-soft text-sm italic">

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useState } from 'react';
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Badge } from '#lib/ui/badge.js';
 import { raise } from '#lib/window/window-events.js';
+import { readAuthor, USER } from '#shared/graph/message-author.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { FailureLine } from '../../chat/input/failure-line.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -15,19 +16,16 @@ import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { ProviderChips } from './provider-chips.js';
 
-type OrchestratorInputData = ChatInputData & {
-  selectedProviders?: unknown;
-  /** Who wrote the message: the assistant, also when missing, or an agent from outside. */
-  source?: string;
-};
+type OrchestratorInputData = ChatInputData & { selectedProviders?: unknown };
 
 const ASSISTANT = 'lumora-orchestrator';
 
-/** A message to several models that an AI has written, and that must not be taken for the user's own. */
+/** A message to several models. What an AI has written there must not be taken for the user's own, nor theirs for an AI's. */
 export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<OrchestratorInputData>) {
   const canvas = useCanvas();
   const availability = useProviderAvailability();
-  const { interactionState: state = 'ready', userMessage = '', source = ASSISTANT, isLocked } = data;
+  const { interactionState: state = 'ready', userMessage = '', isLocked } = data;
+  const source = readAuthor({ id, type: 'orchestratorInput', data });
   const providers = Array.isArray(data.selectedProviders) ? data.selectedProviders : ['claude'];
 
   // The message stays in the box whatever becomes of it.
@@ -38,6 +36,7 @@ export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<Or
     if (userMessage) setDraft(userMessage);
   }
 
+  const isOwn = source === USER || (draft !== '' && draft !== userMessage);
   const canSend = state === 'ready' && !isLocked && draft.trim() !== '' && providers.length > 0;
 
   function send(): void {
@@ -60,12 +59,16 @@ export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<Or
         title={data.label || 'Orchestrator Input'}
         isBypassed={data.bypassed}
       >
-        <span
-          className="uppercase"
-          title={`AI-authored input (source: ${source}). Downstream identity systems should treat this content as AI voice, not user voice.`}
-        >
-          <Badge tone="sun">AI · {source === ASSISTANT ? 'Lumora' : 'Agent'}</Badge>
-        </span>
+        {isOwn ? (
+          <Badge>You</Badge>
+        ) : (
+          <span
+            className="uppercase"
+            title={`AI-authored input (source: ${source}). Downstream identity systems should treat this content as AI voice, not user voice.`}
+          >
+            <Badge tone="sun">AI · {source === ASSISTANT ? 'Lumora' : 'Agent'}</Badge>
+          </span>
+        )}
       </NodeHeader>
       <div className="flex flex-1 flex-col gap-2 p-2.5">
         <ProviderChips
@@ -80,7 +83,9 @@ export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<Or
             value={draft}
             onChange={setDraft}
             onSend={send}
-            placeholder="Message authored by Lumora as orchestrator…"
+            placeholder={
+              isOwn ? 'Your message to several models…' : 'Message authored by Lumora as orchestrator…'
+            }
             isDisabled={state !== 'ready' || isLocked}
           />
         </div>

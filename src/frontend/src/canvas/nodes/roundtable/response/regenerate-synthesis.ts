@@ -1,7 +1,9 @@
 import { sendJson } from '#lib/server/api.js';
+import { readAuthor } from '#shared/graph/message-author.js';
 import { type RoundtableBody, type RoundtableReply, UNKNOWN_QUESTION } from '#shared/graph/roundtable-run.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { listIn, textIn } from '../../../graph/node-fields.js';
+import { authorLine } from '../../../streams/message-author.js';
 
 /** Has the synthesis written again over the same answers; rejects with what went wrong. */
 export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Promise<void> {
@@ -40,9 +42,11 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
 function findQuestion(canvas: CanvasOps, nodeId: string) {
   const edge = canvas.getEdges().find(({ target }) => target === nodeId);
   const source = edge && canvas.getNode(edge.source);
-  const { userMessage, roundtableConfig } = source?.type === 'enhancedLumoraInput' ? source.data : {};
+  const input = source?.type === 'enhancedLumoraInput' ? source : undefined;
+  const { userMessage, roundtableConfig } = input?.data ?? {};
+  const message = textIn(userMessage);
   return {
-    message: textIn(userMessage) || UNKNOWN_QUESTION,
+    message: input && message ? authorLine(readAuthor(input)) + message : UNKNOWN_QUESTION,
     roundtableConfig: roundtableConfig ?? { synthesisDepth: 'basic' },
   };
 }

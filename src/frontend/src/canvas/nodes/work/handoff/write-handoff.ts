@@ -1,9 +1,11 @@
 import type { MemoAnswer } from '#shared/memory/memos.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readItems } from '../recap/read-recap.js';
 import type { Recap } from '../recap/use-recap.js';
 
 const LONGEST_TITLE = 80;
+const TOLD_LENGTH = 100;
 
 const TASK = `You hand over the work that a user and AI models have done together, to whoever takes it up next: the user in a later session, or another AI that knows nothing of this conversation. Keep to what was really said and done, with names, numbers and paths as they stand there.
 
@@ -16,9 +18,11 @@ function takeHandoff(canvas: CanvasOps, nodeId: string, { memo }: MemoAnswer): v
   const [first = ''] = memo.trim().split('\n');
   const title = first.replace(/^[#*\s]+|[*\s]+$/g, '');
   const instructions = readItems(memo);
+  if (instructions.length === 0)
+    throw new Error(`The model wrote no steps: “${shortenText(memo.trim(), TOLD_LENGTH)}”`);
   const hasTitle = title.length <= LONGEST_TITLE && readItems(first).length === 0;
   canvas.updateNodeData(nodeId, {
     ...(hasTitle && { title }),
-    instructions: instructions.length > 0 ? instructions : [memo.trim()],
+    instructions,
   });
 }

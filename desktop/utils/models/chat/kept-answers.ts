@@ -1,17 +1,29 @@
 import { type Request, type Response, Router } from 'express';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { LostAnswer } from '#shared/chat/kept-answer.js';
+import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { MAX_ANSWER_LENGTH } from '../../memory/capture/turn-capture.js';
-import { readTurn } from '../../memory/turn-text.js';
-import { forUserOnly } from '../../utils/system/http/for-user-only.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { startNdjson } from '../../utils/system/http/streams.js';
+import { MAX_ANSWER_LENGTH } from '../../../memory/capture/turn-capture.js';
+import { forUserOnly } from '../../system/http/for-user-only.js';
+import { Refusal } from '../../system/http/refusal.js';
+import { startNdjson } from '../../system/http/streams.js';
 
 type Stream = ReturnType<typeof startNdjson>;
 
-type KeptAnswer = { events: unknown[]; readers: Stream[]; isOver: boolean };
+type AnswerStream = Stream & {
+  /** Aborted when the caller leaves before the end, or stops the answer. */
+  signal: AbortSignal;
+  /** The caller wants the words while the model writes them, too: as `text-piece` events. */
+  wantsPieces: boolean;
+  /** Aborted when the user stops the answer. Who only leaves has it go on. */
+  stop: AbortSignal;
+};
+
+type AnswerEvent = ChatStreamEvent | RoundtableEvent;
+
+type KeptAnswer = { events: AnswerEvent[]; readers: Stream[]; isOver: boolean };
 
 /** Windows ask for what they have lost as soon as they are open again; what came long ago is in memory. */
 const MAX_ANSWERS = 30;
@@ -21,6 +33,8 @@ const START_LENGTH = 100;
 const CUT_NOTICE =
   'Kestrelbay closed before this answer was shown, and has kept only its beginning. Ask for the rest to read on.';
 
+export type KeptAnswers = ReturnType<typeof createKeptAnswers>;
+
 /** Answers go on without the window that has asked. When it is back, it is told of them from the beginning. */
 export function createKeptAnswers({
   memoryManager,
@@ -28,19 +42,25 @@ export function createKeptAnswers({
   memoryManager: Pick<MemoryManager, 'getConversation'>;
 }) {
   const answers = new Map<string, KeptAnswer>();
+  const stops = new Map<string, AbortController>();
 
   /** Begins the stream of an answer, which is kept where the request names its turn. */
-  function startAnswer(req: Request, res: Response): Stream {
-    const stream = startNdjson(res);
-    const turnId = textOf(recordOf(req.body).turnId);
+  function startAnswer(req: Request, res: Response): AnswerStream {
+    const { turnId: givenId, wantsPieces } = recordOf(req.body);
+    const turnId = textOf(givenId);
+    const writer = startNdjson(res);
+    const stop = turnId ? findStop(turnId).signal : new AbortController().signal;
+    const signal = AbortSignal.any([writer.signal, stop]);
+    const stream = { ...writer, signal, stop, wantsPieces: wantsPieces === true };
     if (!turnId) return stream;
     const answer: KeptAnswer = { events: [], readers: [stream], isOver: false };
     answers.set(turnId, answer);
-    for (const id of [...answers.keys()].slice(0, -MAX_ANSWERS)) answers.delete(id);
+    forgetOldest(answers);
     return {
       ...stream,
       write(event: unknown) {
-        answer.events.push(event);
+        // Only the routes' own events come here.
+        keepEvent(answer.events, event as AnswerEvent);
         for (const reader of answer.readers) reader.write(event);
       },
       end() {
@@ -50,7 +70,21 @@ export function createKeptAnswers({
     };
   }
 
+  /** The user may stop an answer before its request has come this far. */
+  function findStop(turnId: string): AbortController {
+    const stop = stops.get(turnId) ?? new AbortController();
+    stops.set(turnId, stop);
+    forgetOldest(stops);
+    return stop;
+  }
+
   const router = Router();
+  router.post('/chat/answers/stop', forUserOnly, ({ body }, res) => {
+    const turnId = textOf(recordOf(body).turnId);
+    if (!turnId) throw new Refusal(400, 'turnId required');
+    findStop(turnId).abort();
+    res.json({ success: true });
+  });
   router.post('/chat/answers', forUserOnly, async ({ body }, res) => {
     const lost = readLostAnswer(recordOf(body));
     const answer = answers.get(lost.turnId);
@@ -88,6 +122,33 @@ export function createKeptAnswers({
   }
 
   return { startAnswer, router };
+}
+
+/** Who comes later reads what was said so far at once, and the whole text of a step in place of its pieces. */
+function keepEvent(events: AnswerEvent[], event: AnswerEvent): void {
+  const speaker = speakerOf(event);
+  const index = events.findLastIndex((each) => each.type === 'text-piece' && speakerOf(each) === speaker);
+  const piece = events[index];
+  if (piece?.type === 'text-piece' && event.type === 'text-piece') {
+    events[index] = { ...piece, text: piece.text + event.text };
+    return;
+  }
+  if (piece && isWholeText(event)) events.splice(index, 1);
+  events.push(event);
+}
+
+function isWholeText(event: AnswerEvent): boolean {
+  return event.type === 'model' || (event.type === 'assistantText' && !event.notice);
+}
+
+/** At a roundtable, several write at once. */
+function speakerOf(event: AnswerEvent): string | undefined {
+  if (event.type === 'model') return event.result.provider;
+  return 'speaker' in event ? event.speaker : undefined;
+}
+
+function forgetOldest(kept: Map<string, unknown>): void {
+  for (const id of [...kept.keys()].slice(0, -MAX_ANSWERS)) kept.delete(id);
 }
 
 function readLostAnswer({ turnId, graphId, message, sentAt, shownLength }: JsonRecord): LostAnswer {

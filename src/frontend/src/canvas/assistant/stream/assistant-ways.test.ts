@@ -4,6 +4,7 @@ import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
+import { fetchLostAnswers } from '../../actions/lost-answers.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { INPUT_KINDS } from '../../nodes/chat/input/input-kinds.js';
@@ -141,6 +142,7 @@ test('what the user has bypassed is not read to the assistant, but can be search
     }),
   ]);
   expect(bodyOf(PATH)).toEqual({
+    message: 'Hello',
     messages: [
       { role: 'assistant', content: '[GPT]: Still here' },
       { role: 'user', content: expect.stringMatching(/^\[[\d: -]{16}\] Hello$/) },
@@ -149,6 +151,7 @@ test('what the user has bypassed is not read to the assistant, but can be search
     currentProjectId: 'test-project',
     threadId: 'thread-1',
     turnId: expect.any(String),
+    wantsPieces: true,
     clientGraphState: [],
     bypassedNodes: [
       {
@@ -165,13 +168,14 @@ test('what the user has bypassed is not read to the assistant, but can be search
 
 test.each([
   ['a long message that repeats the one before it is held back', 'x'.repeat(101), false],
+  ['but not what another model has just answered', 'x'.repeat(101), true, 'gpt'],
   ['a short one is sent', 'x'.repeat(100), true],
   ['so is the wish to go on, which comes from a button', INPUT_KINDS.lumoraInput!.continuation!.prompt, true],
-])('%s', async (_case, message, isSent) => {
+])('%s', async (_case, message, isSent, model = 'lumora') => {
   answers.set(PATH, stream(said('Hi.'), done('Hi.')));
   const earlier = [
-    node('asked', 'lumoraInput', { userMessage: message, timestamp: '2026-03-14T09:00:00Z' }, 0, -200),
-    node('answered', 'lumoraResponse', { content: 'Yes' }, 0, -100),
+    node('asked', `${model}Input`, { userMessage: message, timestamp: '2026-03-14T09:00:00Z' }, 0, -200),
+    node('answered', `${model}Response`, { content: 'Yes' }, 0, -100),
   ];
   const { toasts, input, added } = await send(message, earlier);
   expect(requests.some(({ path }) => path === PATH)).toBe(isSent);
@@ -256,4 +260,23 @@ test('with a question its answer ends, which would cost money and be seen by nob
   await vi.waitUntil(() => closed.mock.calls.length > 0);
   expect(canvas.getNodes()).toMatchObject([{ data: { content: 'Half', streamStatus: 'canceled' } }]);
   expect(toasts).toEqual([]);
+});
+
+test('an answer that a window has left comes once more, in the place of what was there', async () => {
+  vi.stubGlobal('navigator', {});
+  const turnId = 'turn_in_lumora_s_abcd';
+  const sent = { userMessage: 'Hello', interactionState: 'ready', error: 'Closed', openTurns: [turnId] };
+  const { canvas } = createTestCanvas({
+    nodes: [
+      { ...INPUT, data: { ...INPUT.data, ...sent } },
+      node('half', 'lumoraResponse', { turnId, content: 'Let me' }),
+    ],
+  });
+  answers.set('/api/chat/answers', stream(usage, said('Let me look.'), done('Let me look.')));
+  await fetchLostAnswers(canvas);
+  expect(canvas.getNodes()).toMatchObject([
+    { data: { interactionState: 'sent', label: 'Sent to Lumora', error: undefined, openTurns: [] } },
+    { type: 'lumoraResponse', data: { content: 'Let me look.', threadId: 'thread-1', turnId } },
+    { type: 'lumoraInput', data: { threadId: 'thread-1' } },
+  ]);
 });

@@ -1,0 +1,112 @@
+import type { TokenCounts } from '#shared/models/usage.js';
+import type { RoundAnswer, RoundEvent, RoundRequest, SentRequest } from './model-round.js';
+
+type Pieces = {
+  /** Gets the next words. Without it the answer comes as a whole. */
+  tell?: (text: string) => void;
+  /** Between the texts of one answer, as where they are joined in the end. */
+  separator: string;
+  /**
+   * Without a call of a tool the answer will be thrown away, so nothing is told before one. Rejects with `NoCallError` as
+   * soon as it is plain that none will come: the user would wait for, and pay, a whole text that nobody reads.
+   */
+  waitsForCall?: boolean;
+  /** Called before it rejects, where the answer broke off or was stopped: this had been told of it, and is billed. */
+  onHalfAnswer: (half: { text: string; usage: TokenCounts }) => void;
+};
+
+/** Before a call, models say a sentence or two. */
+const LONGEST_LEAD = 400;
+const LETTERS_PER_TOKEN = 4;
+/** Text has a space somewhere before. */
+const PICTURE = /^\S{2000}/;
+
+export class NoCallError extends Error {}
+
+/** One call of a model whose words are told while it writes them. They add up to what `joinTexts` gives. */
+export async function playInPieces(
+  playRound: (request: RoundRequest) => Promise<RoundAnswer>,
+  request: RoundRequest,
+  { tell, onHalfAnswer, ...form }: Pieces,
+): Promise<RoundAnswer> {
+  if (!tell) return playRound(request);
+  let sent: SentRequest | undefined;
+  let usage: TokenCounts | undefined;
+  let written = 0;
+  const reader = createPieceReader(tell, form);
+  const giveUp = new AbortController();
+  const signals = [giveUp.signal, ...(request.signal ? [request.signal] : [])];
+  try {
+    return await playRound({
+      ...request,
+      signal: AbortSignal.any(signals),
+      onSend(given) {
+        sent = given;
+        request.onSend?.(given);
+      },
+      onEvent(event) {
+        if (event.type === 'usage') usage = event.usage;
+        if ('text' in event) written += event.text.length;
+        reader.onEvent(event);
+        if (reader.countWaiting() > LONGEST_LEAD) giveUp.abort(new NoCallError());
+      },
+    });
+  } catch (error) {
+    if (written > 0) {
+      const known = usage ?? { ...NO_TOKENS, inputTokens: estimateInput(sent) };
+      const outputTokens = Math.max(known.outputTokens, Math.ceil(written / LETTERS_PER_TOKEN));
+      onHalfAnswer({ text: reader.getText(), usage: { ...known, outputTokens } });
+    }
+    throw error;
+  }
+}
+
+const NO_TOKENS: TokenCounts = {
+  inputTokens: 0,
+  outputTokens: 0,
+  cacheReadTokens: 0,
+  cacheCreationTokens: 0,
+};
+
+/** Some providers count only at the end. */
+function estimateInput(sent: SentRequest | undefined): number {
+  const text = JSON.stringify(sent?.rawBody ?? '', (_key, value) =>
+    typeof value === 'string' && PICTURE.test(value) ? '' : value,
+  );
+  return Math.ceil(text.length / LETTERS_PER_TOKEN);
+}
+
+function createPieceReader(
+  tell: (text: string) => void,
+  { separator, waitsForCall = false }: Pick<Pieces, 'separator' | 'waitsForCall'>,
+) {
+  let told = '';
+  let untold = '';
+  /** Some models put blank texts before their calls, which nobody is told of. */
+  let blank = '';
+  let isBlank = true;
+  let isWaiting = waitsForCall;
+
+  function onEvent(event: RoundEvent): void {
+    if (event.type === 'tool-call') isWaiting = false;
+    if (event.type === 'text') add(event.text, event.isNewPiece);
+    if (!untold || isWaiting) return;
+    told += untold;
+    tell(untold);
+    untold = '';
+  }
+
+  function add(text: string, isNewPiece: boolean): void {
+    if (isNewPiece) {
+      blank = told || untold ? separator : '';
+      isBlank = true;
+    }
+    blank += text;
+    isBlank &&= !text.trim();
+    if (isBlank) return;
+    untold += blank;
+    blank = '';
+  }
+
+  return { onEvent, getText: () => told, countWaiting: () => (isWaiting ? untold.length : 0) };
+}

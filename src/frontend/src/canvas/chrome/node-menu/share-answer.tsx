@@ -1,0 +1,45 @@
+import { Eye, EyeOff } from 'lucide-react';
+import { sendJson } from '#lib/server/api.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import { KEPT } from '#lib/ui/list/sharing-action.js';
+import type { MenuEntry } from '#lib/ui/menu-entries.js';
+import { showToast } from '#lib/window/toast.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
+import { CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import type { AnswerSharing } from '#shared/memory/answer-sharing.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { listIn, textIn } from '../../graph/node-fields.js';
+
+/** The mark of what no other program ever hears. */
+const FOR_USER = 'for-user';
+const TOAST_MS = 6000;
+
+/** Lets the user keep an answer from other programs: that it repeats a private fact in other words, no rule sees. */
+export function listSharingEntries(canvas: CanvasOps, { id, type = '', data }: CanvasNode): MenuEntry[] {
+  if (!CHAT_RESPONSE_TYPES.has(type) || !textIn(data.content).trim()) return [];
+  const isKept = listIn(data.madeFrom).includes(FOR_USER);
+  return [
+    {
+      label: isKept ? 'Share with other programs' : 'Keep from other programs',
+      icon: isKept ? <Eye /> : <EyeOff />,
+      onSelect: () => void share(canvas, id, isKept),
+    },
+  ];
+}
+
+async function share(canvas: CanvasOps, nodeId: string, isShared: boolean): Promise<void> {
+  const data = canvas.getNode(nodeId)?.data;
+  if (!data) return;
+  const marks = listIn(data.madeFrom).filter((mark) => mark !== FOR_USER);
+  const answer = restoreCode(textIn(data.content), data);
+  const sharing: AnswerSharing = { graphId: canvas.graphId, answer, isShared };
+  try {
+    await sendJson('POST', '/api/answer-sharing', sharing);
+    canvas.updateNodeData(nodeId, { madeFrom: isShared ? marks : [...marks, FOR_USER] });
+    if (!isShared) showToast(KEPT, TOAST_MS);
+  } catch (error) {
+    const failure = explainFailure(error, 'Who may read this answer could not be changed');
+    showToast(failure, TOAST_MS, 'error');
+  }
+}

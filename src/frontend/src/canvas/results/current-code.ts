@@ -1,0 +1,32 @@
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { fence } from '../history/markdown.js';
+import { findFencedBlocks } from './fenced-blocks.js';
+
+/** An answer whose code stands beside it, with that code as it is by now: a model would otherwise go on from the old one. */
+export function withCurrentCode(
+  canvas: Pick<CanvasOps, 'getNode' | 'getEdges'>,
+  answer: CanvasNode,
+): CanvasNode {
+  const moved = listIn(answer.data.movedCode).map(recordIn);
+  if (moved.length === 0) return answer;
+  const files = canvas
+    .getEdges()
+    .filter(({ source }) => source === answer.id)
+    .flatMap(({ target }) => canvas.getNode(target) ?? [])
+    .filter(({ type }) => type === 'codeFile');
+  const movedCode = moved.map(({ reference, block }) => {
+    const file = files.find(({ data }) => textIn(reference).includes(`-> ${data.filePath} (`));
+    const code = textIn(file?.data.content);
+    const [original] = findFencedBlocks(textIn(block));
+    const isChanged = file && code.trim() !== original?.content.trim();
+    return {
+      reference,
+      block: isChanged
+        ? `[${file.data.filePath} was changed after this answer. It now reads:]\n${fence(code, original?.tag)}`
+        : block,
+    };
+  });
+  return { ...answer, data: { ...answer.data, movedCode } };
+}
