@@ -3,6 +3,7 @@ import { withoutContext } from '#store/exchanges/spoken-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import type { MemoryServices } from '../pipeline-context.js';
@@ -45,7 +46,7 @@ export function createBriefWriter({ settingsManager, writeText }: BriefWriterSer
       feature: FEATURE,
       route: FEATURE,
     });
-    return text;
+    return requireWrittenText(text);
   };
 }
 

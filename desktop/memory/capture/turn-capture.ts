@@ -3,11 +3,13 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { withoutContext } from '#store/exchanges/spoken-text.js';
 import { writeTurn } from '#store/exchanges/turn-text.js';
+import { READ_OUTSIDE } from '#store/imports/imported.js';
 import type { Repetition } from '#store/privacy/repeated-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { storeInTime } from '#store/store-in-time.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { hasReadOutside } from '../../utils/tools/consent/outside-texts.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
 const MIN_ANSWER_LENGTH = 10;
@@ -102,6 +104,7 @@ export function createTurnCapture(services: CaptureServices) {
         ...(graphId ? [`conversation:${graphId}`, `title:${title}`] : []),
         ...(actor ? [`actor:${actor}`] : []),
         ...(mark ? [mark] : []),
+        ...(hasReadOutside() ? [READ_OUTSIDE] : []),
       ],
       projectId: projectId || 'global',
       conversationId: graphId || undefined,

@@ -1,6 +1,7 @@
 import { HOUR_MS } from '#base/clock/clock.js';
 import { listToldPassages, notePassages, type ToldPassage } from '#store/privacy/told-passages.js';
 import { formatHour } from '../../utils/models/chat/system-anchor.js';
+import { listOutsideSources, noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import { type BundlePiece, createPiece, listQuoted } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
@@ -14,7 +15,12 @@ export type Opening = {
   pieces: readonly BundlePiece[];
 };
 
-type KeptOpening = Opening & { askedAtMs: number; recalled: string; passages: readonly ToldPassage[] };
+type KeptOpening = Opening & {
+  askedAtMs: number;
+  recalled: string;
+  passages: readonly ToldPassage[];
+  outsideSources: readonly string[];
+};
 
 /** After that no provider knows the conversation any more, so that it may as well begin with what is known now. */
 const LASTS_MS = HOUR_MS;
@@ -38,6 +44,7 @@ export function createConversationOpenings({
       recalled,
       askedAtMs: clock.now(),
       passages: [...listToldPassages()],
+      outsideSources: listOutsideSources(),
     });
     if (openings.size > MAX_OPENINGS) openings.delete(openings.keys().next().value!);
   }
@@ -50,6 +57,7 @@ export function createConversationOpenings({
     if (!holds || (await readRecalled(opening.offered)) !== opening.recalled) return undefined;
     opening.askedAtMs = clock.now();
     notePassages(opening.passages);
+    noteRecalledTexts(...opening.outsideSources);
     return opening;
   }
 
@@ -70,16 +78,28 @@ export function createConversationOpenings({
 export function findNews({ offered: known }: Opening, offered: readonly BundlePiece[]): BundlePiece[] {
   return offered.flatMap((piece) => {
     const { layer, reason, content } = piece;
-    // The hour says it.
-    if (layer === 'environment') return [];
-    if (layer === 'relevantMemories') return [piece];
     const before = known.find((other) => other.layer === layer)?.content;
-    if (before === content) return [];
+    // The hour tells the day.
+    if (layer === 'environment' || before === content) return [];
     if (before === undefined || layer === 'threadBrief') return [piece];
-    const lines = linesOf(before);
-    const added = content.split('\n').filter((line) => line.trim() && !lines.has(line));
-    return added.length > 0 ? [createPiece(layer, `${reason}, new lines`, added.join('\n'))] : [];
+    const added = pickNewLines(content, before);
+    return added ? [createPiece(layer, `${reason}, as far as new`, added)] : [];
   });
+}
+
+/** The lines that are new, each below the heading that it belongs to. */
+function pickNewLines(text: string, before: string): string {
+  const known = linesOf(before);
+  const picked: string[] = [];
+  let heading: string | undefined;
+  for (const line of text.split('\n')) {
+    if (line.startsWith('#')) heading = line;
+    if (!line.trim() || known.has(line)) continue;
+    if (heading && heading !== line) picked.push(heading);
+    heading = undefined;
+    picked.push(line);
+  }
+  return picked.join('\n');
 }
 
 /** What goes along with the newest message. Empty when all is as it was. */

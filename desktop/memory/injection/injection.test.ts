@@ -73,6 +73,42 @@ test('what the application asks itself is told of the user too, and the inspecto
   expect(lastPayloadInspection.memory).toBeNull();
 });
 
+test('a conversation goes on as it began, with what is new beside its newest message', async () => {
+  const { post, memoryManager, profileDir, clock } = await openChat(['Is called Robin']);
+  const keystones = join(profileDir, 'memories/Keystone/keystone_index.json');
+  const boat = await memoryManager.addMemory({
+    type: 'chat',
+    content: 'The sailing boat leaves from the pier.',
+  });
+  const history: object[] = [];
+  async function ask(content: string) {
+    history.push({ role: 'user', content });
+    const { messages } = await post('/api/claude-chat/stream', { messages: history, threadId: 'thread-1' });
+    history.push({ role: 'assistant', content: 'I see.' });
+    expect(messages.at(-1).content).toBe(content);
+    return { system: messages[0].content, aside: messages.at(-1).aside };
+  }
+
+  const first = await ask('Where was that sailing boat?');
+  expect(first).toEqual({ system: expect.stringContaining('leaves from the pier'), aside: undefined });
+  expect(await ask('Thanks')).toEqual(first);
+
+  await writeFile(keystones, JSON.stringify(toIndex(['Is called Robin', 'Has two cats'])));
+  await memoryManager.addMemory({ type: 'chat', content: 'The yellow kite hangs in the old shed.' });
+  await clock.advance(HOUR_MS / 2);
+  const { system, aside } = await ask('Where is the yellow kite?');
+  expect(system).toBe(first.system);
+  expect(aside).toMatch(/## Identity\n- Has two cats\n.*hangs in the old shed/s);
+  expect(aside).not.toContain('Robin');
+
+  // What was deleted is told to nobody again, whatever that costs.
+  await memoryManager.forgetEntries([boat.id]);
+  const anew = await ask('And the red one?');
+  expect(JSON.stringify(anew)).not.toContain('leaves from the pier');
+  await writeFile(keystones, JSON.stringify(toIndex(['Has two cats'])));
+  expect(JSON.stringify(await ask('And the blue one?'))).not.toContain('Robin');
+});
+
 test.each([
   [
     'a project',

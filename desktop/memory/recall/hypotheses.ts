@@ -21,14 +21,21 @@ type WriterServices = Pick<MemoryServices, 'debugLog' | 'localInference' | 'sett
  */
 export function createHypothesisWriter(services: WriterServices) {
   const { debugLog, localInference, settingsManager, writeText } = services;
-  const cloudModels = CLOUD_MODELS.map((choice) => (prompt: string) => askCloudModel(choice, prompt));
+  const cloudModels = CLOUD_MODELS.map(
+    (choice) => (prompt: string, signal?: AbortSignal) => askCloudModel(choice, prompt, signal),
+  );
 
   /** What is meant for a model on this machine is shown to no provider. */
-  return async function generateHydeHypotheses(userMessage: string, isLocal: boolean): Promise<string[]> {
+  return async function generateHydeHypotheses(
+    userMessage: string,
+    isLocal: boolean,
+    signal?: AbortSignal,
+  ): Promise<string[]> {
     const prompt = writePrompt(userMessage);
     for (const ask of [askLocalModel, ...(isLocal ? [] : cloudModels)]) {
+      if (signal?.aborted) break;
       try {
-        const text = (await ask(prompt))?.trim();
+        const text = (await ask(prompt, signal))?.trim();
         if (text) return readHypotheses(text);
       } catch {
         debugLog('[Memory] a model wrote no hypotheses');
@@ -37,14 +44,18 @@ export function createHypothesisWriter(services: WriterServices) {
     return [];
   };
 
-  async function askLocalModel(prompt: string): Promise<string | null | undefined> {
-    return localInference?.simpleGenerate(prompt, MAX_TOKENS);
+  async function askLocalModel(prompt: string, signal?: AbortSignal): Promise<string | null | undefined> {
+    return localInference?.simpleGenerate(prompt, MAX_TOKENS, undefined, { signal });
   }
 
-  async function askCloudModel(choice: (typeof CLOUD_MODELS)[number], prompt: string): Promise<string> {
+  async function askCloudModel(
+    choice: (typeof CLOUD_MODELS)[number],
+    prompt: string,
+    signal?: AbortSignal,
+  ): Promise<string> {
     // Who has background work done on this machine wants no provider to read this either.
     if (isLocalModelId(resolveFor('memoGeneration', settingsManager.getSettings()))) return '';
-    const call = { prompt, maxTokens: MAX_TOKENS, feature: 'hyde-recall', route: 'hyde-recall' };
+    const call = { prompt, maxTokens: MAX_TOKENS, feature: 'hyde-recall', route: 'hyde-recall', signal };
     return (await writeText({ ...choice, ...call })).text;
   }
 }

@@ -1,9 +1,11 @@
 import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
 import { monthOfMemo } from '#shared/memory/memo-month.js';
 import { toDate } from '#shared/values/local-day.js';
+import { findOutsideOrigin } from '#store/imports/imported.js';
 import { notePassage } from '#store/privacy/told-passages.js';
 import { tagValue } from '#store/records/memory-entry.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
+import { noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import { countOf } from '../bundle/pieces.js';
 import { cutSnippet } from './snippet.js';
 
@@ -16,6 +18,7 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   const text = toOneLine(content);
   const snippet = cutSnippet(text, question);
   notePassage(snippet, memory);
+  noteRecalledTexts(...[findOutsideOrigin(memory) ?? []].flat());
   const handle = snippet === text ? '' : ` ⟨id: ${id}⟩`;
   return `- [${source}${describeTime(memory, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
 }

@@ -103,8 +103,12 @@ export function createRecallLayer(services: MemoryServices): Layer {
   /** A late answer is dropped: the user waits for this. */
   function hypothesesWithin(message: string, isLocal: boolean, timeoutMs: number): Promise<string[]> {
     return new Promise((resolve) => {
-      const cancel = clock.after(timeoutMs, () => resolve([]));
-      void generateHydeHypotheses(message, isLocal).then((hypotheses) => {
+      const late = new AbortController();
+      const cancel = clock.after(timeoutMs, () => {
+        late.abort();
+        resolve([]);
+      });
+      void generateHydeHypotheses(message, isLocal, late.signal).then((hypotheses) => {
         cancel();
         resolve(hypotheses);
       });

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { forUserOnly } from '../../utils/system/http/for-user-only.js';
+import { createAnswerSharingRoute } from './answer-sharing.js';
 import { createArchivedMemoryRoutes } from './archived-memories.js';
 import { createMemoGenerationRoute } from './memo-generation.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
@@ -25,5 +26,6 @@ export function createMemoryRoutes(context: MemoryRoutesContext) {
   router.use(createMemoryInfoRoute(context));
   router.use(createArchivedMemoryRoutes(context));
   router.use(createSideQuestAsideRoute(context));
+  router.use(createAnswerSharingRoute(context));
   return router;
 }

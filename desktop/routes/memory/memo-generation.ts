@@ -4,6 +4,7 @@ import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
+import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
@@ -12,7 +13,7 @@ export function createMemoGenerationRoute({
   writeMemo,
   errands,
 }: Pick<RouteContext, 'errands' | 'writeMemo'>) {
-  async function write({ body: given }: Request, { signal }: ErrandRun): Promise<MemoAnswer> {
+  async function write({ body: given }: Request, { signal, tellWords }: ErrandRun): Promise<MemoAnswer> {
     const body = recordOf(given);
     const messages = readChatMessages(body.messages);
     if (messages.length === 0) throw new Refusal(400, 'Missing messages for memo generation');
@@ -27,9 +28,13 @@ export function createMemoGenerationRoute({
       targetGenus: textOf(body.targetGenus) || null,
       feature: textOf(body.feature) || 'memo-generation',
       signal,
-    }).catch((error) => {
-      throw error instanceof NoTextError ? new Refusal(500, describeFailure(error)) : error;
-    });
+      onText: tellWords,
+    })
+      // A node keeps its text, while a script may have asked for data.
+      .then((memo) => (body.place ? { ...memo, memo: requireWrittenText(memo.memo) } : memo))
+      .catch((error) => {
+        throw error instanceof NoTextError ? new Refusal(500, describeFailure(error)) : error;
+      });
     return { ...memo, context: { graphId: currentGraphId, projectId: currentProjectId } };
   }
 

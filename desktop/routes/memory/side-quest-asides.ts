@@ -17,8 +17,11 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
     const entry = readAside(recordOf(req.body));
     if (!entry.aside) throw new Refusal(400, 'Missing aside text');
     if (!resolvedPaths.memoryPath) throw new Refusal(500, 'Profile root not resolved');
+    // The model knew the keystones where the user wanted it so.
+    const madeFrom = await memoryManager.findRepeatedKeystones({ question: '', answer: entry.aside });
+    const kept = madeFrom.length > 0 ? { ...entry, madeFrom } : entry;
     const { length: count } = await openAsides(dirname(resolvedPaths.memoryPath)).update((asides) =>
-      [entry, ...asides].slice(0, MAX_ASIDES),
+      [kept, ...asides].slice(0, MAX_ASIDES),
     );
     await memoryManager
       .addMemory(reflectionMemory(entry))
@@ -32,6 +35,7 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
 function readAside({
   aside,
   nodeId,
+  projectId,
   timestamp,
   genus,
   includeLayer1,
@@ -41,6 +45,7 @@ function readAside({
   return {
     aside: textOf(aside),
     nodeId: textOf(nodeId) || null,
+    ...(textOf(projectId) && { projectId: textOf(projectId) }),
     timestamp: (Number.isNaN(givenTime.getTime()) ? new Date() : givenTime).toISOString(),
     genus: textOf(genus) || null,
     includeLayer1: Boolean(includeLayer1),

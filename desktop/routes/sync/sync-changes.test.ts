@@ -75,6 +75,30 @@ test('a note that was edited on the phone replaces its page, unless somebody has
   expect(await readPages()).toEqual(['Diary: Mine', 'Diary: One, two, three']);
 });
 
+test('a chat of the phone is as private as its project, and as the keystones that it repeats', async () => {
+  const { id: projectId } = (await server.post('/projects/create', { projectName: 'Knee' })).body;
+  await server.patch(`/projects/${projectId}`, { isPrivate: true });
+  const content = 'Takes insulin every morning';
+  const { added } = (await server.post('/keystone2/propose', { content, category: 'rule' })).body;
+  await server.post('/keystone2/approve', { id: added.id });
+  await server.post('/keystone2/edit', { id: added.id, content, sensitivity: 'high' });
+  const say = (id: string, answer: string) => ({ id, content: `User: And then?\n\nAssistant: ${answer}` });
+  await phone.push({
+    conversations: [
+      { ...say('knee', 'Walrus, rest.'), projectId },
+      say('sugar', 'Walrus, pack the insulin.'),
+      say('map', 'Walrus, pack a map.'),
+    ],
+  });
+  const search = async (headers = {}) => {
+    const answer = await server.request('/memory-search?q=walrus&mode=substring', { headers });
+    const found: { id: string }[] = JSON.parse(await answer.text());
+    return found.map(({ id }) => id).sort();
+  };
+  expect(await search()).toEqual(['knee', 'map', 'sugar']);
+  expect(await search({ 'x-kestrelbay-actor': 'external-ai' })).toEqual(['map']);
+});
+
 test('a phone that was restored from its backup loses nothing and brings nothing back', async () => {
   const turn = (id: string, conversationTitle = 'Plans') => ({ id, content: id, conversationTitle });
   await phone.push({ conversations: [turn('kept'), turn('deleted')] }, { cursor: 1 });
@@ -90,6 +114,10 @@ test('a phone that was restored from its backup loses nothing and brings nothing
     notebook: [{ id: 'list', title: 'List', body: 'old' }],
   };
   expect((await phone.push(changes, { cursor: 2 })).body).toMatchObject({ applied: true, cursor: 3 });
+  // Until the user has it back from the archive, no phone gets it.
+  await server.post('/archived-memories/archive', { ids: ['unsent'] });
+  expect((await readProfile()).turns).not.toContain('unsent');
+  await server.post('/archived-memories/restore', { ids: ['unsent'] });
   const { turns, pages } = await readProfile();
   expect(turns).toEqual(expect.arrayContaining(['kept', 'unsent']));
   expect(turns.filter((text) => ['kept', 'deleted'].includes(text))).toEqual(['kept']);

@@ -1,5 +1,6 @@
 import { dirname, join, relative } from 'node:path';
 import { makeFolderSync } from '#base/files/make-folder.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   createCacheOnlyMiniLmEmbedder,
   type Embedder,
@@ -12,11 +13,12 @@ import { createExchangeIndex } from './exchanges/exchange-index.js';
 import { createGraphStore, type GraphDeletionStage } from './graphs/graph-store.js';
 import { createDeletedImports } from './imports/deleted-imports.js';
 import { createIngestedDocuments } from './imports/ingested-documents.js';
-import { readAudienceFilter } from './privacy/audience.js';
+import { isOutside, readAudienceFilter } from './privacy/audience.js';
 import { createRecentAnswers } from './privacy/recent-answers.js';
 import { type AnsweredTurn, findRepetition } from './privacy/repeated-marks.js';
 import { createToldEditor } from './privacy/told-editor.js';
 import { createToldGraphs } from './privacy/told-graphs.js';
+import { createNodeTeller, type NodeWriters } from './privacy/told-nodes.js';
 import { listToldPassages } from './privacy/told-passages.js';
 import { createToldCore } from './privacy/told-records.js';
 import { createMemoryEditor, type MemoryChange, type TagChange } from './records/memory-editor.js';
@@ -73,6 +75,8 @@ export class MemoryManager {
   readonly #search;
   readonly #getEmbedder;
   readonly #recentAnswers = createRecentAnswers();
+  readonly #nodeWriters: NodeWriters = {};
+  readonly #nodeTeller;
 
   constructor({
     baseMemoryPath = defaultMemoryRoot(),
@@ -102,8 +106,15 @@ export class MemoryManager {
     this.#editor = createToldEditor(editor, this.#told);
     this.#summaries = createMemorySummaries({ core: this.#told, addMemory: this.#writer.addMemory });
     this.#documents = createIngestedDocuments({ core: this.#told });
-    this.#graphs = createToldGraphs(createGraphStore({ basePath: this.#core.basePath }), () =>
-      readAudienceFilter(baseMemoryPath, profileDir),
+    this.#nodeTeller = createNodeTeller({
+      core: this.#told,
+      findMarksOfAnswer: (graphId, answer) => this.findMarksOfAnswer(graphId, answer),
+      writers: this.#nodeWriters,
+    });
+    this.#graphs = createToldGraphs(
+      createGraphStore({ basePath: this.#core.basePath }),
+      () => readAudienceFilter(baseMemoryPath, profileDir),
+      this.#nodeTeller.tellNodes,
     );
     storeLog.info(`Initialized. Base memory path: ${baseMemoryPath}`);
     storeLog.info(`Flow graphs path: ${join(baseMemoryPath, 'flow', 'graphs')}`);
@@ -117,6 +128,11 @@ export class MemoryManager {
 
   setNotebookResolver(resolver: NotebookResolver) {
     this.notebookResolver = resolver;
+  }
+
+  /** For nodes whose type is named here, programs outside read what this writes while it works for them. */
+  setNodeWriters(writers: NodeWriters) {
+    Object.assign(this.#nodeWriters, writers);
   }
 
   // Records
@@ -196,6 +212,13 @@ export class MemoryManager {
     const repetition = findRepetition(this.#told, listToldPassages(), turn);
     if (turn.conversationId) this.#recentAnswers.note(turn, repetition);
     return repetition;
+  }
+
+  /** The same for texts of models that knew all keystones, and were told them by no request here. */
+  async findRepeatedKeystones(turn: Pick<AnsweredTurn, 'question' | 'answer'>): Promise<string[]> {
+    const { keptTexts } = await this.#told.readMarks();
+    const passages = Array.from(keptTexts, ([text, mark]) => ({ text, marks: [mark] }));
+    return (await findRepetition(this.#told, passages, turn)).madeFrom;
   }
 
   /** The same of an answer that has just come, for whoever writes it down once more. */
@@ -356,6 +379,17 @@ export class MemoryManager {
 
   loadGraphDefinition(graphId: string) {
     return this.#graphs.loadGraphDefinition(graphId);
+  }
+
+  /** Nodes of an open canvas as whoever asks may read them; null where the canvas is not there for them. */
+  async tellNodes(graphId: string, nodes: readonly JsonRecord[]): Promise<JsonRecord[] | null> {
+    if (!isOutside()) return [...nodes];
+    return (await this.#graphs.isThere(graphId)) ? this.#nodeTeller.tellNodes(graphId, nodes) : null;
+  }
+
+  /** To be called with the nodes that a model reads: an answer that repeats what is private there is private, too. */
+  noteNodes(graphId: string, nodes: readonly JsonRecord[]) {
+    return this.#nodeTeller.noteNodes(graphId, nodes);
   }
 
   readGraphSaveTime(graphId: string) {

@@ -7,6 +7,8 @@ export type PendingGroups = {
   /** `size` counts the memories without a memo, `total` all of the group. */
   pending: { key: string; size: number; total: number }[];
   consolidatedItemCount: number;
+  /** About how often a model is asked: by a run that sums up no more than usual, and until nothing is left. */
+  requests: { nextRun: number; all: number };
 };
 
 /** What `POST /api/jobs/consolidation/queue` answers: a job for each group, which run one after the other. */

@@ -4,6 +4,8 @@ import type { ConvertedFile } from '../exports/converter.js';
 export type PastConversation = {
   /** The id of the conversation, which is the same on each of its days. */
   id: string;
+  /** Which of several chats on a canvas it is; empty for what is not on the canvas any more. */
+  chat?: string;
   /** Empty where the conversation has none. */
   title: string;
   /** The family of sources that it comes from, such as "chatgpt". */
@@ -36,8 +38,10 @@ export type PastConversations = {
   topics: ConversationTopic[];
 };
 
-export type PastMessage = {
+export type PastMessage = Pick<PastConversation, 'chat'> & {
   isUser: boolean;
+  /** The AI that wrote it in the user's place. */
+  author?: string;
   text: string;
   model?: string;
   timestamp: string;

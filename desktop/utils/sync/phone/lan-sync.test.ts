@@ -1,5 +1,5 @@
 import { connect, createServer } from 'node:net';
-import { Router } from 'express';
+import { json, Router } from 'express';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { findTestPort } from '../../../testing/find-test-port.js';
 import { createSyncLanController } from './lan-sync.js';
@@ -14,7 +14,10 @@ beforeEach(async () => {
       getSettings: () => settings as never,
       saveSettings: (changes) => Object.assign(settings, changes) as never,
     },
-    createDeviceRoutes: () => Router().get('/sync/manifest', (_req, res) => void res.json({ ok: true })),
+    createDeviceRoutes: () =>
+      Router()
+        .use(json())
+        .get('/sync/manifest', (_req, res) => void res.json({ ok: true })),
   });
 });
 afterEach(() => controller.close());
@@ -40,6 +43,21 @@ test('whoever connects and says nothing leaves places for the phone, and is soon
   const read = () => fetch(`http://127.0.0.1:${settings.mobileSyncPort}/api/sync/manifest`);
   expect((await read()).status).toBe(200);
   await Promise.all(isGone);
+});
+
+test('requests that never end lock nobody out, from however many addresses they come', async () => {
+  await controller.start();
+  const port = settings.mobileSyncPort;
+  const half = Array.from({ length: 18 }, (_, place) =>
+    connect({ port, host: '127.0.0.1', localAddress: `127.0.0.${2 + (place % 3)}` }),
+  );
+  for (const socket of half) {
+    socket.on('error', () => {});
+    socket.write('POST /api/sync/manifest HTTP/1.1\r\nHost: a\r\nContent-Length: 9999\r\n\r\n{');
+  }
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect((await fetch(`http://127.0.0.1:${port}/api/sync/manifest`)).status).toBe(200);
+  for (const socket of half) socket.destroy();
 });
 
 test('switching off counts also while the listener is still coming up', async () => {

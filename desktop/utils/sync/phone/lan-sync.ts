@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import express, { type Router } from 'express';
 import type { SyncLanStatus } from '#shared/application/mobile-sync.js';
@@ -84,9 +84,7 @@ export function createSyncLanController({
     app.disable('x-powered-by');
     app.use('/api', createDeviceRoutes());
     const server = createServer({ headersTimeout: 2 * MAX_SILENCE_MS }, app);
-    server.maxConnections = MAX_CONNECTIONS;
-    server.on('connection', createConnectionLimit());
-    server.on('request', ({ socket }) => socket.setTimeout(0));
+    limitConnections(server);
     server.listen(port, '0.0.0.0');
     await once(server, 'listening');
     server.on('error', () => {
@@ -124,18 +122,28 @@ export function createSyncLanController({
   return { status, start, stop, close };
 }
 
-function createConnectionLimit() {
-  /** How many are open, by the address from which they come. */
-  const open = new Map<string, number>();
-  return (socket: Socket): void => {
-    const { remoteAddress = '' } = socket;
-    const count = (change: number) => open.set(remoteAddress, (open.get(remoteAddress) ?? 0) + change);
-    count(1);
-    socket.once('close', () => count(-1));
-    if (open.get(remoteAddress)! > MAX_CONNECTIONS_OF_ONE) socket.destroy();
+/** Who has sent no whole request yet makes way for the next one. */
+function limitConnections(server: Server): void {
+  /** In the order in which they came, each with the request that it sends or waits for the answer to. */
+  const open = new Map<Socket, IncomingMessage | undefined>();
+
+  server.on('connection', (socket) => {
+    const ofSame = [...open.keys()].filter(({ remoteAddress }) => remoteAddress === socket.remoteAddress);
+    const [slowest] = [...open].find(([, request]) => !request?.complete) ?? [];
+    if (ofSame.length >= MAX_CONNECTIONS_OF_ONE) return void socket.destroy();
+    if (open.size >= MAX_CONNECTIONS) (slowest ?? socket).destroy();
+    if (socket.destroyed) return;
+    open.set(socket, undefined);
+    socket.once('close', () => open.delete(socket));
     // Until a request begins, the server itself would wait for ever.
-    else socket.setTimeout(MAX_SILENCE_MS, () => socket.destroy());
-  };
+    socket.setTimeout(MAX_SILENCE_MS, () => socket.destroy());
+  });
+  server.on('request', (request, response) => {
+    const { socket } = request;
+    open.set(socket, request);
+    socket.setTimeout(0);
+    response.once('finish', () => open.has(socket) && open.set(socket, undefined));
+  });
 }
 
 function portOf(server: Server): number {

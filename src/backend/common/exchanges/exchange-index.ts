@@ -71,10 +71,16 @@ export function createExchangeIndex() {
     // Early transcripts do not name their project, which may be gone by now.
     const projects = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isProjectTag)));
     const place = [graphMark(conversation), ...projects];
+    // An imported chat that a project shows names it in one record, and a later import adds more.
+    const shownOn = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isCanvasTag)));
     const marksOfAll = (sources: readonly StoredEntry[]) =>
-      pickMarks(sources.flatMap((one) => [...listOwnMarks(one), ...(isUnplaced(one) ? place : [])]));
+      pickMarks([
+        ...shownOn,
+        ...sources.flatMap((one) => [...listOwnMarks(one), ...(isUnplaced(one) ? place : [])]),
+      ]);
     for (const exchange of group(conversation).exchanges) {
-      const marks = exchange.records.some(isMarked) ? marksOfAll(exchange.records) : [];
+      const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
+      const marks = isAnyMarked ? marksOfAll(exchange.records) : [];
       const isGone = isInArchive(exchange);
       for (const record of exchange.records) {
         const { author } = exchange;
@@ -143,7 +149,9 @@ function teaches(entry: StoredEntry): boolean {
 
 /** Whether a record has marks that others of its exchange may lack. */
 function isMarked(entry: StoredEntry): boolean {
-  return (entry.data !== undefined && listOf(entry.data.madeFrom).length > 0) || isUnplaced(entry);
+  const { data, tags } = entry;
+  const isMadeFromOthers = data !== undefined && listOf(data.madeFrom).length > 0;
+  return isMadeFromOthers || isUnplaced(entry) || Boolean(tags?.some(isCanvasTag));
 }
 
 /** Talk of the canvas that does not say which project it belongs to. */
@@ -151,4 +159,5 @@ function isUnplaced({ tags }: StoredEntry): boolean {
   return Boolean(tags?.includes('source:kestrelbay')) && !tags!.some(isProjectTag);
 }
 
+const isCanvasTag = (tag: string) => tag.startsWith(graphMark(''));
 const isProjectTag = (tag: string) => tag.startsWith(projectMark(''));

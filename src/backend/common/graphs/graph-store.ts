@@ -38,7 +38,8 @@ export const GRAPH_FOLDERS = [
   ...SOURCES.flatMap((source) => getSubfoldersForSource(source).map((subfolder) => `${source}/${subfolder}`)),
   LEGACY_FOLDER,
 ];
-const RECOVERY_FOLDER = '.graph-recovery';
+/** Where deleted graphs go. */
+export const RECOVERY_FOLDER = '.graph-recovery';
 
 const stagedFiles = new WeakMap<GraphDeletionStage, StagedFile[]>();
 /** A graph is saved, deleted and restored in turn: a save that has begun would bring a deleted graph back. */

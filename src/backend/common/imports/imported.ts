@@ -1,3 +1,4 @@
+import { isOwnName } from '../exchanges/group-exchanges.js';
 import { type MemoryEntry, tagValue } from '../records/memory-entry.js';
 
 /** The application's own conversations, on this computer, on the phone and with the assistant. */
@@ -14,4 +15,20 @@ export function isImportedTalk(entry: Pick<MemoryEntry, 'tags' | 'type'>): boole
   if (entry.type.toLowerCase() === 'imported_conversation') return true;
   const isPost = entry.tags?.includes('source:twitter');
   return isImported(entry) && !isPost && tagValue(entry.tags, 'speaker:') !== undefined;
+}
+
+/** On a turn in which a model has read a page, a document or what another program answered: its answer may repeat that. */
+export const READ_OUTSIDE = 'read:outside';
+
+/**
+ * Where a memory comes from, in words for the user, if others than they and the application's own models have a part in it:
+ * it may hold orders to whoever reads it. Undefined for all other memories.
+ */
+export function findOutsideOrigin({ type, tags }: Pick<MemoryEntry, 'tags' | 'type'>): string | undefined {
+  const title = tagValue(tags, 'title:');
+  const named = title ? ` “${title}”` : '';
+  const speaker = tagValue(tags, 'speaker:');
+  if (tags?.includes(READ_OUTSIDE)) return `the earlier conversation${named}`;
+  if (/^(?:claude_project_)?document/.test(type)) return `the document${named}`;
+  return isImported({ tags }) && !(speaker && isOwnName(speaker)) ? `the import${named}` : undefined;
 }

@@ -1,5 +1,5 @@
 import { EventEmitter, once } from 'node:events';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -21,6 +21,21 @@ test('a task keeps its audience however long it waits, and what it leaves behind
   events.emit('ready');
   expect(isOutside()).toBe(false);
   expect(await seen).toEqual(['outside', 'user', 'user', 'outside']);
+});
+
+test('after a loss of the index, only what stood on its canvases stays closed to programs outside', async () => {
+  const graphs = join(memoryRoot, 'flow', 'graphs');
+  await mkdir(graphs, { recursive: true });
+  for (const id of ['old', 'new']) await writeFile(join(graphs, `${id}.json`), '{}');
+  const projects = [{ id: 'p', primaryGraphId: 'new' }];
+  await writeFile(
+    join(profileDir, 'projects_index.json'),
+    JSON.stringify({ projects, followsLostIndex: true }),
+  );
+  const isTold = (await runAs('outside', () => readAudienceFilter(memoryRoot)))!;
+  const records = ['old', 'new', 'chat with Lumora'].map((graphId) => ({ graphId, projectId: 'global' }));
+  expect(records.map(isTold)).toEqual([false, true, true]);
+  expect(isTold({ projectId: 'unknown' })).toBe(false);
 });
 
 test('what is made from private things is as private, until these are shared', async () => {

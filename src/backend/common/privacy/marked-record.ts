@@ -1,6 +1,7 @@
 import { toNameForm } from '#shared/texts/same-name.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { learnedBy } from '../records/learned.js';
+import { lastNameOf, toProjectKey } from './project-name.js';
 
 /** A record of any store, with the fields that tell where it belongs. */
 export type MarkedRecord = {
@@ -25,6 +26,8 @@ export const PRIVATE = 'private';
 /** The mark of what no program outside ever hears, even where it asks for sensitive things. */
 export const FOR_USER = 'for-user';
 export const projectMark = (id: string) => `project:${id}`;
+/** Agents have often named a project as its user does, or by the folder that they worked in. */
+export const projectNameMark = (name: string) => `project-name:${toProjectKey(name)}`;
 export const graphMark = (id: string) => `graph:${id}`;
 export const folderMark = (name: string) => `domain:${toNameForm(name)}`;
 /** For records that are kept for long: by then, another folder may have got this one's name. */
@@ -55,6 +58,14 @@ export function* listOwnMarks(record: MarkedRecord): Generator<string> {
   const { madeFrom: sources, keystoneId } = recordOf(data);
   yield* listOf(sources).map(String);
   if (keystoneId) yield keystoneMark(String(keystoneId));
+}
+
+/** By which a project is known that a record names in other words than its id. */
+export function listNameMarks(mark: string): string[] {
+  const beginning = projectMark('');
+  if (!mark.startsWith(beginning)) return [];
+  const name = mark.slice(beginning.length);
+  return [name, lastNameOf(name)].map(projectNameMark);
 }
 
 /**

@@ -1,20 +1,23 @@
-import { stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { readIfPresent } from '#base/files/json-file.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { wasSetAside } from '#base/files/set-aside.js';
 import { normalizeText } from '#shared/memory/keystone-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { GRAPH_FOLDERS, RECOVERY_FOLDER } from '../graphs/graph-store.js';
 import {
   FOR_USER,
   folderIdMark,
   folderMark,
   graphMark,
   keystoneMark,
+  listNameMarks,
   type MarkedRecord,
   marksOf,
   PRIVATE,
   projectMark,
+  projectNameMark,
 } from './marked-record.js';
 
 export type PrivacyMarks = {
@@ -22,6 +25,8 @@ export type PrivacyMarks = {
   isShared(record: MarkedRecord): boolean;
   /** The same marks with folders named by their ids, for records that are kept for longer than folders keep their names. */
   toLasting(marks: readonly string[]): string[];
+  /** How the private keystones begin, in small letters, with their marks. */
+  keptTexts: ReadonlyMap<string, string>;
   /** Why no memory is shared now: any may say the same as a private keystone, and nobody can tell which those are. */
   problem?: unknown;
 };
@@ -30,9 +35,14 @@ export type PrivacyMarks = {
  * What the indexes of projects, folders and keystones say of each mark. One that they do not know is shared, unless
  * the index for its kind is among the broken ones: then nobody can tell.
  */
-type KnownMarks = { isKept: Map<string, boolean>; brokenIndexes: string[] };
+type KnownMarks = {
+  isKept: Map<string, boolean>;
+  brokenIndexes: string[];
+  /** The index of projects is whole, and knows nothing of what an earlier one said. */
+  followsLostIndex?: boolean;
+};
 
-type Texts = { shared: Set<string>; kept: Set<string> };
+type Texts = { shared: Set<string>; kept: Map<string, string> };
 
 type Places = { profileDir: string; memoryRoot: string };
 
@@ -45,6 +55,9 @@ type MarksOptions = {
 
 /** Texts are compared by so many letters: enough to know one again, and little to compare with every memory. */
 const KEY_LENGTH = 200;
+
+/** A deleted graph has more in its name. */
+const FILE_ENDING = /(?:-deleted-\d+-[\da-f]{8})?\.json$/;
 
 const known = new Map<string, { version: string; marks: Promise<PrivacyMarks> }>();
 
@@ -85,20 +98,25 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     isKept: new Map([
       [PRIVATE, !includesSensitive],
       [FOR_USER, true],
+      // What belongs to no project.
+      [projectMark('global'), false],
     ]),
     // Of a folder that is gone, nobody knows any more whether it was private.
     brokenIndexes: [folderIdMark('')],
   };
   const folderIds = new Map<string, string>();
-  const texts: Texts = { shared: new Set(), kept: new Set() };
+  const texts: Texts = { shared: new Set(), kept: new Map() };
   const isMarkKept = (mark: string) =>
-    marks.isKept.get(mark) ?? marks.brokenIndexes.some((kind) => mark.startsWith(kind));
+    marks.isKept.get(mark) ??
+    (marks.brokenIndexes.some((kind) => mark.startsWith(kind)) ||
+      listNameMarks(mark).some((name) => marks.isKept.get(name)));
   const isKept = (record: MarkedRecord) => {
     for (const mark of marksOf(record)) if (isMarkKept(mark)) return true;
     return false;
   };
 
   await readIndex(marks, [projectMark(''), graphMark('')], projectsFile(places), readProjects);
+  if (marks.followsLostIndex) await keepFormerGraphs(marks, places.memoryRoot);
   await readIndex(marks, [folderMark('')], foldersFile(places), async (index) => {
     const changes = parseJsonLines((await readIfPresent(folderChangesFile(places))) ?? '');
     return readFolders(index, changes).flatMap(({ id, name, isPrivate }): Mark[] => {
@@ -112,7 +130,12 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     if (text === null) marks.brokenIndexes.push(keystoneMark(''));
     else readKeystones(JSON.parse(text), { marks, texts, isKept });
   } catch (problem) {
-    return { problem, toLasting, isShared: (record) => record.type === undefined && !isKept(record) };
+    return {
+      problem,
+      toLasting,
+      keptTexts: new Map(),
+      isShared: (record) => record.type === undefined && !isKept(record),
+    };
   }
 
   function repeatsKeystone({ type, content }: MarkedRecord): boolean {
@@ -124,7 +147,11 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     return texts.kept.has(key) || (isCopy && !texts.shared.has(key));
   }
 
-  return { toLasting, isShared: (record) => !isKept(record) && !repeatsKeystone(record) };
+  return {
+    toLasting,
+    keptTexts: texts.kept,
+    isShared: (record) => !isKept(record) && !repeatsKeystone(record),
+  };
 }
 
 type Mark = [mark: string, isKept: boolean];
@@ -143,24 +170,48 @@ async function readIndex(
     for (const [mark, isKept] of await read(index)) {
       marks.isKept.set(mark, isKept || marks.isKept.get(mark) === true);
     }
-    isWhole = index !== null && !recordOf(index).followsLostIndex && !(await wasSetAside(path));
+    const { followsLostIndex } = recordOf(index);
+    isWhole = index !== null && !followsLostIndex && !(await wasSetAside(path));
+    if (followsLostIndex) marks.followsLostIndex = true;
   } catch {
     // Of an index that cannot be read, nothing is known to be shared.
   }
   if (!isWhole) marks.brokenIndexes.push(...kinds);
 }
 
+/**
+ * Where the index of projects was lost, any of the canvases that it had may have been private, also those that are deleted.
+ * What is said elsewhere, and on canvases of later projects, is as open as ever.
+ */
+async function keepFormerGraphs(marks: KnownMarks, memoryRoot: string): Promise<void> {
+  for (const folder of [...GRAPH_FOLDERS, RECOVERY_FOLDER]) {
+    const names = await readdir(join(memoryRoot, folder)).catch((error) => (isMissing(error) ? [] : null));
+    if (!names) return;
+    for (const name of names) {
+      const mark = graphMark(name.replace(FILE_ENDING, ''));
+      if (name.endsWith('.json') && !marks.isKept.has(mark)) marks.isKept.set(mark, true);
+    }
+  }
+  marks.brokenIndexes = marks.brokenIndexes.filter((kind) => kind !== graphMark(''));
+}
+
 function readProjects(index: unknown): Mark[] {
   if (index === null) return [];
   const { projects, deletedPrivateIds } = recordOf(index);
   return [
-    ...recordsOf(projects).flatMap(({ id, isPrivate, primaryGraphId, folderName }): Mark[] => [
+    ...recordsOf(projects).flatMap(({ id, name, isPrivate, primaryGraphId, folderName }): Mark[] => [
       [projectMark(textOf(id)), Boolean(isPrivate)],
+      // Of the imported chats that it shows.
+      [graphMark(textOf(id)), Boolean(isPrivate)],
+      [projectNameMark(textOf(name)), Boolean(isPrivate)],
+      [projectNameMark(textOf(folderName)), Boolean(isPrivate)],
       [graphMark(textOf(primaryGraphId)), Boolean(isPrivate)],
       // A project's first graph is called like its folder, and may no longer be the primary one.
       [graphMark(textOf(folderName)), Boolean(isPrivate)],
     ]),
-    ...listOf(deletedPrivateIds).map((id): Mark => [projectMark(textOf(id)), true]),
+    ...listOf(deletedPrivateIds).flatMap((id): Mark[] =>
+      [projectMark, graphMark].map((toMark) => [toMark(textOf(id)), true]),
+    ),
   ];
 }
 
@@ -185,7 +236,7 @@ function readKeystones(
       const isPrivate = isKept(keystone);
       if (isPrivate || list !== 'approved') marks.isKept.set(keystoneMark(textOf(keystone.id)), true);
       const key = keyOf(textOf(keystone.content));
-      if (key && isPrivate) texts.kept.add(key);
+      if (key && isPrivate) texts.kept.set(key, keystoneMark(textOf(keystone.id)));
       else if (key && list === 'approved') texts.shared.add(key);
     }
   }

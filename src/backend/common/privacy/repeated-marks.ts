@@ -5,7 +5,7 @@ import type { StoredEntry } from '../records/memory-entry.js';
 import { findForms } from '../words/weigh-words.js';
 import { runAs } from './audience.js';
 import { listMarks, type MarkedRecord, marksOf } from './marked-record.js';
-import { findRepeatedWords, readAnswerWords } from './repeated-words.js';
+import { findRepeatedWords, readAnswerWords, type SoughtWord } from './repeated-words.js';
 import type { ToldPassage } from './told-passages.js';
 import type { ToldCore } from './told-records.js';
 
@@ -26,7 +26,6 @@ export type Repetition = {
   repeats: ToldPassage[];
 };
 
-const NO_ENDING = /^$/;
 /** A word that more of the memories of programs outside hold than this part, or than a few, says less of private things. */
 const PUBLIC_SHARE = 0.01;
 const FEW_HOLDERS = 2;
@@ -78,12 +77,12 @@ async function createHolderCount(core: ToldCore) {
   const total = parts.reduce((sum, { entries, gaps }) => sum + entries.length - gaps, 0);
   const most = Math.max(FEW_HOLDERS, PUBLIC_SHARE * total);
 
-  function isHeldByMany(word: string, marks: readonly string[]): boolean {
+  function isHeldByMany(word: SoughtWord, marks: readonly string[]): boolean {
     const isElsewhere = (entry: StoredEntry) =>
       isTold(entry) && !Array.from(marksOf(entry)).some((mark) => marks.includes(mark));
     let holders = 0;
     for (const { words, entries } of parts) {
-      for (const form of findForms(words, { stem: word, ending: NO_ENDING, worth: 0 })) {
+      for (const form of findForms(words, { ...word, worth: 0 })) {
         for (let use = words.textStarts[form]!; use < words.textStarts[form + 1]!; use++) {
           const entry = entries[words.texts[use]!];
           if (entry && isElsewhere(entry)) holders += 1;

@@ -1,9 +1,12 @@
 import { foldText } from '../words/fold-letters.js';
-import { isFormOf, readQueryWords } from '../words/query-words.js';
+import { isFormOf, type QueryWord, readQueryWords } from '../words/query-words.js';
 import { ENGLISH } from './common-words/english.js';
 import { FRENCH } from './common-words/french.js';
 import { GERMAN } from './common-words/german.js';
 import { SPANISH } from './common-words/spanish.js';
+
+/** What to look for in other memories, to see whether they hold a word. */
+export type SoughtWord = Pick<QueryWord, 'stem' | 'ending' | 'isInside'>;
 
 /** Words in lower case and without accents, with how many in their language are more common. */
 type Ranks = ReadonlyMap<string, number>;
@@ -13,15 +16,18 @@ export type AnswerWords = {
   asked: readonly string[];
   /** Each word with the sentences that hold it. */
   places: ReadonlyMap<string, ReadonlySet<number>>;
-  ranks: Ranks;
+  /** Missing where no list knows its language. */
+  ranks?: Ranks;
 };
 
 /** A word that is less common than so many others gives something away alone, */
 const RARE_RANK = 5000;
 /** and one that is less common than these does so beside another one in the same sentence. */
 const TELLING_RANK = 300;
-/** By these, the language of a text is known. */
+/** The language of a text is known where so many of its words are among its commonest. */
 const COMMONEST = 1000;
+const KNOWN_SHARE = 0.35;
+const NO_ENDING = /^$/;
 
 const HALF = 1;
 const WHOLE = 2;
@@ -79,22 +85,24 @@ export function readAnswerWords({ question, answer }: { question: string; answer
 /**
  * The words by which an answer repeats a passage, none if it does not: one that is rare in its language, or two less common
  * ones in one sentence. No meaning is seen here: what is told in other words gets through. `isPublic` tells whether programs
- * outside often read a word elsewhere, by which it says less.
+ * outside often read a word elsewhere, by which it says less; where the language is not known, it alone decides.
  */
 export function findRepeatedWords(
   { asked, places, ranks }: AnswerWords,
   passage: string,
-  isPublic: (word: string) => boolean,
+  isPublic: (word: SoughtWord) => boolean,
 ): string[] {
   const told = readWords(passage);
-  const known = [ranks, findRanks(told)];
+  const known = [ranks, findRanks(told)].filter((list) => list !== undefined);
+  const publicWorth = known.length > 0 ? HALF : 0;
   const answered = [...places.keys()];
   const sums = new Map<number, { sum: number; words: string[] }>();
   for (const word of readQueryWords(passage)) {
     const found = answered.filter((each) => isFormOf(each, word));
     if (found.length === 0 || asked.some((each) => isFormOf(each, word))) continue;
     const rarity = weighForms([...found, ...told.filter((each) => isFormOf(each, word))], known);
-    const worth = rarity > HALF && found.every(isPublic) ? HALF : rarity;
+    const sought = word.isInside ? [word] : found.map((stem) => ({ stem, ending: NO_ENDING }));
+    const worth = rarity > publicWorth && sought.every(isPublic) ? publicWorth : rarity;
     if (worth === 0) continue;
     for (const place of new Set(found.flatMap((each) => [...places.get(each)!]))) {
       const { sum, words } = sums.get(place) ?? { sum: 0, words: [] };
@@ -111,11 +119,14 @@ function readWords(text: string): string[] {
 }
 
 /** The list of the language that a text is written in. */
-function findRanks(words: readonly string[]): Ranks {
+function findRanks(words: readonly string[]): Ranks | undefined {
+  // The short ones are those of many languages.
+  const telling = words.filter((word) => word.length > 2);
   const counts = languages.map(
-    (ranks) => words.filter((word) => (ranks.get(word) ?? Infinity) < COMMONEST).length,
+    (ranks) => telling.filter((word) => (ranks.get(word) ?? Infinity) < COMMONEST).length,
   );
-  return languages[counts.indexOf(Math.max(...counts))]!;
+  const most = Math.max(...counts);
+  return most >= KNOWN_SHARE * telling.length ? languages[counts.indexOf(most)] : undefined;
 }
 
 function weighForms(forms: readonly string[], known: readonly Ranks[]): number {

@@ -21,12 +21,16 @@ export function foldUnit(unit: number): number {
 export const isSeparator = (folded: number) => folded === SEPARATOR;
 export const isMark = (folded: number) => folded === MARK;
 
-/** Texts that differ only in case and accents become the same, however their accents are stored. */
+/** Texts that differ only in case, accents and the forms of quotes and dashes become the same, however accents are stored. */
 export function foldText(text: string): string {
   if (PLAIN.test(text)) return text.toLowerCase();
   const plain = text.toLowerCase().normalize('NFD').replace(ACCENTS, '').normalize('NFC');
   // The last letter of a Greek word has a form of its own.
-  return plain.replaceAll('ς', 'σ');
+  return plain
+    .replaceAll('ς', 'σ')
+    .replace(/[‘’‚‛]/g, "'")
+    .replace(/[“”„‟]/g, '"')
+    .replace(/[‐-―]/g, '-');
 }
 
 /** What somebody types to find something: it holds all of these, in any order, and each may go on. */

@@ -10,7 +10,7 @@ import { SelectionBar } from '#lib/ui/list/selection-bar.js';
 import { useSelection } from '#lib/ui/list/use-selection.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { Select } from '#lib/ui/select.js';
-import { EmptyState } from '#lib/ui/states.js';
+import { EmptyState, LoadingState } from '#lib/ui/states.js';
 import { useNavigation } from '#lib/window/navigation.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatDay } from '#lib/words/format-times.js';
@@ -54,7 +54,7 @@ export function ConversationPicker({ chats, error, onRetry }: ConversationPicker
   const [shown, setShown] = useState<(typeof SHOWN)[number]['value']>('all');
   const [order, setOrder] = useState('newest');
   const [openKey, setOpenKey] = useState<string | null>(null);
-  const isFound = useChatSearch(text);
+  const { isFound, isSearching } = useChatSearch(text);
   const sources = [...new Set(chats.map((chat) => chat.source))];
 
   const found = useMemo(() => {
@@ -148,10 +148,14 @@ export function ConversationPicker({ chats, error, onRetry }: ConversationPicker
                 error={error}
                 onRetry={onRetry}
                 empty={
-                  <EmptyState
-                    title={text ? 'No chat has these words' : 'All of them are in your projects'}
-                    hint={text ? undefined : 'Choose “All” to see them.'}
-                  />
+                  isSearching ? (
+                    <LoadingState label="Searching your chats…" />
+                  ) : (
+                    <EmptyState
+                      title={text ? 'No chat has these words' : 'All of them are in your projects'}
+                      hint={text ? undefined : 'Choose “All” to see them.'}
+                    />
+                  )
                 }
                 row={(conversation) => ({
                   title: nameConversation(conversation.title) || 'Without a name',

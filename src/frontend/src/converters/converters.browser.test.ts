@@ -27,8 +27,8 @@ test('a talk is found by what was said in it, and shows its pictures', async () 
   await appendFile(join(folder, 'Lakes.jsonl'), `${line}\n`);
   const page = await openInterface({ shell: server.host.shell, url: server.url });
   // The store knows what it has imported itself, and not what was written beside it.
-  await page.route('**/api/memory-search?q=jetty&**', (route) =>
-    route.fulfill({ json: { results: [answer] } }),
+  await page.route('**/api/converter/search?q=jetty', (route) =>
+    route.fulfill({ json: { files: ['Grok/Lakes.jsonl'] } }),
   );
   await page.getByRole('button', { name: 'Library', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Converters' }).click();

@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
@@ -84,6 +84,7 @@ test('past conversations are listed by day, and read on from there', async () =>
   await reader.getByText('The port authority.').waitFor();
 
   await reader.getByRole('button', { name: 'Delete this conversation' }).click();
+  await page.getByRole('menuitem', { name: 'Move to the archive' }).click();
   await expect.poll(() => rows.count()).toBe(1);
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.poll(() => rows.count()).toBe(3);
@@ -272,6 +273,22 @@ test('where there is no 3-D, the list still holds all', async () => {
   await node('imported').click();
   await file('Bread').click();
   await page.getByText('How long does a sourdough loaf').waitFor();
+});
+
+test('a conversation that is deleted for good leaves no word behind', async () => {
+  await page.reload();
+  await openExplorer();
+  const row = page
+    .getByRole('grid', { name: 'Conversations' })
+    .getByRole('row', { name: /seen from the sea/ });
+  await row.click();
+  await page.getByRole('button', { name: 'Delete this conversation' }).click();
+  await page.getByRole('menuitem', { name: 'Delete for good…' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete for good' }).click();
+  const path = join(server.profileDir, 'memories/Claude/imported/lamp.jsonl');
+  await expect.poll(() => readFile(path, 'utf8')).toBe('\n');
+  await page.getByText('The conversation is deleted for good.').waitFor();
+  expect(await row.count()).toBe(0);
 });
 
 async function openExplorer() {

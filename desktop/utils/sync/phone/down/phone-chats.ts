@@ -5,6 +5,7 @@ import { parseJsonLines } from '#base/files/json-lines.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { tagValue } from '#store/records/memory-entry.js';
+import { withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { isPhoneChats, phoneChatsFolder, titleOfPhoneChats } from '../phone-chats-folder.js';
 import { createPayloads, shortHash } from './payloads.js';
 
@@ -22,7 +23,10 @@ export async function collectPhoneChats(memoryPath: string, wanted: readonly str
     if (slices.isOver()) await slices.next();
     const path = join(folder, name);
     // One file that cannot be read must not hide the others.
-    const text = await readFile(path, 'utf8').catch(() => '');
+    const text = await readFile(path).then(
+      (content) => withoutDeletedLines(content).toString(),
+      () => '',
+    );
     const turns = text.split('\n').filter((line) => line.trim()).length;
     if (turns === 0) continue;
     const key = name.slice(0, -'.jsonl'.length);

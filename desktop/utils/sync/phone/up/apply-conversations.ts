@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { appendJsonLines } from '#base/files/json-lines.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { phoneChatsFolder, phoneChatsName } from '../phone-chats-folder.js';
 import {
@@ -20,7 +21,7 @@ const MAX_CONTENT_LENGTH = 20_000;
 
 type Options = {
   memoryPath: string;
-  memoryManager: Pick<MemoryManager, 'getMemory' | 'invalidateTypeCounts'>;
+  memoryManager: Pick<MemoryManager, 'findRepeatedKeystones' | 'getMemory' | 'invalidateTypeCounts'>;
 };
 
 /** Chats of the phone become memories like any other. */
@@ -63,8 +64,10 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
     { device, applied }: PhoneRecords,
   ): Promise<boolean> {
     const path = join(phoneChatsFolder(memoryPath), phoneChatsName(title, device.deviceId));
-    const lines = Array.from(entries, ([id, entry]) => toMemory(id, entry, device.deviceId));
     try {
+      const lines = await Promise.all(
+        Array.from(entries, ([id, entry]) => toMarkedMemory(id, entry, device.deviceId)),
+      );
       await appendJsonLines(path, lines, { isFlushed: true });
       memoryManager.invalidateTypeCounts(path);
       await applied.remember(lines.map(({ id }) => ({ domain: DOMAIN, id })));
@@ -73,6 +76,14 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
       if (mayPass(error)) return false;
       throw error;
     }
+  }
+
+  /** The phone's assistant knows the private keystones too. */
+  async function toMarkedMemory(id: string, entry: JsonRecord, deviceId: string) {
+    const memory = toMemory(id, entry, deviceId);
+    const { user: question, assistant: answer } = readTurn(memory.content) ?? { assistant: memory.content };
+    const madeFrom = await memoryManager.findRepeatedKeystones({ question: question ?? '', answer });
+    return madeFrom.length > 0 ? { ...memory, data: { madeFrom } } : memory;
   }
 }
 
@@ -88,6 +99,7 @@ function toMemory(id: string, entry: JsonRecord, deviceId: string) {
       `actor:mobile-${deviceId}`,
       ...(provider ? [`provider:${provider}`] : []),
       ...(model ? [`model:${model}`] : []),
+      ...(readText(projectId) ? [`project:${readText(projectId)}`] : []),
       'conversation',
       ...(conversationTitle ? [`title:${conversationTitle}`] : []),
     ],

@@ -53,7 +53,7 @@ export type ImportedMessageMemory = {
   /** These two choose the file, and are kept only in the tags. */
   conversationId: string;
   conversationTitle?: string;
-  data?: { imageRefs: ImportedImageRef[] };
+  data?: { title?: string; imageRefs?: ImportedImageRef[] };
 };
 
 /**

@@ -1,10 +1,14 @@
-import { Trash2, Waypoints } from 'lucide-react';
+import { Archive, Trash2, Waypoints } from 'lucide-react';
+import { ApiError, sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { Menu } from '#lib/ui/menu.js';
 import { raise } from '#lib/window/window-events.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
-import { archiveMemories } from '../../archived-memories/change-archive.js';
+import { archiveMemories, deleteForGood } from '../../archived-memories/change-archive.js';
+import { SOURCES_PATH } from '../../converters/conversions.js';
+import { CONVERSATIONS_PATH } from '../../lumora/chat/conversation/settle-tools.js';
 import { useProjects } from '../../projects/project-list.js';
 import { convertFileToProject } from '../files/project-actions.js';
 
@@ -19,7 +23,7 @@ type ActionsProps = {
 
 /** Goes on with a past conversation, or deletes what is shown of it. */
 export function ConversationActions({
-  data: { projectId, file },
+  data: { id, projectId, file },
   shown,
   read,
   isWhole,
@@ -32,15 +36,19 @@ export function ConversationActions({
       id === projectId || (file && source === file.source && originalFile === file.filename),
   );
 
-  const remove = () =>
+  /** Lumora can read her own chats, and shows them in her panel, for as long as their files are there. */
+  const isLumoraChat = isWhole && /^gc_\w+$/.test(id);
+  const deleteLumoraChat = () => sendJson('DELETE', `${CONVERSATIONS_PATH}/${id}`).catch(unlessGone);
+
+  const remove = (isForGood: boolean) =>
     attempt('It was not deleted', async () => {
       const ids = [...new Set(shown.flatMap(({ ids }) => ids))];
-      await archiveMemories(
-        ids,
-        isWhole ? 'The conversation is deleted.' : 'What was said that day is deleted.',
-      );
+      const subject = isWhole ? 'The conversation' : 'What was said that day';
+      if (!isForGood) await archiveMemories(ids, subject);
+      else if (!(await deleteForGood(ids, subject, isLumoraChat ? deleteLumoraChat : undefined))) return;
       onDeleted();
-      await reloadAnswers('/api/past-conversations');
+      // Of an import, the list of its chats tells as well.
+      await reloadAnswers('/api/past-conversations', SOURCES_PATH, CONVERSATIONS_PATH);
     });
 
   return (
@@ -71,14 +79,35 @@ export function ConversationActions({
           </Button>
         )
       )}
-      <IconButton
-        label={isWhole ? 'Delete this conversation' : 'Delete what is shown here'}
-        size="small"
-        isBusy={isRunning()}
-        onClick={remove}
-      >
-        <Trash2 />
-      </IconButton>
+      <Menu
+        align="end"
+        trigger={
+          <IconButton
+            label={isWhole ? 'Delete this conversation' : 'Delete what is shown here'}
+            size="small"
+            isBusy={isRunning()}
+          >
+            <Trash2 />
+          </IconButton>
+        }
+        entries={[
+          ...(isLumoraChat
+            ? []
+            : [
+                {
+                  label: 'Move to the archive',
+                  icon: <Archive />,
+                  title: 'It leaves your memory, and you can bring it back',
+                  onSelect: () => void remove(false),
+                },
+              ]),
+          { label: 'Delete for good…', icon: <Trash2 />, isDanger: true, onSelect: () => void remove(true) },
+        ]}
+      />
     </>
   );
+}
+
+function unlessGone(error: unknown): void {
+  if (!(error instanceof ApiError && error.status === 404)) throw error;
 }

@@ -63,7 +63,7 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
           };
         }}
         openKey={opened && keyOf(opened)}
-        onOpen={(item) => onOpen({ id: item.id, at: item.endedAt })}
+        onOpen={({ id, chat, endedAt }) => onOpen({ id, chat, at: endedAt })}
         error={error}
         onRetry={reload}
         empty={
@@ -90,10 +90,14 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
   );
 }
 
-const keyOf = ({ id, startedAt }: PastConversation) => `${id} ${startedAt}`;
+const keyOf = ({ id, chat, startedAt }: PastConversation) => `${id} ${chat} ${startedAt}`;
 
-function isOpen({ id, startedAt, endedAt }: PastConversation, open: OpenConversation): boolean {
-  return id === open.id && (!open.at || (startedAt <= open.at && open.at <= endedAt));
+function isOpen({ id, chat, startedAt, endedAt }: PastConversation, open: OpenConversation): boolean {
+  return (
+    id === open.id &&
+    chat === (open.chat ?? chat) &&
+    (!open.at || (startedAt <= open.at && open.at <= endedAt))
+  );
 }
 
 function countQuestions({ questionCount }: PastConversation): string {

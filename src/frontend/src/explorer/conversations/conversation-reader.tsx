@@ -8,6 +8,7 @@ import { formatDay } from '#lib/words/format-times.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText } from '#lib/words/readable-memory.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
+import { nameAuthor } from '#shared/graph/message-author.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
@@ -18,6 +19,8 @@ import { ReaderFrame } from '../reader/reader-frame.js';
 import { ConversationActions } from './conversation-actions.js';
 import { nameConversation } from './conversation-names.js';
 import type { OpenConversation } from './open-conversation.js';
+
+const OPENING_LENGTH = 80;
 
 type ConversationReaderProps = {
   conversation: OpenConversation;
@@ -30,7 +33,7 @@ type ConversationReaderProps = {
 
 /** A past conversation, beginning with the day that was asked for. */
 export function ConversationReader({
-  conversation: { id, at, memoryId },
+  conversation: { id, chat, at, memoryId },
   ...props
 }: ConversationReaderProps) {
   const { data, error, reload } = useAnswer<ConversationText>(
@@ -43,14 +46,19 @@ export function ConversationReader({
       <LoadingState label="Opening the conversation…" />
     );
   }
-  return <Conversation key={`${id} ${at}`} {...{ data, at, memoryId }} {...props} />;
+  return <Conversation key={`${id} ${chat} ${at}`} {...{ data, chat, at, memoryId }} {...props} />;
 }
 
 type ConversationProps = Omit<OpenConversation, 'id'> &
   Omit<ConversationReaderProps, 'conversation'> & { data: ConversationText };
 
-function Conversation({ data, at, memoryId, query, onClose, onDeleted }: ConversationProps) {
-  const days = useMemo(() => groupByDay(data.messages), [data]);
+function Conversation({ data, chat, at, memoryId, query, onClose, onDeleted }: ConversationProps) {
+  const found = data.messages.find(({ ids }) => memoryId && ids.includes(memoryId));
+  const shownChat = chat ?? found?.chat;
+  const days = useMemo(() => {
+    const isWanted = (message: PastMessage) => shownChat === undefined || message.chat === shownChat;
+    return groupByDay(data.messages.filter(isWanted));
+  }, [data, shownChat]);
   const [range, setRange] = useState(() => {
     const asked = days.findIndex(([first]) => at && localDay(first!.timestamp) === localDay(at));
     const start = asked < 0 ? days.length - 1 : asked;
@@ -60,9 +68,11 @@ function Conversation({ data, at, memoryId, query, onClose, onDeleted }: Convers
   const turns = useMemo(() => shown.map(toTurn), [shown]);
   const text = turns.map(({ plainText }) => plainText).join('\n');
 
-  const found = memoryId ? shown.findIndex(({ ids }) => ids.includes(memoryId)) : -1;
+  const foundAt = found ? shown.indexOf(found) : -1;
   // The words may stand anywhere in the conversation: what was clicked is where they are looked at first.
-  const hit = turns.findIndex(({ plainText }, place) => place >= found && pickTerm(plainText, query) !== '');
+  const hit = turns.findIndex(
+    ({ plainText }, place) => place >= foundAt && pickTerm(plainText, query) !== '',
+  );
   const term = query && pickTerm(hit < 0 ? text : turns[hit]!.plainText, query);
   const marksBefore = turns
     .slice(0, Math.max(hit, 0))
@@ -72,24 +82,29 @@ function Conversation({ data, at, memoryId, query, onClose, onDeleted }: Convers
   // What was found by its meaning holds no word to go to.
   // biome-ignore lint/correctness/useExhaustiveDependencies: where the user goes from there is up to them
   useEffect(() => {
-    if (found > 0 && !term) frame.current?.querySelectorAll('ol > li')[found]?.scrollIntoView();
+    if (foundAt > 0 && !term) frame.current?.querySelectorAll('ol > li')[foundAt]?.scrollIntoView();
   }, []);
 
   const [before, after] = [days[range.start - 1], days[range.end]];
   const lastDay = shown.at(-1)?.timestamp;
   const firstDay = shown[0]?.timestamp;
+  const name = nameConversation(data.title);
+  // All chats on a canvas bear the name of its project.
+  const opening = toPlainText(days[0]?.[0]?.text ?? '').slice(0, OPENING_LENGTH);
   const period = [...new Set([formatDay(firstDay), formatDay(lastDay)])].join(' – ');
   return (
     <ReaderFrame
-      title={nameConversation(data.title) || turns[0]?.plainText.slice(0, 80) || 'Conversation'}
-      facts={`${sourceDisplayName(data.source)} · ${period}`}
+      title={(shownChat === undefined && name) || opening || 'Conversation'}
+      facts={[shownChat !== undefined && name, sourceDisplayName(data.source), period]
+        .filter(Boolean)
+        .join(' · ')}
       content={text}
       initialQuery={term}
       initialMatch={marksBefore + 1}
       actions={
         <ConversationActions
           {...{ data, shown }}
-          read={shown[Math.max(hit, found, 0)]}
+          read={shown[Math.max(hit, foundAt, 0)]}
           isWhole={!before && !after}
           onDeleted={() => {
             onClose();
@@ -140,8 +155,9 @@ function groupByDay(messages: readonly PastMessage[]): PastMessage[][] {
   return days;
 }
 
-function toTurn({ isUser, text, model, timestamp }: PastMessage): ConversationTurn {
+function toTurn({ isUser, author, text, model, timestamp }: PastMessage): ConversationTurn {
   const content = readableText(text);
-  const speaker = isUser ? 'You' : isModelKnown(model) ? nameModel(model!) : 'Assistant';
+  const asking = author && nameAuthor(author);
+  const speaker = isUser ? asking || 'You' : isModelKnown(model) ? nameModel(model!) : 'Assistant';
   return { isUser, speaker, content, plainText: toPlainText(content), timestamp };
 }

@@ -4,6 +4,8 @@ import { tagValue } from '../records/memory-record.js';
 /** A conversation to read, and where in it. */
 export type OpenConversation = {
   id: string;
+  /** Which of the chats on a canvas; without it, that of the memory that was looked for, else all of them. */
+  chat?: string;
   /** ISO 8601: the day that is shown first. */
   at?: string;
   /** The memory that was looked for. */

@@ -1,6 +1,7 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
@@ -57,6 +58,7 @@ function readTurn(record: unknown): ConversationTurn | null {
     textOf(record.role);
   const modelId = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
   const model = isModelKnown(modelId) ? nameModel(modelId) : '';
+  const author = nameAuthor(readAuthor({ data: { source: tagValue(tags, 'actor:') } })) ?? 'You';
   const pictures = listOf(data.imageRefs).map(readPicture);
   const content = readableText(
     // The pictures themselves are shown.
@@ -64,7 +66,7 @@ function readTurn(record: unknown): ConversationTurn | null {
   );
   return {
     isUser: role === 'user',
-    speaker: role === 'user' ? 'You' : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',
+    speaker: role === 'user' ? author : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',
     content,
     plainText: toPlainText(content),
     ...(pictures.length > 0 && { pictures }),

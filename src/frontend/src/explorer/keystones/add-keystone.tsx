@@ -36,6 +36,8 @@ export function AddKeystone() {
       failWith('Propose failed'),
     );
     if (!added) showToast('You already have this', 4000);
+    else if (added.mayReplace)
+      showToast('It waits for an answer: does what you said before still hold?', 6000);
     else if (isApprovedAtOnce) {
       const { id, hash } = added;
       await sendJson('POST', '/api/keystone2/approve', { id, hash }).catch(failWith('Approve failed'));

@@ -10,7 +10,7 @@ const FINDERS: Record<string, string> = {
 /** What a proposal rests on, as far as it tells: why it was made and what the user has said, or else how it came here. */
 export function originOf({ evidence, source = '', createdAt }: Keystone): string {
   const [reason, quote, date] = [evidence?.reason, evidence?.quote, evidence?.date].map(textOf);
-  const said = quote && `${date ? `On ${formatDay(`${date}T12:00`)} you said` : 'You said'}: “${quote}”`;
+  const said = quote && `${date ? `On ${formatDay(date)} you said` : 'You said'}: “${quote}”`;
   if (reason || said) return [reason, said].filter(Boolean).join(' · ');
   const finder = ownValue(FINDERS, source) ?? 'Proposed';
   return createdAt ? `${finder} · ${formatDay(createdAt)}` : finder;

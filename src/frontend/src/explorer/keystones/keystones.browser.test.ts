@@ -78,7 +78,9 @@ test('a proposal replaces what it corrects, or stands beside it', async () => {
     'Sails with Ines': 'active',
     'Sails alone': 'active',
   });
-  expect(await page.evaluate(() => localStorage.getItem('kestrelbay-keystone-reviewed'))).toBe('true');
+  expect(await page.evaluate(() => localStorage.getItem('profile:tester/kestrelbay-keystone-reviewed'))).toBe(
+    'true',
+  );
 
   await row('Hates').getByRole('button', { name: 'Deny' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Deny' }).click();

@@ -55,7 +55,7 @@ export function MemoReader({ memo, query, onChanged, onDeleted }: MemoReaderProp
   };
   const remove = () =>
     attempt('The memo was not deleted', async () => {
-      await archiveMemories([id], 'The memo is deleted.');
+      await archiveMemories([id], 'The memo');
       onDeleted();
       await reloadAnswers('/api/list-memos');
     });

@@ -1,4 +1,5 @@
 import { formatDay, formatMonth } from '#lib/words/format-times.js';
+import { monthOfMemo } from '#shared/memory/memo-month.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { formatEventDate } from '../../timeline/event-date.js';
 import { tagValue } from './memory-record.js';
@@ -8,6 +9,6 @@ export function timeOfRecord({ type, tags, timestamp }: Omit<MemoryRecord, 'cont
   const date = type === 'timeline_event' && tagValue(tags, 'timeline-date:');
   const precision = tagValue(tags, 'timeline-precision:') ?? null;
   if (date) return formatEventDate(date, precision);
-  const month = /^\d{4}-\d\d(?=:)/.exec(tagValue(tags, 'consolidated:') ?? '')?.[0];
+  const month = monthOfMemo(tags);
   return month ? formatMonth(month) : formatDay(timestamp);
 }

@@ -23,18 +23,6 @@ test('records of equal rank stay as the server sent them', () => {
   expect(rankResults(records, 'of it')).toEqual(records);
 });
 
-test('what was said shows once, though it is stored with its answer and by itself', () => {
-  const timestamp = '2026-04-05T12:00:00Z';
-  const whole = {
-    type: 'conversation',
-    timestamp,
-    content: 'User: When is low tide?\n\nAssistant: At five.',
-  };
-  const part = { type: 'chat', timestamp, content: 'When is low tide?' };
-  const later = { ...part, timestamp: '2026-04-06T12:00:00Z' };
-  expect(rankResults([part, whole, later], 'tide')).toEqual([later, whole]);
-});
-
 test.each([
   ['rain garden', ['both', 'apart'], ['garden drainage']],
   ['rain garden drainage', ['both', 'garden drainage', 'apart'], ['drainage']],

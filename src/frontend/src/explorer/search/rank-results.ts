@@ -69,7 +69,7 @@ function weighResults(records: readonly MemoryRecord[], query: string, words: re
     const small = text.toLowerCase();
     return (small.includes(phrase) ? 100 : 0) + 20 * pairs.filter((pair) => small.includes(pair)).length;
   };
-  return leaveOutParts(records)
+  return records
     .map((record) => {
       const title = tagValue(record.tags, 'title:') ?? '';
       const text = `${title}\n${record.content}`;
@@ -90,16 +90,6 @@ function weighResults(records: readonly MemoryRecord[], query: string, words: re
         b.rank - a.rank ||
         (b.record.timestamp ?? '').localeCompare(a.record.timestamp ?? ''),
     );
-}
-
-/** What was said and answered is stored as a whole, and each of the two by itself. */
-function leaveOutParts(records: readonly MemoryRecord[]): readonly MemoryRecord[] {
-  const wholes = records.filter(({ type }) => type === 'conversation');
-  const isWithin = (part: MemoryRecord, whole: MemoryRecord) =>
-    part.timestamp === whole.timestamp && whole.content.includes(part.content.trim());
-  return records.filter(
-    (record) => record.type !== 'chat' || !wholes.some((whole) => isWithin(record, whole)),
-  );
 }
 
 function rankOf({ type, content }: MemoryRecord): number {

@@ -28,6 +28,8 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
   });
   const errors: string[] = [];
   let index = 0;
+  /** Exports have empty records, too, and chats that were opened and never used. */
+  let conversations = 0;
   let isCancelled = false;
   for await (const value of read(file)) {
     isCancelled = shouldCancel?.() ?? false;
@@ -36,19 +38,24 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
       break;
     }
     if (index % PROGRESS_STEP === 0) onProgress?.(index, total);
+    let isUsed = false;
     try {
       if (value === null) throw new TypeError('The conversation is empty');
       const conversation = recordOf(value);
       const id = findId(conversation) ?? `untitled_chat_${index}`;
-      await storeConversation(conversation, id, memories, describe);
+      await storeConversation(conversation, id, memories, (message, conversationTags) => {
+        isUsed = true;
+        return describe(message, conversationTags);
+      });
     } catch (error) {
       errors.push(`Conversation ${index}: ${errorMessage(error)}`);
     }
+    if (isUsed) conversations += 1;
     index += 1;
   }
   if (!isCancelled) onProgress?.(total, total);
   await memories.flush();
-  return { ...memories.counts, conversations: index, errors, ...(isCancelled && { cancelled: true }) };
+  return { ...memories.counts, conversations, errors, ...(isCancelled && { cancelled: true }) };
 }
 
 function describe({ role, model }: TimedMessage, conversationTags: string[]) {

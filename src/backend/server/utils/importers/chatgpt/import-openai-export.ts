@@ -39,6 +39,8 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   );
   const images = await openExportImages(files);
   const contentTypeCounts: Record<string, number> = {};
+  let begun = 0;
+  /** Exports have empty records, too, and chats that were opened and never used. */
   let conversations = 0;
 
   for (const file of conversationFiles) {
@@ -57,18 +59,20 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   return { ...summarize(), files: conversationFiles.length, imagesCopied };
 
   async function importConversation(value: unknown): Promise<void> {
-    conversations += 1;
+    begun += 1;
+    let isUsed = false;
     const conversation = recordOf(value);
     const title = `"${textOf(conversation.title) || 'Untitled'}"`;
-    if (conversations % PROGRESS_STEP === 0 || conversations === total) {
-      onProgress?.(conversations, total, `Processing conversation ${conversations}/${total}: ${title}`);
+    if (begun % PROGRESS_STEP === 0 || begun === total) {
+      onProgress?.(begun, total, `Processing conversation ${begun}/${total}: ${title}`);
     }
     try {
       if (value === null) throw new TypeError('The conversation is empty');
-      const id = findId(conversation) ?? `untitled_${conversations}`;
+      const id = findId(conversation) ?? `untitled_${begun}`;
       const gptId = textOf(conversation.conversation_template_id);
       const gptTags = gptId ? [`gpt_id:${gptId}`] : [];
       await storeConversation(conversation, id, memories, (message, conversationTags) => {
+        isUsed = true;
         const { contentType } = message;
         contentTypeCounts[contentType] = (contentTypeCounts[contentType] ?? 0) + 1;
         return {
@@ -77,13 +81,14 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
         };
       });
     } catch (error) {
-      errors.push(`Conversation ${conversations} (${title}): ${errorMessage(error)}`);
+      errors.push(`Conversation ${begun} (${title}): ${errorMessage(error)}`);
     }
+    if (isUsed) conversations += 1;
   }
 
   async function cancel(): Promise<OpenAiImportSummary> {
     await memories.flush();
-    onProgress?.(conversations, total, `Cancelled at ${conversations}/${total}`);
+    onProgress?.(begun, total, `Cancelled at ${begun}/${total}`);
     return { ...summarize(), cancelled: true };
   }
 

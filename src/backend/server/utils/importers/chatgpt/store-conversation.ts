@@ -22,14 +22,16 @@ export async function storeConversation(
   try {
     for (const message of readMessages(conversation)) {
       const { timestamp, text } = message;
-      const parts = describe(message, conversationTags);
+      const { tags, data } = describe(message, conversationTags);
       read.push({
         timestamp,
         type: 'imported_chatgpt_memory',
         content: text,
         conversationId: id,
         conversationTitle,
-        ...parts,
+        tags,
+        // The tag has lost its capitals and signs.
+        data: conversationTitle ? { title: conversationTitle, ...data } : data,
       });
     }
   } finally {

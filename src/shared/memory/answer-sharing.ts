@@ -1,0 +1,2 @@
+/** What `POST /api/answer-sharing` takes: whether programs outside may hear of an answer on a canvas. */
+export type AnswerSharing = { graphId: string; answer: string; isShared: boolean };
