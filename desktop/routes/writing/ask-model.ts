@@ -2,8 +2,9 @@ import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { writeAsLumora } from '../../utils/models/chat/lumora-identity.js';
 import { writeWithChatModel } from '../../utils/models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
-import { readWrittenText } from '../../utils/models/model-output/read-written-text.js';
+import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import type { TellWords } from '../../utils/models/model-policy/write-text.js';
 import type { WritingContext } from './writing-context.js';
 
 export type WritingQuestion = {
@@ -15,6 +16,7 @@ export type WritingQuestion = {
   asLumora?: true;
   /** The answer is JSON, of the schema's form if there is one. */
   json?: { schema?: JsonRecord };
+  onText?: TellWords;
 };
 
 /** For an answer that is read, such as a list. Throws when there is none, or no whole one, with a message for the user. */
@@ -51,8 +53,8 @@ export async function askForText(
       'The model reached the limit of what it can write at once, and the end of the text is missing. Nothing was changed: try a shorter target length or another model.',
     );
   }
-  const written = readWrittenText(text);
-  if (!written.trim()) throw new Error(emptyMessage);
+  const written = requireWrittenText(text);
+  if (!written) throw new Error(emptyMessage);
   return written;
 }
 

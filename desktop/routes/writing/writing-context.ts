@@ -3,6 +3,7 @@ import { recordOf } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
+import type { TellWords } from '../../utils/models/model-policy/write-text.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { searchWeb } from '../../utils/tools/web-search/web-search.js';
@@ -43,6 +44,9 @@ export function createWritingServices(): WritingServices {
   return { searchWeb, safeFetch: createSafeFetch(), keywordService: createKeywordService() };
 }
 
+/** Those that a composition will fill. Whoever begins a text of their own meanwhile gets another one. */
+export const piecesInMaking = new Set<string>();
+
 /** The studio's files in the folder of the profile that is active now. */
 export function openWriting({ getProfileDir, debugLog, clock, reloadAnswers }: WritingContext): WritingFiles {
   let profileDir = '';
@@ -61,13 +65,18 @@ export function openWriting({ getProfileDir, debugLog, clock, reloadAnswers }: W
  */
 export function createStep(
   context: WritingContext,
-  work: (req: Request, context: WritingContext, signal: AbortSignal) => Promise<object>,
+  work: (
+    req: Request,
+    context: WritingContext,
+    signal: AbortSignal,
+    tellWords: TellWords | undefined,
+  ) => Promise<object>,
   /** For work of which there is one at a time. */
   { isAlone = false } = {},
 ): (req: Request, res: Response) => Promise<void> {
   return context.errands.route(
     ({ path, body }) => [path.slice(1), !isAlone && recordOf(body).pieceId].filter(Boolean).join('/'),
-    (req, { signal }) => work(req, withStop(context, signal), signal),
+    (req, { signal, tellWords }) => work(req, withStop(context, signal), signal, tellWords),
   );
 }
 

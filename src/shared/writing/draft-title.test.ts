@@ -5,6 +5,7 @@ test.each([
   ['blog', '```sh\n# install\n```\n\n# Use `npm`\n\nText', 'Use `npm`'],
   ['blog', 'Intro\n\n<h1 class="x">A <em>new</em>\nday</h1>', 'A new\nday'],
   ['blog', '**Bold line**\n\nA first line without a heading', null],
+  ['blog', '# **The _new_ [harbour](https://a.org)** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
   ['press_release', '**Bold**\n\n# Headline', 'Headline'],
   [
     'press_release',
@@ -38,4 +39,7 @@ test('signs that the editor has escaped belong to the title as they are', () => 
   const draft = '# snake\\_case \\*new\\*\n';
   expect(extractTitleFromDraft(draft, 'blog')).toBe('snake_case *new*');
   expect(withDraftTitle(draft, 'snake_case *new*', 'blog')).toBe(draft);
+  expect(extractTitleFromDraft(withDraftTitle('Text', 'The *new* one', 'blog'), 'blog')).toBe(
+    'The *new* one',
+  );
 });

@@ -16,6 +16,9 @@ const SENTENCE_BREAK = /[.!?]\s+[A-Z]/;
 /** Models like to write this line in bold. */
 const META_LEAD = /^[*_#\s]*(?:FOR\s+IMMEDIATE\s+RELEASE|EMBARGOED)/i;
 
+const LINK = /(?<![!\\])\[([^\][]*)\]\([^()\s]*\)/g;
+const EMPHASIS = /(?<![\\\p{L}\p{N}*_])(\*{1,3}|_{1,3})(?![\s*_])([^*_]+)(?<![\s\\])\1(?![\p{L}\p{N}*_])/gu;
+
 const ENTITIES: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&amp;': '&' };
 
 /** What a piece is called by what stands above its text; null when nothing tells. */
@@ -35,9 +38,9 @@ export function withDraftTitle(draft: string, title: string, writingType: Writin
   const headline = findHeadline(draft, writingType);
   // An empty draft waits to be written, and a heading alone would pass for a text to refine.
   if (!wanted || !draft.trim() || headline?.title === wanted) return draft;
-  if (!headline) return `# ${wanted}\n\n${draft}`;
+  if (!headline) return `# ${writeWords(wanted)}\n\n${draft}`;
   const { start, end, isHtml } = headline;
-  return draft.slice(0, start) + (isHtml ? escapeHtml(wanted) : wanted) + draft.slice(end);
+  return draft.slice(0, start) + (isHtml ? escapeHtml(wanted) : writeWords(wanted)) + draft.slice(end);
 }
 
 /** The first level-1 heading of a text. Press releases often have their headline in bold instead. */
@@ -48,7 +51,7 @@ export function findHeadline(draft: string, writingType?: WritingType): Headline
     const [line, words = ''] = markdown;
     const start = markdown.index + line.length - words.length;
     const text = draft.slice(start, start + words.length);
-    return { title: unescapeMarkdown(text.trim()), start, end: start + words.length };
+    return { title: readWords(text.trim()), start, end: start + words.length };
   }
   const [{ content, contentStart: start } = { content: '', contentStart: 0 }] = matchElements(visible, 'h1');
   const title = unescapeHtml(content.replace(/<[^<>]*>/g, '')).trim();
@@ -99,8 +102,15 @@ function isDatelineShape(text: string): boolean {
   });
 }
 
-function unescapeMarkdown(text: string): string {
-  return text.replace(/\\([!-/:-@[-`{-~])/g, '$1');
+/** What a reader sees of a line: a title in bold has no stars. */
+function readWords(markdown: string): string {
+  const plain = markdown.replace(LINK, '$1').replace(EMPHASIS, '$2');
+  // One may have stood within another.
+  return plain.replace(EMPHASIS, '$2').replace(/\\([!-/:-@[-`{-~])/g, '$1');
+}
+
+function writeWords(title: string): string {
+  return readWords(title) === title ? title : title.replace(/[*_[\]\\]/g, '\\$&');
 }
 
 function unescapeHtml(text: string): string {

@@ -1,5 +1,5 @@
 import { cutText } from '../texts/cut-text.js';
-import { localDay } from '../values/local-day.js';
+import { isLocalDay, type LocalDay } from '../values/local-day.js';
 import type { WritingPiece } from './writing.js';
 
 export type ExportSourceChoice = {
@@ -10,6 +10,8 @@ export type ExportSourceChoice = {
   /** The finalised text lacks a summary or questions that the draft has from an earlier run. */
   isIncomplete: boolean;
   hasFinalize: boolean;
+  /** The user was shown the finalised text and keeps their own. */
+  isRefused: boolean;
 };
 
 type ExportedPiece = Pick<WritingPiece, 'writingType' | 'draft' | 'updatedAt' | 'finalizeOutput'>;
@@ -18,15 +20,17 @@ const MAX_SLUG_LENGTH = 80;
 const SUMMARY_MARKS = [/what you['’]ll learn/, /<p>\s*<strong>\s*Here/i];
 const QUESTIONS_MARKS = [/<h[23]>\s*Frequently\s+Asked/i, /^#{2,3}\s+Frequently\s+Asked/im];
 
-/** The finalised text while it is up to date, else the draft, in which nothing is missing that the user wrote. */
+/** The finalised text while it is up to date and the user has not decided on it, else the draft, in which nothing is missing that the user wrote. */
 export function pickExportSource(piece: ExportedPiece, toleranceSeconds = 60): ExportSourceChoice {
   const draft = piece.draft || '';
   const finalDraft = piece.finalizeOutput?.finalDraft || '';
   const hasFinalize = Boolean(finalDraft);
   const isStale = hasFinalize && hasChangedSince(piece, toleranceSeconds);
   const isIncomplete = hasFinalize && piece.writingType === 'blog' && lacksParts(piece);
-  const isCurrent = hasFinalize && !isStale && !isIncomplete;
-  return { source: isCurrent ? finalDraft : draft, isStale, isIncomplete, hasFinalize };
+  const { isDecided = false, inputDraft } = piece.finalizeOutput ?? {};
+  const isCurrent = hasFinalize && !isStale && !isIncomplete && !isDecided;
+  const isRefused = isDecided && draft === inputDraft && draft !== finalDraft;
+  return { source: isCurrent ? finalDraft : draft, isStale, isIncomplete, hasFinalize, isRefused };
 }
 
 function hasChangedSince(
@@ -64,8 +68,7 @@ export function buildExportSlug(title: string | null | undefined, untitled = 'un
 }
 
 /** The day itself, such as 2026-05-17, when there is such a day, else an empty text. */
-export function validateDatePrefix(value: unknown): string {
+export function validateDatePrefix(value: unknown): LocalDay | '' {
   const day = typeof value === 'string' ? value.trim() : '';
-  // 31 February would be read as a day in March.
-  return /^\d{4}-\d\d-\d\d$/.test(day) && localDay(`${day}T12:00:00`) === day ? day : '';
+  return isLocalDay(day) ? day : '';
 }

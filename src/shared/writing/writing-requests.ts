@@ -13,6 +13,8 @@ export type PieceSummary = Pick<
   beginning: string;
   /** It was made ready to be published. */
   isFinal: boolean;
+  /** A composition will fill it. */
+  isInMaking?: true;
 };
 
 export type PieceList = { pieces: PieceSummary[] };
@@ -46,6 +48,8 @@ export type PieceChanges = Partial<
    * is stored by now, nothing is changed, and the answer is 409. Without it, the replaced draft goes into the history.
    */
   draftBase?: string;
+  /** The user has applied what finalising made, or keeps their own text. */
+  isFinalDraftDecided?: true;
   /** Put in front of the others. Unlike `sources`, it undoes no other change of the list. */
   addSources?: SourceItem[];
   removeSourceIds?: string[];

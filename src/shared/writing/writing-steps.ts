@@ -56,6 +56,8 @@ export type FactCheckOutput = {
   tavilyQueriesUsed: string[];
   fixesAppliedAt?: string;
   fixesAppliedCount?: number;
+  /** Those whose passage was not found in the text, and which are as they were. */
+  missedClaims?: string[];
 };
 
 export type FactCheckFinding = {
@@ -97,6 +99,8 @@ export type FinalizeOutput = {
   model: null;
   /** The draft that was finalised: while it is still the piece's, `finalDraft` is up to date. */
   inputDraft?: string;
+  /** The user has taken it over or refused it: from then on, their text is what goes out. */
+  isDecided?: boolean;
   /** When a press release was finalised. */
   ranAt?: string;
   /** When a blog post was finalised. */

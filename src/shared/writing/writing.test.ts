@@ -95,6 +95,13 @@ test.each([
     finalizedPiece({ writingType: 'press_release', draft: '<h2>Frequently asked' }, { faqs: [] }),
     'final',
   ],
+  [
+    'finalised, and refused',
+    finalizedPiece({
+      finalizeOutput: { finalDraft: 'final', inputDraft: 'draft', isDecided: true } as never,
+    }),
+    'draft',
+  ],
   ['never finalised', finalizedPiece({ finalizeOutput: null }), 'draft'],
 ])('what is exported: %s', (_case, piece, source) => {
   expect(pickExportSource(piece).source).toBe(source);

@@ -3,7 +3,9 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isWritingType, type WritingPiece } from '#shared/writing/writing.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
+import { makePieceId } from '#shared/writing/writing-piece.js';
 import type { DonorDraft, PieceAnswer } from '#shared/writing/writing-requests.js';
+import type { TellWords } from '../../../utils/models/model-policy/write-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';
@@ -14,7 +16,14 @@ import {
   storeWrittenDraft,
   withIdentity,
 } from '../drafting/written-draft.js';
-import { createStep, findPiece, openWriting, readBodyId, type WritingContext } from '../writing-context.js';
+import {
+  createStep,
+  findPiece,
+  openWriting,
+  piecesInMaking,
+  readBodyId,
+  type WritingContext,
+} from '../writing-context.js';
 import { assembleComposePrompt, composeDraftSystemPrompt, letterOf } from './compose-prompt.js';
 import { mergePieces } from './merge-pieces.js';
 
@@ -32,7 +41,7 @@ export function createComposeRoutes(context: WritingContext) {
     '/content/compose',
     createStep(
       context,
-      async (req, context, signal) => {
+      async (req, context, signal, onText) => {
         const files = openWriting(context);
         const body = recordOf(req.body);
         const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
@@ -40,38 +49,62 @@ export function createComposeRoutes(context: WritingContext) {
         const { piece, donorDrafts, baseIdx } = isOfPieces
           ? await composeFromPieces(files, body, guidance)
           : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
-        if (isOfPieces || body.isNewPiece === true) {
+        const isNewPiece = isOfPieces || body.isNewPiece === true;
+        if (isNewPiece) {
+          piecesInMaking.add(piece.id);
           // Whoever stops it has no use for the empty piece.
           signal.addEventListener('abort', () => {
-            files
-              .deletePiece(piece.id)
+            isTakenOver(files, piece)
+              .then((isTaken) => !isTaken && files.deletePiece(piece.id))
               .catch(() => context.debugLog('[writing studio] empty piece not removed'));
           });
         }
 
-        const { toneProfile, pressProfile } = await findProfiles(files, piece);
-        const reply = await askForText(
-          context,
-          {
-            system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
-            user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
-            feature: 'content-writing-compose',
-            asLumora: true,
-          },
-          EMPTY,
+        const composition = { piece, donorDrafts, baseIdx, guidance, onText };
+        const draft = await composeDraft(context, files, composition).finally(() =>
+          piecesInMaking.delete(piece.id),
         );
-        // Donors that were finalised bring a summary and questions along, which finalising would add once more.
-        const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
-        const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
-        if (!draft.trim()) throw new Error(EMPTY);
+        // Somebody may have begun to write there meanwhile, and that is their text.
+        const isTaken = isNewPiece && (await isTakenOver(files, piece));
+        const { id } = isTaken ? await files.writePiece({ ...piece, id: makePieceId() }) : piece;
         return {
           success: true,
-          piece: await storeWrittenDraft(files, piece.id, draft),
+          piece: await storeWrittenDraft(files, id, draft),
         } satisfies PieceAnswer & { success: true };
       },
       { isAlone: true },
     ),
   );
+}
+
+async function composeDraft(
+  context: WritingContext,
+  files: WritingFiles,
+  { piece, donorDrafts, baseIdx, guidance, onText }: Composition & { guidance: string; onText?: TellWords },
+): Promise<string> {
+  const { toneProfile, pressProfile } = await findProfiles(files, piece);
+  const reply = await askForText(
+    context,
+    {
+      system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
+      user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
+      feature: 'content-writing-compose',
+      asLumora: true,
+      onText,
+    },
+    EMPTY,
+  );
+  // Donors that were finalised bring a summary and questions along, which finalising would add once more.
+  const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
+  const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
+  if (!draft.trim()) throw new Error(EMPTY);
+  return draft;
+}
+
+/** Whether the user works on a piece that was made for a composition. */
+async function isTakenOver(files: WritingFiles, { id, updatedAt }: WritingPiece): Promise<boolean> {
+  const stored = await files.readPiece(id);
+  return stored !== null && stored.updatedAt !== updatedAt;
 }
 
 /** The new piece is stored at once: should the model fail, the user goes on from there. */

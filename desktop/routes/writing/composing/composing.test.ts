@@ -1,5 +1,7 @@
+import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { SourceItem } from '#shared/writing/writing.js';
+import type { PieceSummary } from '#shared/writing/writing-requests.js';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();
@@ -69,6 +71,25 @@ test('texts from elsewhere go into the piece that is named', async () => {
   expect(writing.readLastPrompt()).toContain(
     'DRAFT A — **BASE DRAFT** (structural skeleton) ════════\\nTitle: Draft B',
   );
+});
+
+test('what the user writes into the new piece meanwhile stays theirs', async () => {
+  const donorPieceIds = [];
+  for (const number of [1, 2]) {
+    donorPieceIds.push((await createPiece({ draft: `${LONG} ${number}`, useIdentityPrimer: true })).id);
+  }
+  let taken = '';
+  writing.meanwhile.run = async () => {
+    const { pieces } = (await writing.get('/content/pieces')).body;
+    taken = pieces.find(({ isInMaking }: PieceSummary) => isInMaking).id;
+    await setTimeout(2);
+    await writing.patch(`/content/pieces/${taken}`, { draft: 'My own words' });
+  };
+  provider.reply('Woven');
+  const { body } = await post('/content/compose', { donorPieceIds });
+  writing.meanwhile.run = async () => undefined;
+  expect(await writing.readPiece(taken)).toMatchObject({ draft: 'My own words' });
+  expect(await writing.readPiece(body.piece.id)).toMatchObject({ draft: 'Woven' });
 });
 
 test.each([

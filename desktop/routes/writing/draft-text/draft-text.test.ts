@@ -61,6 +61,12 @@ test('punctuation is brought to one form, and the user is told', () => {
   expect(normalizePunctuation('“a” -- &ldquo;', { quoteStyle: 'preserve' }).text).toBe('“a” — &ldquo;');
 });
 
+test('marks that belong together stay together', () => {
+  const german = '„Wir wussten’s“, sagte sie. „Und ‚teuer‘ war es auch.“';
+  expect(normalizePunctuation(german).text).toBe(german);
+  expect(normalizePunctuation('„So geht’s“').text).toBe("„So geht's“");
+});
+
 test('punctuation within code stays', () => {
   const code =
     'Run `fmt -- --check`:\n\n```sql\n-- “all” &nbsp;\nselect 1 -- x\n```\n<code>a -- “b”</code>\n';

@@ -49,10 +49,15 @@ const SPACES: Rule[] = [
 const DASHES: Rule[] = [
   { kind: 'double-hyphen → em-dash', pattern: /[^\S\r\n]--[^\S\r\n]/g, replacement: ' — ' },
 ];
-const QUOTES: Rule[] = [
+const DOUBLE_QUOTES: Rule[] = [
   { kind: 'curly double quote → straight', pattern: /[“”]/g, replacement: '"', inTags: null },
+];
+const SINGLE_QUOTES: Rule[] = [
   { kind: 'curly single quote / apostrophe → straight', pattern: /[‘’]/g, replacement: "'", inTags: null },
 ];
+/** “ ends what „ has begun, and ‘ what ‚ has: no straight mark goes with these. */
+const LOW_DOUBLE = /„|&(?:bdquo|#8222|#x201E);/i;
+const LOW_SINGLE = /‚|&(?:sbquo|#8218|#x201A);/i;
 
 /** Brings a text that was put together from several hands to one way of writing. Code stays as it is. */
 export function normalizePunctuation(
@@ -65,12 +70,14 @@ export function normalizePunctuation(
   }: PunctuationOptions = {},
 ): { text: string; changes: PunctuationChange[] } {
   const isStraight = quoteStyle === 'straight';
+  const hasLowDouble = LOW_DOUBLE.test(text ?? '');
   const rules = [
     ...(normalizeHtmlEntities ? ENTITIES : []),
-    ...(normalizeHtmlEntities && isStraight ? QUOTE_ENTITIES : []),
+    ...(normalizeHtmlEntities && isStraight && !hasLowDouble ? QUOTE_ENTITIES : []),
     ...(normalizeNbsp ? SPACES : []),
     ...(normalizeDashes ? DASHES : []),
-    ...(isStraight ? QUOTES : []),
+    ...(isStraight && !hasLowDouble ? DOUBLE_QUOTES : []),
+    ...(isStraight && !LOW_SINGLE.test(text ?? '') ? SINGLE_QUOTES : []),
   ];
   const stretches = splitAtCode(text ?? '').flatMap((part) =>
     part.isCode ? { text: part.text, kind: 'code' as const } : splitAtTags(part.text),

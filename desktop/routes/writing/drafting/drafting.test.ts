@@ -70,7 +70,7 @@ test('a press release says who, where and when, and quotes people with their own
   );
   const answer = await post('/content/draft', { pieceId: piece.id });
   expect(answer.body.piece.draft).toBe(
-    `# Acme opens\n\nPORTLAND, OR — Acme opens.\n\n“${QUOTE}” said Jo Ray.`,
+    `# Acme opens\n\nPORTLAND, OR — Acme opens.\n\n“${QUOTE.replace(/\.$/, ',')}” said Jo Ray.`,
   );
   const prompt = writing.readLastPrompt();
   expect(prompt).toContain('Date for the dateline: May 17, 2026 (user-specified release date)');

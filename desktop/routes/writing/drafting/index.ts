@@ -12,7 +12,7 @@ const EMPTY = 'Model returned an empty draft';
 export function createDraftRoutes(context: WritingContext) {
   return Router().post(
     '/content/draft',
-    createStep(context, async (req, context) => {
+    createStep(context, async (req, context, _signal, onText) => {
       const files = openWriting(context);
       const id = readBodyId(req);
       const piece = await findPiece(files, id);
@@ -24,6 +24,7 @@ export function createDraftRoutes(context: WritingContext) {
           user: assembleDraftPrompt(piece, toneProfile, pressProfile),
           feature: 'content-writing-draft',
           asLumora: true,
+          onText,
         },
         EMPTY,
       );

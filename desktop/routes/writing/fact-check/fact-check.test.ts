@@ -48,7 +48,7 @@ test('claims are held against the sources and the web, corrected, and brought ba
       webContradicted: 1,
       hardFlags: 1,
       softFlags: 1,
-      note: null,
+      note: expect.stringMatching(/^Only the first 8 .* Not checked: “c8”, “c9”, “c10”, “c11”\.$/),
     },
     tavilyQueriesUsed: ['c0', 'q1', 'q2', 'q3', 'q4', 'q5', 'q6', 'q7'],
   });
@@ -70,6 +70,13 @@ test('claims are held against the sources and the web, corrected, and brought ba
   });
   expect(writing.readLastPrompt()).not.toContain('mostly offline');
 
+  provider.reply(JSON.stringify({ replacements: [{ fix: 1, find: 'offline', replace: 'mostly offline' }] }));
+  expect((await apply(true)).body).toMatchObject({
+    fixesApplied: 1,
+    piece: { factCheckOutput: { missedClaims: ['in 1990'] } },
+  });
+  await post('/content/fact-check/revert', { pieceId: id });
+
   // Models also hand back the whole draft.
   provider.reply(JSON.stringify({ revisedDraft: 'Whole' }));
   expect((await apply(true)).body).toMatchObject({ fixesApplied: 2, piece: { draft: 'Whole' } });
@@ -80,6 +87,22 @@ test('claims are held against the sources and the web, corrected, and brought ba
   expect(piece.refinerHistory[0].inputDraft).toBe('Whole, and typed on');
   expect(piece.factCheckOutput).not.toHaveProperty('fixesAppliedAt');
   expect((await post('/content/fact-check/revert', { pieceId: id })).status).toBe(400);
+});
+
+test('a figure in the middle of a long interview is held against the draft', async () => {
+  const talk = 'Well, that is how it went, and then we talked about something else for a while. '.repeat(400);
+  const said = 'Jo Ray: The new ferry costs 12.4 million and sails from March.';
+  const content = `${talk}\n${said}\n${talk}`;
+  const { id } = await createPiece({
+    draft: 'The ferry costs 14.2 million, says Jo Ray.',
+    sources: [
+      { id: 'a', type: 'text', label: 'Interview', content },
+      { id: 'b', type: 'text', label: 'Other', content: talk },
+    ],
+  });
+  provider.reply(lane1());
+  await run(id);
+  expect(writing.readLastPrompt().includes(said)).toBe(true);
 });
 
 test('what could not be checked is never shown as checked', async () => {

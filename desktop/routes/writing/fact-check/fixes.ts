@@ -1,13 +1,8 @@
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { FactCheckFix } from '#shared/writing/fact-check-fixes.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
-import type { FactCheckFinding, FactCheckOutput } from '#shared/writing/writing-steps.js';
 import { replaceOnce } from '../draft-text/replace-once.js';
 import { describePiece, objectOf } from './lane-prompts.js';
-
-export type FactCheckFix = FactCheckFinding & { lane: 'source' | 'web'; suggestedFix: string };
-
-const HARD_FLAGS = ['source-contradicted', 'web-contradicted'];
-const SOFT_FLAGS = ['source-silent', 'web-inconclusive'];
 
 const TEXT = { type: 'string' };
 
@@ -43,23 +38,6 @@ Output schema:
 }
 \`\`\``;
 
-export function collectFixes(
-  { scopeClaims, statClaims }: FactCheckOutput['findings'],
-  includeSoftFlags: boolean,
-): FactCheckFix[] {
-  const statuses = includeSoftFlags ? [...HARD_FLAGS, ...SOFT_FLAGS] : HARD_FLAGS;
-  const collect = (lane: FactCheckFix['lane'], findings: FactCheckFinding[]) =>
-    listOf(findings)
-      .filter(isRecord)
-      .flatMap((finding) => {
-        const suggestedFix = textOf(finding.suggestedFix);
-        return suggestedFix && statuses.includes(textOf(finding.status))
-          ? [{ ...(finding as FactCheckFinding), suggestedFix, lane }]
-          : [];
-      });
-  return [...collect('source', scopeClaims), ...collect('web', statClaims)];
-}
-
 export function assembleFactCheckFixPrompt(piece: WritingPiece, fixes: FactCheckFix[]) {
   const user = [
     ...describePiece(piece),
@@ -77,23 +55,28 @@ export function assembleFactCheckFixPrompt(piece: WritingPiece, fixes: FactCheck
   return { system: FIX_SYSTEM, user: user.join('\n') };
 }
 
-/** The corrected draft, and how many of the fixes are in it. Models also answer with the whole draft. */
+/** The corrected draft, and the claims that are as they were. Models also answer with the whole draft. */
 export function applyAnswer(
   answer: JsonRecord,
   draft: string,
-  fixCount: number,
-): { draft: string; fixesApplied: number } {
+  fixes: FactCheckFix[],
+): { draft: string; missedClaims: string[] } {
+  const claimsOf = (missed: FactCheckFix[]) => missed.map(({ claim }) => textOf(claim));
   const revisedDraft = textOf(answer.revisedDraft);
-  if (revisedDraft.trim()) return { draft: revisedDraft, fixesApplied: fixCount };
+  if (revisedDraft.trim()) {
+    const isMissed = ({ claim, suggestedFix }: FactCheckFix) =>
+      !suggestedFix.includes(claim) && draft.includes(claim) && revisedDraft.includes(claim);
+    return { draft: revisedDraft, missedClaims: claimsOf(fixes.filter(isMissed)) };
+  }
   const applied = new Set<unknown>();
   let text = draft;
   for (const { fix, find, replace } of listOf(answer.replacements).filter(isRecord)) {
     const corrected = replaceOnce(text, find, replace);
     if (corrected === null) continue;
     text = corrected;
-    applied.add(fix);
+    applied.add(Number(fix));
   }
-  return { draft: text, fixesApplied: Math.min(applied.size, fixCount) };
+  return { draft: text, missedClaims: claimsOf(fixes.filter((_fix, index) => !applied.has(index + 1))) };
 }
 
 function describeFix({ lane, claim, status, evidence, suggestedFix }: FactCheckFix, index: number): string {

@@ -1,6 +1,8 @@
 import { Router } from 'express';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import { collectFixes } from '#shared/writing/fact-check-fixes.js';
 import type { ApplyFixesAnswer, FactCheckAnswer, PieceAnswer } from '#shared/writing/writing-requests.js';
+import { withStop } from '../../../utils/models/model-policy/with-stop.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isBlank } from '../../../utils/system/texts/replace-text.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
@@ -15,7 +17,7 @@ import {
   type WritingServices,
 } from '../writing-context.js';
 import { readWholeObject } from './claims.js';
-import { applyAnswer, assembleFactCheckFixPrompt, collectFixes, FIX_SCHEMA } from './fixes.js';
+import { applyAnswer, assembleFactCheckFixPrompt, FIX_SCHEMA } from './fixes.js';
 import { runFactCheck } from './run-fact-check.js';
 
 export function createFactCheckRoutes(context: WritingContext, services: WritingServices) {
@@ -30,7 +32,7 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       if (!piece.draft?.trim()) {
         throw new Refusal(400, 'Piece has no draft to fact-check — generate one first.');
       }
-      const factCheck = await runFactCheck(context, services, files, piece);
+      const factCheck = await runFactCheck(context, withStop(services, signal), files, piece);
       signal.throwIfAborted();
       const stored = await changePiece(files, id, (current) => {
         current.factCheckOutput = factCheck;
@@ -66,8 +68,8 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       let fixesApplied = 0;
       const stored = await changePiece(files, id, (current) => {
         // The present draft, so that what was written meanwhile stays.
-        const corrected = applyAnswer(answer, current.draft, fixes.length);
-        fixesApplied = corrected.fixesApplied;
+        const corrected = applyAnswer(answer, current.draft, fixes);
+        fixesApplied = fixes.length - corrected.missedClaims.length;
         if (fixesApplied === 0 || isBlank(corrected.draft)) {
           throw new Error(describeNothingApplied(answer.replacements));
         }
@@ -76,6 +78,7 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
         if (current.factCheckOutput) {
           current.factCheckOutput.fixesAppliedAt = new Date().toISOString();
           current.factCheckOutput.fixesAppliedCount = fixesApplied;
+          current.factCheckOutput.missedClaims = corrected.missedClaims;
         }
       });
       return { success: true, piece: stored, fixesApplied } satisfies ApplyFixesAnswer;
@@ -92,6 +95,7 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       current.factCheckSnapshot = '';
       delete current.factCheckOutput?.fixesAppliedAt;
       delete current.factCheckOutput?.fixesAppliedCount;
+      delete current.factCheckOutput?.missedClaims;
     });
     res.json({ success: true, piece } satisfies PieceAnswer & { success: true });
   });

@@ -4,6 +4,7 @@ import type { SearchResult } from '../../../utils/tools/web-search/search-reques
 import { SOURCES_RULE } from '../drafting/system-prompts.js';
 import { formatSources } from '../prompt-blocks/prompt-blocks.js';
 import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
+import { pickPassages } from './pick-passages.js';
 
 export type StatClaimEvidence = {
   claim: string;
@@ -11,6 +12,9 @@ export type StatClaimEvidence = {
   query: string;
   tavilySnippets: SearchResult[];
 };
+
+/** Of each source, in characters: as much as other steps show. */
+const SHORTEST_SOURCE = 3000;
 
 const TEXT = { type: 'string' };
 
@@ -30,16 +34,17 @@ const LANE_1_SYSTEM = `You are a fact-checking auditor. You extract every factua
 
 Two kinds of claims exist in any draft — you handle them differently:
 - SCOPE claims: statements about what the subject IS, how it WORKS, what it DOES, whom it SERVES, what FEATURES it has. The supplied sources should ground them. Examples: "the app works offline", "it is made for small clinics", "it exports to spreadsheets".
-- STAT or EXTERNAL claims: specific numbers, dates, named third parties, regional facts, news events, research citations. They need outside verification by the web search of lane 2; you only extract them. Examples: "62% of nurses work night shifts", "the law took effect in March 2024", "a university study found".
+- STAT or EXTERNAL claims: specific numbers, dates, named third parties, regional facts, news events, research citations. Look for each of them in the sources first: what a source speaks about is graded against it like a scope claim. The rest needs outside verification by the web search of lane 2, and you only extract it. Examples: "62% of nurses work night shifts", "the law took effect in March 2024", "a university study found".
 
-For scope claims, grade each against the SUPPLIED SOURCES below using this scale:
+For scope claims, and for stat or external claims that a source speaks about, grade each against the SUPPLIED SOURCES below using this scale:
 - \`source-supported\`: directly consistent with at least one source. No fix.
 - \`source-silent\`: not in the sources and not contradicted. A soft flag that the editor confirms. Give a defensive-softening fix that makes the claim defensible without source support, or none when softening would not help.
 - \`source-contradicted\`: conflicts with explicit content of the sources. A hard flag that must be fixed. Give a fix that brings the claim into agreement with the sources.
 
 Hard rules:
 - Only factual claims. Skip stylistic preferences, opinions, aspirational framing and rhetoric.
-- Stat or external claims go into the separate \`statClaimsForLane2\` list with a suggested Tavily query, never into \`scopeClaims\`.
+- Compare every figure, date, name and title of the draft with the sources, sign by sign: 1.2 against 12 million, March against May, Janssen against Jansen. A difference is \`source-contradicted\`.
+- Stat or external claims about which no source says anything go into the separate \`statClaimsForLane2\` list with a suggested Tavily query, never into \`scopeClaims\`.
 - A fix for a contradicted claim is a concise rewrite of just the problematic phrase, not of the sentence or paragraph.
 - For a silent claim prefer softening over removal, and keep the claim's structural role.
 - Cite the source by its number for supported and contradicted claims.
@@ -95,7 +100,10 @@ Output schema:
 }
 \`\`\``;
 
-export function assembleFactCheckLane1Prompt(piece: WritingPiece) {
+/** `sourceRoom` is what all sources may have together, in characters. */
+export async function assembleFactCheckLane1Prompt(piece: WritingPiece, sourceRoom: number) {
+  const sourceLength = Math.max(SHORTEST_SOURCE, Math.floor(sourceRoom / piece.sources.length));
+  const sources = await pickPassages(piece, sourceLength);
   const user = [
     ...describePiece(piece),
     '',
@@ -104,7 +112,7 @@ export function assembleFactCheckLane1Prompt(piece: WritingPiece) {
     '--- END DRAFT ---',
     '',
     ...(piece.sources.length > 0
-      ? ['SUPPLIED SOURCES (use these to ground scope claims):', formatSources(piece.sources)]
+      ? ['SUPPLIED SOURCES (use these to ground scope claims):', formatSources(sources, sourceLength)]
       : [
           'SUPPLIED SOURCES: (none attached — all scope claims will be source-silent. Extract them anyway and propose softening fixes where useful.)',
         ]),

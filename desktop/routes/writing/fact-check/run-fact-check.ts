@@ -1,6 +1,9 @@
+import { shortenText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing/writing-steps.js';
+import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
+import { assistantModel } from '../../../utils/models/model-policy/model-choosers.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askWritingModel } from '../ask-model.js';
 import type { WritingContext, WritingServices } from '../writing-context.js';
@@ -16,6 +19,8 @@ import { gatherEvidence } from './web-evidence.js';
 type WebLane = { statClaims: FactCheckFinding[]; queries: string[]; note: string | null };
 
 const MAX_WEB_CLAIMS = 8;
+const MAX_SOURCES_LENGTH = 60_000;
+const MAX_CLAIM_LENGTH = 100;
 
 const UNREADABLE_NOTE =
   "The model's answer could not be read, so no claim has been checked. Run the fact-check again.";
@@ -32,25 +37,37 @@ export async function runFactCheck(
 ): Promise<FactCheckOutput> {
   const startMs = performance.now();
   const { text, model } = await askWritingModel(context, {
-    ...assembleFactCheckLane1Prompt(piece),
+    ...(await assembleFactCheckLane1Prompt(piece, chooseSourceRoom(context))),
     feature: 'content-writing-fact-check-lane1',
     json: { schema: LANE_1_SCHEMA },
   });
   const answer = readWholeObject(text);
   if (!answer) context.debugLog('[writing studio] fact-check unreadable');
   const scopeClaims = readFindings(answer?.scopeClaims);
-  const webClaims = readWebClaims(answer?.statClaimsForLane2).slice(0, MAX_WEB_CLAIMS);
-  const { statClaims, queries, note } = await checkWebClaims(context, services, files, piece, webClaims);
+  const webClaims = readWebClaims(answer?.statClaimsForLane2);
+  const checked = webClaims.slice(0, MAX_WEB_CLAIMS);
+  const { statClaims, queries, note } = await checkWebClaims(context, services, files, piece, checked);
   return {
     findings: { scopeClaims, statClaims },
     summary: summarize(scopeClaims, statClaims, {
       durationMs: Math.round(performance.now() - startMs),
-      note: answer ? note : UNREADABLE_NOTE,
+      note: answer ? (note ?? describeUnchecked(webClaims.slice(MAX_WEB_CLAIMS))) : UNREADABLE_NOTE,
     }),
     ranAt: new Date().toISOString(),
     model,
     tavilyQueriesUsed: queries,
   };
+}
+
+/** Models on this computer read little at once. */
+function chooseSourceRoom({ settingsManager }: WritingContext): number {
+  return isLocalModelId(assistantModel(settingsManager.getSettings())) ? 0 : MAX_SOURCES_LENGTH;
+}
+
+function describeUnchecked(claims: WebClaim[]): string | null {
+  if (claims.length === 0) return null;
+  const list = claims.map(({ claim }) => `“${shortenText(claim, MAX_CLAIM_LENGTH)}”`).join(', ');
+  return `Only the first ${MAX_WEB_CLAIMS} claims that your sources say nothing about were checked against the web. Not checked: ${list}.`;
 }
 
 async function checkWebClaims(

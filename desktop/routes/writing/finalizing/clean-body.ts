@@ -9,7 +9,8 @@ import { composeQuestions, composeSummary } from './assemble-final-draft.js';
 export function cleanBody(piece: WritingPiece, pressProfile?: PressProfile | null): string {
   const draft = stripAtomicBlockLabels(piece.draft);
   const ownText = stripFinalizeArtifacts(draft, listWrittenBlocks(piece));
-  const body = piece.writingType === 'press_release' ? stripPressReleaseTail(ownText, pressProfile) : ownText;
+  const body =
+    piece.writingType === 'press_release' ? stripPressReleaseTail(ownText, pressProfile, draft) : ownText;
   // Taken over, an empty text would cost the user the draft.
   return isBlank(body) ? draft : body;
 }

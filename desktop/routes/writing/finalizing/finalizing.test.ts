@@ -76,7 +76,7 @@ test('a press release ends with its organisation, once, and needs no model', asy
   const { id } = await createPiece({ draft, releaseDate: '2026-05-17' }, 'press_release');
   provider.reset();
   const run = async () => (await post('/content/finalize', { pieceId: id })).body.piece.finalizeOutput;
-  expect(await run()).toMatchObject({ finalDraft: '# Acme opens\n\nLead\n\n###\n', schema: null });
+  expect(await run()).toMatchObject({ finalDraft: `${draft}\n`, schema: null });
 
   await patch(`/content/pieces/${id}`, { pressProfileId: body.profile.id });
   const finalDraft = '# Acme opens\n\nLead\n\n## About Acme\n\nAcme makes notes.\n\n###\n';

@@ -5,7 +5,14 @@ import type { PieceAnswer, PieceList } from '#shared/writing/writing-requests.js
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { hydratePiece } from '../../../utils/writing/pieces/hydrate-records.js';
 import { createPieceSummaries } from '../../../utils/writing/pieces/piece-summaries.js';
-import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
+import {
+  changePiece,
+  findPiece,
+  openWriting,
+  piecesInMaking,
+  readPathId,
+  type WritingContext,
+} from '../writing-context.js';
 import { applyChanges, fillNewPiece } from './piece-fields.js';
 
 export function createPieceRoutes(context: WritingContext) {
@@ -14,7 +21,10 @@ export function createPieceRoutes(context: WritingContext) {
 
   router.get('/content/pieces', onFailure({ error: 'Failed to list pieces' }), async (_req, res) => {
     const { piecesDir } = openWriting(context);
-    res.json({ pieces: await listPieces(piecesDir) } satisfies PieceList);
+    const pieces = await listPieces(piecesDir);
+    res.json({
+      pieces: pieces.map((piece) => (piecesInMaking.has(piece.id) ? { ...piece, isInMaking: true } : piece)),
+    } satisfies PieceList);
   });
 
   router.get('/content/pieces/:id', async (req, res) => {

@@ -68,6 +68,9 @@ const SETTERS: Record<string, Setter> = {
   draft(piece, value, { draftBase }) {
     replaceDraft(piece, toText(value), typeof draftBase === 'string' ? draftBase : undefined);
   },
+  isFinalDraftDecided(piece, value) {
+    if (piece.finalizeOutput && value === true) piece.finalizeOutput.isDecided = true;
+  },
   // After the draft, whose heading would else be the title.
   title(piece, value) {
     piece.title = cutText(toText(value), MAX_TITLE_LENGTH);

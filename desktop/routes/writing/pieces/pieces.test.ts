@@ -129,6 +129,24 @@ test('no save takes away what another window wrote', async () => {
   expect((await save('<p></p>', 'One from elsewhere')).refinerHistory).toHaveLength(2);
 });
 
+test('a paragraph that was cut by hand is found in the history by its words', async () => {
+  const cut = 'The crane of 1911 was sold for scrap, and nobody in the port could say who had signed for it.';
+  const rest =
+    'Ships wait for nobody, least of all for those who write about them every day of the year, as I do.';
+  const { id } = await createPiece({ draft: `${rest}\n\n${cut}` });
+  const save = async (draft: string, draftBase: string) =>
+    (await patch(`/content/pieces/${id}`, { draft, draftBase })).body.piece.refinerHistory;
+  expect(await save(rest, `${rest}\n\n${cut}`)).toMatchObject([
+    {
+      inputDraft: `${rest}\n\n${cut}`,
+      checkpointLabel: expect.stringContaining('Cut: “The crane of 1911 was sold'),
+    },
+  ]);
+  // Undone, and cut once more.
+  expect(await save(`${rest}\n\n${cut}`, rest)).toHaveLength(1);
+  expect(await save(rest, `${rest}\n\n${cut}`)).toHaveLength(1);
+});
+
 test('a full history gives up what stands elsewhere before it gives up a text', async () => {
   const piece = await createPiece({ draft: 'now' });
   const entries = Array.from({ length: 20 }, (_, index) => ({

@@ -55,6 +55,17 @@ test('only the paragraph about the organisation itself is written anew', () => {
   expect(stripPressReleaseTail(`${partner}\n\n## About ACME`, profile)).toBe(partner);
 });
 
+test.each([
+  ['## About the New Ferry\n\nIt is 60 metres long.', null],
+  ['## About the New Ferry\n\nIt is 60 metres long.', profile],
+  ["## About Acme's New Ferry\n\nIt is 60 metres long.", profile],
+  // Nothing would take their place.
+  ['## About Acme\n\nWe have made things since 1999.\n\n**Media Contact:**\nJo, 555 0100', null],
+])("the author's last section stays: %s", (section, pressProfile) => {
+  const draft = `Text.\n\n${section}`;
+  expect(stripPressReleaseTail(`${draft}\n\n###`, pressProfile, draft)).toBe(draft);
+});
+
 test('the dateline gets the city of the profile', () => {
   expect(injectPressDatelineCity('**CITY,STATE** — City, State', profile)).toBe(
     '**LYON, Rhône** — City, State',
@@ -95,14 +106,28 @@ function quotation(text: string): QuotationItem {
 }
 
 test.each([
-  ['“We opened this shop because neighbours asked for it,” she said.', `“${SAID}” she said.`, 'restored'],
+  [
+    '“We opened this shop because neighbours asked for it,” she said.',
+    `“${SAID.replace('.', ',')}” she said.`,
+    'restored',
+  ],
   ['He said: "We opened the shop as our neighbours asked for it."', `He said: "${SAID}"`, 'restored'],
   ['<p>"We opened a shop because our neighbours asked."</p>', `<p>"${SAID}"</p>`, 'restored'],
+  [
+    '„We opened a shop because our neighbours asked“, sagte sie.',
+    `„${SAID.slice(0, -1)}“, sagte sie.`,
+    'restored',
+  ],
+  [
+    '“We opened a shop because neighbours asked?” she said.',
+    `“${SAID.replace('.', ',')}” she said.`,
+    'restored',
+  ],
   ['“We opened the shop because our neighbours asked for it,” she said.', null, undefined],
   ['„because our neighbours\nasked for it‟', null, undefined],
   [
     '„We opened this shop because neighbours asked for it,“ she said.\n\nA second paragraph.\n\nIt was “grand”.',
-    `„${SAID}“ she said.\n\nA second paragraph.\n\nIt was “grand”.`,
+    `„${SAID.replace('.', ',')}“ she said.\n\nA second paragraph.\n\nIt was “grand”.`,
     'restored',
   ],
   ['“We opened the shop, neighbours asked.\n\nA second paragraph.\n\nIt was grand”.', null, undefined],
@@ -133,7 +158,8 @@ test.each([
   ['كنا نعلم أن التكلفة سترتفع كثيراً.', 'قالت: «كنا نعلم أن هذه التكلفة سترتفع».'],
 ])('%s keeps its words in the marks of its language', (said, draft) => {
   const { draft: kept } = enforceQuotePreservation(draft, '', [quotation(said)]);
-  expect(kept).toContain(said);
+  // Where the sentence ends, the text around it says.
+  expect(kept).toContain(said.replace(/[.。]$/, ''));
   expect(enforceQuotePreservation(kept, '', [quotation(said)])).toEqual({ draft: kept, changes: [] });
 });
 
@@ -157,6 +183,8 @@ test('quotes are found in notes of any form, and several are put right at once',
   const draft =
     '“We opened the shop because neighbours asked,” said Jane. “Each morning begins with fresh warm bread.”';
   const result = enforceQuotePreservation(draft, notes, []);
-  expect(result.draft).toBe(`“${SAID}” said Jane. “Every morning begins with fresh bread,”`);
+  expect(result.draft).toBe(
+    `“${SAID.replace('.', ',')}” said Jane. “Every morning begins with fresh bread.”`,
+  );
   expect(result.changes).toHaveLength(2);
 });

@@ -84,6 +84,14 @@ export function candidatesFromQuotationsList(quotationsList: QuotationItem[]): Q
   return collectCandidates(texts, LONGEST_ROW);
 }
 
+/** What people are quoted with in a text that is there already. */
+export function candidatesFromDraft(draft: string): QuoteCandidate[] {
+  return collectCandidates(
+    extractDraftQuotes(draft).map(({ text }) => text),
+    LONGEST_ROW,
+  );
+}
+
 /** Out of notes in any form: passages in quotation marks, answers of an interview, then whole paragraphs. */
 export function extractInputQuoteCandidates(quotations: string): QuoteCandidate[] {
   const quoted = extractDraftQuotes(quotations).map(({ text }) => text);

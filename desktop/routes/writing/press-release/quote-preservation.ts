@@ -33,15 +33,26 @@ export function enforceQuotePreservation(
     quotationsList.length > 0
       ? candidatesFromQuotationsList(quotationsList)
       : extractInputQuoteCandidates(quotations);
+  return restoreQuotes(draft, candidates);
+}
+
+/** What stands in `sources` are somebody's words, too: a quote that was corrected by them stays. */
+export function restoreQuotes(
+  draft: string,
+  candidates: QuoteCandidate[],
+  sources: string[] = [],
+): { draft: string; changes: QuoteChange[] } {
   const changes: QuoteChange[] = [];
   if (candidates.length === 0) return { draft, changes };
 
+  const known = [...candidates.map(({ normalized }) => normalized), ...sources.map(normalizeForQuoteCompare)];
   let text = draft;
   // From the last to the first, so that those before keep their places.
   for (const quote of extractDraftQuotes(draft).reverse()) {
     const normalized = normalizeForQuoteCompare(quote.text);
-    if (isVerbatim(normalized, candidates)) continue;
-    const change = judgeQuote(quote.text, findClosestQuoteCandidate(normalized, candidates)?.candidate);
+    if (isVerbatim(normalized, known)) continue;
+    const closest = findClosestQuoteCandidate(normalized, candidates)?.candidate;
+    const change = judgeQuote(quote.text, closest, draft.slice(quote.end));
     changes.push(change);
     if (change.type !== 'restored') continue;
     const passage = quote.openChar + change.restored + quote.closeChar;
@@ -66,18 +77,33 @@ export function findClosestQuoteCandidate(
   return closest;
 }
 
-function judgeQuote(original: string, candidate: QuoteCandidate | undefined): QuoteChange {
+function judgeQuote(
+  original: string,
+  candidate: QuoteCandidate | undefined,
+  textBehind: string,
+): QuoteChange {
   if (!candidate) return { type: 'invented', original };
   const [candidateLen, draftLen] = [candidate.text.length, original.length];
   if (candidateLen > 2 * draftLen) return { type: 'skipped-too-large', original, candidateLen, draftLen };
-  return { type: 'restored', original, restored: candidate.text };
+  return { type: 'restored', original, restored: endAs(candidate.text, original, textBehind) };
+}
+
+/** The words are the speaker's, but where their sentence ends the text around it says: “Yes,” she said. „Ja“, sagte sie. */
+function endAs(words: string, original: string, textBehind: string): string {
+  const isAsked = /[?!？！]$/.test(original);
+  const [comma = ''] =
+    isAsked && /^\s*\p{Ll}/u.test(textBehind) ? [','] : (/[.,。、，،]$/.exec(original) ?? []);
+  const end = isAsked && !comma ? '.' : comma;
+  // Neither an abbreviation nor words that trail off lose their points.
+  if (/(?<!\.\p{L}|\.)[.。,、，،]$/u.test(words)) return words.slice(0, -1) + end;
+  return /[\p{L}\p{N}]$/u.test(words) ? words + end : words;
 }
 
 /** Also without its last mark, since a full stop becomes a comma before "she said". */
-function isVerbatim(normalized: string, candidates: QuoteCandidate[]): boolean {
+function isVerbatim(normalized: string, known: string[]): boolean {
   const shortened = withoutEnd(normalized, /[.,;:!?。、，！？]/);
   const form = isLongEnough(shortened) ? shortened : normalized;
-  return candidates.some((candidate) => candidate.normalized.includes(form));
+  return known.some((text) => text.includes(form));
 }
 
 /** Words of some length. Of Japanese and Chinese, which have no blanks, the letters that carry the meaning. */

@@ -18,37 +18,61 @@ const TAIL_STARTS = [
 ];
 
 const HEADING =
-  /^#{1,6}[^\S\n]+(\S.*)|<h[1-6]\b[^<>]*>((?:(?!<h[1-6]\b)[\s\S])*?)<\/h[1-6]>|^\*\*(About\s[^*\n]+)\*\*/gim;
+  /^#{1,6}[^\S\n]+(\S.*)|<h[1-6]\b[^<>]*>((?:(?!<h[1-6]\b)[\s\S])*?)<\/h[1-6]>|^\*\*((?:About\s|Media\s+Contact)[^*\n]*)\*\*|^(Media\s+Contact:)\s*$|<strong>\s*(Media\s+Contact:?)\s*<\/strong>/gim;
 const LONGEST_NAME = 4;
 
 /**
  * Takes out what a model or an earlier run has put below a release: the paragraph about the organisation, the contact and
- * the end mark. Whatever has another heading belongs to the release, such as "About 300 jobs will be created".
+ * the end mark. Whatever has another heading belongs to the release, such as "About 300 jobs will be created". Of what stands
+ * in `ownText`, which the author had before, only that goes for which the profile has something to put in its place.
  */
 export function stripPressReleaseTail(
   draft: string | null | undefined,
   profile?: PressProfile | null,
+  ownText = '',
 ): string {
   const text = draft ?? '';
+  const own = new Set(readHeadings(ownText).map((title) => title.toLowerCase()));
   const isTail = (start: number) =>
-    Array.from(text.slice(start).matchAll(HEADING), (heading) => heading.slice(1).join(''))
-      .map((title) => title.replace(/<[^<>]*>/g, '').trim())
-      .every(
-        (title) => !title || /^(?:#+$|Media\s+Contact\b)/i.test(title) || isAboutCompany(title, profile),
-      );
+    readHeadings(text.slice(start)).every((title) => {
+      const isOwn = own.has(title.toLowerCase());
+      if (!title || /^#+$/.test(title)) return true;
+      if (/^Media\s+Contact\b/i.test(title)) {
+        return !isOwn || Boolean(profile && composeMediaContactBlock(profile));
+      }
+      return isAboutCompany(title, profile) && (!isOwn || Boolean(profile?.boilerplate.trim()));
+    });
   const starts = TAIL_STARTS.flatMap((start) => Array.from(text.matchAll(start), ({ index }) => index));
   const tailStart = starts.sort((a, b) => a - b).find(isTail);
   return text.slice(0, tailStart).trimEnd();
 }
 
+function readHeadings(text: string): string[] {
+  return Array.from(text.matchAll(HEADING), (heading) =>
+    heading
+      .slice(1)
+      .join('')
+      .replace(/<[^<>]*>/g, '')
+      .trim(),
+  );
+}
+
 function isAboutCompany(title: string, profile: PressProfile | null | undefined): boolean {
   const name = withoutEnd(/^About\s+(\S.*)$/i.exec(title)?.[1] ?? '', /[\s:]/);
   if (/^(?:us|(?:the|our) (?:company|organi[sz]ation))$/i.test(name)) return true;
-  const [heading, own] = [name, profile?.organization.name ?? ''].map((text) => text.toLowerCase());
-  if (own) return heading !== '' && (heading!.includes(own) || own.includes(heading!));
-  // Nobody has said how the company is called, but names have capitals.
-  const words = name.split(/\s+/).filter((word) => !/^(?:of|and|for|the|&)$/.test(word));
+  const own = profile?.organization.name.trim();
+  if (own) return isSameCompany(name, own);
+  // Nobody has said how the company is called, but names have capitals, and "the New Ferry" is none.
+  const words = name.split(/\s+/).filter((word) => !/^(?:of|and|for|&)$/.test(word));
   return words.length <= LONGEST_NAME && words.every((word) => /^\p{Ll}?\p{Lu}/u.test(word));
+}
+
+/** Also in short, or with its legal form. */
+function isSameCompany(name: string, own: string): boolean {
+  const [heading, known] = [name, own].map((text) => text.replace(/^the\s+/i, ''));
+  const [short, long] = heading!.length < known!.length ? [heading!, known!] : [known!, heading!];
+  const isBeginning = short !== '' && long.toLowerCase().startsWith(short.toLowerCase());
+  return isBeginning && /^(?:[\s,]+(?:\p{Lu}[\p{L}.]*|&)){0,2}$/u.test(long.slice(short.length));
 }
 
 /** The tail that ends each release, in the format of its body. */

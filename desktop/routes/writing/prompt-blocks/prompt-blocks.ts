@@ -73,28 +73,31 @@ export function formatQuotationsList(quotationsList: QuotationItem[] | null | un
     .join('\n\n');
 }
 
-export function formatSources(sources: SourceItem[] | null | undefined): string {
+export function formatSources(
+  sources: SourceItem[] | null | undefined,
+  maxLength = MAX_SOURCE_LENGTH,
+): string {
   return (sources ?? [])
     .map(({ type, label, sourceUrl, content }, index) => {
       const kind = type === 'tweet_url' ? 'tweet' : type === 'url' ? 'article' : 'note';
       return joinLines([
         `[${index + 1}] [${kind}]${label ? ` — ${label}` : ''}`,
         labelled('  url: ', sourceUrl),
-        labelled('  ', shortenSource(content ?? '')),
+        labelled('  ', shortenSource(content ?? '', maxLength)),
       ]);
     })
     .join('\n\n');
 }
 
 /** Keeps the lines, without which lists, tables and code say nothing, and sets them in, so that none looks like a prompt. */
-function shortenSource(content: string): string {
+function shortenSource(content: string, maxLength: number): string {
   const text = content
     .split(/\r?\n/)
     .map((line) => line.trimEnd().replace(/(?<=\S)\s+/g, ' '))
     .join('\n')
     .replace(/\n{3,}/g, '\n\n')
     .trim();
-  return cutText(text, MAX_SOURCE_LENGTH)
+  return cutText(text, maxLength)
     .trimEnd()
     .replace(/\n(?=.)/g, '\n  ');
 }

@@ -18,6 +18,7 @@ import {
   type WritingContext,
 } from '../writing-context.js';
 import { fixRelease } from './fix-release.js';
+import { keepQuotes } from './keep-quotes.js';
 import { readRefinement } from './read-refinement.js';
 import { assembleRefinerPrompt, REFINER_SCHEMA, refinerSystemPrompt } from './refiner-prompt.js';
 
@@ -47,10 +48,14 @@ export function createRefineRoutes(context: WritingContext) {
       }
       const result = readRefinement(answer, { draft: piece.draft, model });
       try {
-        if (piece.writingType === 'press_release') fixRelease(result, piece, pressProfile);
+        const notes = [
+          ...(piece.writingType === 'press_release' ? fixRelease(result, piece, pressProfile) : []),
+          ...keepQuotes(result, piece),
+        ];
+        result.assessment = [notes.join(' '), result.assessment].filter(Boolean).join(' — ');
       } catch (error) {
         // The revision is worth having as the model wrote it.
-        context.debugLog('[writing studio] press release not put right', error);
+        context.debugLog('[writing studio] revision not put right', error);
       }
 
       const refinement: RefinerHistoryEntry = {

@@ -69,11 +69,12 @@ How to edit:
 - The draft stays in the author's voice, or in that of the tone profile where there is one. Cut stock phrases, repetition and empty emphasis.
 - Check claims against the sources. Where they contradict the draft, correct it; add no claim that stands in neither.
 ${SOURCES_RULE}
-- Keep headings, paragraph structure, inline links, images and code as they are, unless an edit is about them.${
+- Keep headings, paragraph structure, inline links, images and code as they are, unless an edit is about them.
+- Quotes are what people have said. Never reword what stands in quotation marks, and never invent a quote.
+- Every change of \`revisedDraft\` is one of your suggestions. Change nothing else.${
     isRelease
       ? `
-- The release ends with its closing line. Never write a paragraph about the organization, a Media Contact block or a "###" end mark: they are added later.
-- Quotes are what people have said. Never reword a supplied quotation, and never invent one.`
+- The release ends with its closing line. Never write a paragraph about the organization, a Media Contact block or a "###" end mark: they are added later.`
       : ''
   }
 

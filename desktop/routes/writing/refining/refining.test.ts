@@ -46,9 +46,29 @@ test('in a press release the tail goes and quotes get their words back, and the 
   const revisedDraft = `${body}\n\n## About Acme\n\n${'Acme makes notes. '.repeat(4)}\n\n###`;
   provider.reply(JSON.stringify({ assessment: 'Good.', suggestions: [], revisedDraft }));
   const { refinement } = (await post('/content/refine', { pieceId: id })).body;
-  expect(refinement.result.revisedDraft).toBe(`Lead\n\n“${QUOTES[0]}” said Jo. “${QUOTES[1]}” she said.`);
+  expect(refinement.result.revisedDraft).toBe(
+    'Lead\n\n“Nobody should lose a note again,” said Jo. “Writing is thinking on paper,” she said.',
+  );
   expect(refinement.result.assessment).toMatch(
     /^Tail strip: .* Quote-preservation: 2 quotes the refiner had altered were silently .* your quotes as .* — Good\.$/,
+  );
+});
+
+test('in an article, too, people are quoted with what they said', async () => {
+  const said = 'We knew that it would cost more, but not that nobody would tell us.';
+  const corrected = 'The port has never paid for a single bench on this quay.';
+  const { id } = await createPiece({
+    draft: `# Benches\n\n“${said}” Jo sat down. “The port never paid for any bench on the quay,” she said.`,
+    sources: [{ id: 's', type: 'text', label: 'Interview', content: `Jo: ${said}\nJo: ${corrected}` }],
+  });
+  const revisedDraft = `# Benches\n\n“We knew it would cost us more, but nobody would tell us that,” said Jo. “${corrected}” She sat down. “Benches belong to all of us.”`;
+  provider.reply(JSON.stringify({ assessment: 'Good.', suggestions: [], revisedDraft }));
+  const { result } = (await post('/content/refine', { pieceId: id })).body.refinement;
+  expect(result.revisedDraft).toBe(
+    `# Benches\n\n“${said.replace(/\.$/, ',')}” said Jo. “${corrected}” She sat down. “Benches belong to all of us.”`,
+  );
+  expect(result.assessment).toMatch(
+    /1 quote the refiner had altered has the words .* 1 quote of the revision stands neither .* — Good\.$/,
   );
 });
 

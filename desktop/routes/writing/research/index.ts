@@ -12,6 +12,7 @@ import type { WritingPiece } from '#shared/writing/writing.js';
 import type { ResearchAnswer, ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import { parseModelList } from '../../../utils/models/model-output/parse-model-list.js';
+import { withStop } from '../../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel } from '../ask-model.js';
 import { normalizeLinkHost } from '../checks/link-checks.js';
@@ -36,7 +37,7 @@ const FEATURE = 'content-writing-research';
 export function createResearchRoutes(context: WritingContext, services: WritingServices) {
   return Router().post(
     '/content/research',
-    createStep(context, async (req, context) => {
+    createStep(context, async (req, context, signal) => {
       const files = openWriting(context);
       const piece = await findPiece(files, readBodyId(req));
       const { narrowDirection, ...body } = recordOf(req.body);
@@ -49,7 +50,7 @@ export function createResearchRoutes(context: WritingContext, services: WritingS
       const queries = await writeQueries(context, piece, direction, isQuick ? 1 : 3);
 
       const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
-      const { pages, provider, searchErrors } = await findPages(context, services, files, {
+      const { pages, provider, searchErrors } = await findPages(context, withStop(services, signal), files, {
         queries,
         resultsPerQuery: isQuick ? 10 : 8,
         excludedHosts,

@@ -126,9 +126,12 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
   /** All of them have changed just now, and stay in their order. */
   function movePages(pages: NotebookPageMeta[], place: Partial<NotebookBreadcrumb>): NotebookPageMeta[] {
     const now = clock.now();
+    // Entries of the journal never move, so all others stay the user's there.
+    const isUsersOwn = place.domain === JOURNAL;
     return [...pages].sort(compareNewestFirst).map((page, index) => ({
       ...page,
       breadcrumb: { ...page.breadcrumb, ...place },
+      ...(isUsersOwn && { isUsersOwn }),
       updatedAt: new Date(now - index).toISOString(),
     }));
   }

@@ -5,7 +5,7 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot, validateLegacyPathId, validatePathId } from '#base/paths/path-policy.js';
-import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
+import { findLoss, type TextChange } from '../../system/texts/replace-text.js';
 import { openTextVersions } from '../../system/texts/text-versions.js';
 
 export type NotebookFiles = ReturnType<typeof createNotebookFiles>;
@@ -40,7 +40,8 @@ export function createNotebookFiles(profileDir: string, clock?: Clock) {
   async function replaceText(pageId: string, change: Omit<TextChange, 'stored'>): Promise<void> {
     await fileQueue.run(locateText(pageId), async () => {
       const stored = await readText(pageId);
-      if (isKeptWhenReplaced({ stored, ...change })) await openVersions(pageId).keep(stored);
+      const loss = findLoss({ stored, ...change });
+      if (loss) await openVersions(pageId).keep(stored, loss);
       await writeFileAtomic(locateText(pageId), change.next);
     });
   }

@@ -12,6 +12,7 @@ import { temporaryName, writeFileAtomic } from '#base/files/write-atomic.js';
 import { createSharedRun } from '#base/processes/shared-run.js';
 import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { listOf } from '#shared/values/unknown-values.js';
+import { addDecisionProjects } from './decision-projects.js';
 import { completeDomains } from './domain-records.js';
 import { jsonParts } from './json-parts.js';
 import { findLostPages } from './lost-pages.js';
@@ -190,21 +191,36 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
     for (const change of changes) apply(loaded, change as Required<NotebookChange>);
     if (changes.length > 0) foldLater();
     knownChangesSize = Buffer.byteLength(text);
-    const isLost = loaded.pages.size > 0 && loaded.domains.size === 0;
+    const isLost = isListGone() || (loaded.pages.size > 0 && loaded.domains.size === 0);
     if (isLost || damagedFiles.size > 0) await recover(loaded);
+    const decisions = await addDecisionProjects(files, loaded.pages.values());
+    if (decisions.length > 0) await keep(loaded, { pages: decisions });
     loaded.domains = completeDomains(loaded, { profileId, isDamaged: damagedFiles.size > 0 });
     records = loaded;
     knownVersions = versions;
     return records;
   }
 
+  /** The list of pages is written right after that of the folders, so that it is never missing by itself. */
+  function isListGone(): boolean {
+    return (
+      !sizeOf(files.locate(PAGES_FILE)) &&
+      [DOMAINS_FILE, DOMAINS_COPY].some((name) => sizeOf(files.locate(name)) > 0)
+    );
+  }
+
   /** What is found again is written at once, so that the damaged files are set aside and their owner told. */
   async function recover(loaded: NotebookRecords): Promise<void> {
     const copies = await readRecords(DOMAINS_COPY, (value) => readDomainRecord(value, profileId));
-    const lost = damagedFiles.has(PAGES_FILE) && (await findLostPages(files, profileId, loaded.pages));
+    const hasLostPages = damagedFiles.has(PAGES_FILE) || isListGone();
+    const lost = hasLostPages && (await findLostPages(files, profileId, loaded.pages));
     const { pages, domains } = lost || { pages: [], domains: [] };
     const missing = [...copies.values()].filter(({ id }) => !loaded.domains.has(id));
-    const change = { pages, domains: [...missing, ...domains], deletedPageIds: [], deletedDomainIds: [] };
+    await keep(loaded, { pages, domains: [...missing, ...domains] });
+  }
+
+  async function keep(loaded: NotebookRecords, found: NotebookChange): Promise<void> {
+    const change = { pages: [], domains: [], deletedPageIds: [], deletedDomainIds: [], ...found };
     apply(loaded, change);
     try {
       await append(change);

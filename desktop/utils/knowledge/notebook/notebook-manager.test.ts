@@ -182,6 +182,11 @@ test('texts that a damaged list has lost are found again, in a folder that no pr
   ]);
   await vi.waitFor(() => expect(notebook.list().join()).toContain('pages.json.damaged-'));
   expect(await notebook.open().listPages('anna')).toHaveLength(2);
+
+  notebook.remove('pages.json');
+  expect(await notebook.open().listPages('anna', 'Recovered pages')).toHaveLength(2);
+  await expect.poll(() => notebook.list().includes('pages.json')).toBe(true);
+  expect(await notebook.open().listPages('anna')).toHaveLength(2);
 });
 
 test('folders stay private when their list is lost, and where nobody knows any more whether they were', async () => {
@@ -337,13 +342,14 @@ test('the user may have a folder that is called like the journal, and neither to
   });
   expect(await listTree()).toMatchObject([{ name: 'Journal', pageCount: 1, subdomains: [{ name: '2019' }] }]);
   await manager.renameDomain('anna', 'Journal', 'Travels');
-  expect(await listTree()).toMatchObject([{ name: 'Travels', pageCount: 1 }]);
+  await manager.createPage('anna', 'Travels', null, 'Oslo');
+  expect(await listTree()).toMatchObject([{ name: 'Travels', pageCount: 2 }]);
   await manager.renameDomain('anna', 'Travels', 'Journal');
-  expect(await listTree()).toMatchObject([{ name: 'Journal', pageCount: 1, subdomains: [{ name: '2019' }] }]);
+  expect(await listTree()).toMatchObject([{ name: 'Journal', pageCount: 2, subdomains: [{ name: '2019' }] }]);
 
   const { id } = await manager.createPage('anna', 'Boats', null, 'Canoe');
   await manager.movePage('anna', id, 'Journal');
-  expect(await manager.deleteDomain('anna', 'Journal')).toMatchObject({ deletedPages: 2 });
+  expect(await manager.deleteDomain('anna', 'Journal')).toMatchObject({ deletedPages: 3 });
   expect(await listTree()).toMatchObject([{ name: 'Boats' }]);
   expect(idsOf(await manager.listPages('anna'))).toEqual([entry.id]);
   // An empty one is there, too.
@@ -401,9 +407,10 @@ test('a search asks for words as people type them, however they were pasted', as
     'H<sub>2</sub>O',
     'Cafe\u0301 au lait',
     'Danube steam\u00adship',
+    'We don’t sail',
   ];
   const { id } = await manager.createPage('anna', 'Boats', null, 'Pasted', pasted.join('<br>'));
-  const typed = ['research & development', '5 000 euros', 'H2O', 'café au', 'cafe', 'steamship'];
+  const typed = ['research & development', '5 000 euros', 'H2O', 'café au', 'cafe', 'steamship', "don't"];
   for (const query of typed) {
     // Also where there was no time to look.
     expect([query, idsOf(await manager.searchPages('anna', query, { timeBudgetMs: 0 }))]).toEqual([

@@ -12,8 +12,8 @@ export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta
 
 /**
  * The user's written pages, kept for each profile: a domain holds pages and subdomains, and below these a page may lie
- * in nested folders (`path`). Names are compared exactly. Reads of a profile without a notebook are empty; every other
- * "no" is thrown. Take a `Pick` of what you use.
+ * in nested folders (`path`). Names are compared exactly, in the form of `toNameForm`. Reads of a profile without a
+ * notebook are empty; every other "no" is thrown. Take a `Pick` of what you use.
  *
  * `profileId` may also be the profile's name, which is what people see; an empty one means the active profile.
  */

@@ -115,7 +115,8 @@ export function createPageOperations({
   const listVersions: NotebookManager['listVersions'] = async (profileId, pageId) => {
     const notebook = notebooks.find(profileId);
     const page = (await notebook?.index.read())?.pages.get(pageId);
-    return notebook && page ? notebook.files.openVersions(pageId).list() : [];
+    if (!notebook || !page) return [];
+    return notebook.files.openVersions(pageId).list(await notebook.files.readText(pageId));
   };
 
   const readVersion: NotebookManager['readVersion'] = async (profileId, pageId, versionId) => {

@@ -2,7 +2,7 @@ import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { findHeadline } from '#shared/writing/draft-title.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
-import { isKeptWhenReplaced } from '../../system/texts/replace-text.js';
+import { findLoss, isHeld, type Loss } from '../../system/texts/replace-text.js';
 
 type HistoryOwner = Pick<WritingPiece, 'draft' | 'refinerHistory'>;
 type DraftOwner = HistoryOwner & Pick<WritingPiece, 'title' | 'writingType'>;
@@ -15,15 +15,16 @@ const MAX_ENTRIES = 20;
  */
 export function replaceDraft(piece: DraftOwner, next: string, base?: string, now = Date.now()): void {
   const old = piece.draft ?? '';
-  if (isKeptWhenReplaced({ stored: old, next, base }) && !isKept(piece, old)) {
-    addHistoryEntry(piece, createCheckpoint(old, { label: 'Before a newer draft', now }));
+  const loss = findLoss({ stored: old, next, base });
+  if (loss && !isHeld(loss, old, listDrafts(piece))) {
+    addHistoryEntry(piece, createCheckpoint(old, { label: describeLoss(loss), now }));
   }
   const heading = findHeadline(next, piece.writingType)?.title;
   if (heading && heading !== findHeadline(old, piece.writingType)?.title) piece.title = heading;
   piece.draft = next;
 }
 
-/** Puts an entry in front. Where the history is full, an entry goes that holds no line of its own, else the oldest. */
+/** Puts an entry in front. Where the history is full, the entry goes of which the others hold the most, else the oldest. */
 export function addHistoryEntry(piece: HistoryOwner, entry: RefinerHistoryEntry): void {
   const entries = [entry, ...listOf(piece.refinerHistory)] as RefinerHistoryEntry[];
   while (entries.length > MAX_ENTRIES) entries.splice(findLeastNeeded(entries, piece.draft), 1);
@@ -47,23 +48,30 @@ export function createCheckpoint(
   };
 }
 
-function isKept({ refinerHistory }: HistoryOwner, draft: string): boolean {
-  return listOf(refinerHistory).some((entry) => (entry as RefinerHistoryEntry | null)?.inputDraft === draft);
+function listDrafts({ refinerHistory }: HistoryOwner): string[] {
+  return listOf(refinerHistory).map((entry) => textOf((entry as RefinerHistoryEntry | null)?.inputDraft));
+}
+
+/** By this the user finds what is gone. */
+function describeLoss(loss: Loss): string {
+  if (loss === 'text') return 'Before a newer draft';
+  return loss.quote ? `Cut: “${loss.quote}”` : 'Cut: a picture';
 }
 
 function findLeastNeeded(entries: RefinerHistoryEntry[], draft: string): number {
-  const lines = entries.map((entry) => new Set(readLines(entry?.inputDraft)));
+  const texts = entries.map((entry) => new Set(readLines(entry?.inputDraft)));
   const counts = new Map<string, number>();
-  for (const line of [...lines, new Set(readLines(draft))].flatMap((set) => [...set])) {
+  for (const line of [...texts, new Set(readLines(draft))].flatMap((lines) => [...lines])) {
     counts.set(line, (counts.get(line) ?? 0) + 1);
   }
   // The newest is only just being added, and the latest revision may still wait to be applied.
   const latestRevision = entries.findIndex((entry) => !entry?.isCheckpoint);
-  const index = lines.findLastIndex(
-    (set, position) =>
-      position > 0 && position !== latestRevision && [...set].every((line) => counts.get(line)! > 1),
+  const own = texts.map((lines, index) =>
+    index === 0 || index === latestRevision
+      ? Number.POSITIVE_INFINITY
+      : [...lines].reduce((sum, line) => sum + (counts.get(line) === 1 ? line.length : 0), 0),
   );
-  return index < 0 ? entries.length - 1 : index;
+  return own.lastIndexOf(Math.min(...own));
 }
 
 function readLines(text: unknown): string[] {

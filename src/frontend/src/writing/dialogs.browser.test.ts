@@ -56,7 +56,11 @@ test('a piece is pasted with its own images, and without anything else that its 
   const others = ['/api/settings', '//example.org/a.png', '/api/fs/raw?filePath=none.png&projectId=profile'];
   await createPiece({
     title: 'Tides & <Seals>',
-    draft: ['## What the sea does', ...[own, ...others].map((source) => `![](${source})`)].join('\n\n'),
+    draft: [
+      '## What the sea does',
+      '| Tide |\n| ---: |\n| High |',
+      ...[own, ...others].map((source) => `![](${source})`),
+    ].join('\n\n'),
   });
   await openPiece('Tides & <Seals>');
   await typeAtEnd('And so on');
@@ -78,6 +82,7 @@ test('a piece is pasted with its own images, and without anything else that its 
   expect(copied['text/html']).toMatch(/<strong>Meta Title:<\/strong> Tides &amp; &lt;Seals&gt;<\/p><hr/);
   expect(copied['text/html']).toMatch(/<h2 style="[^"]*font-size: 14pt[^"]*">What the sea does/);
   expect(copied['text/html']).toContain('And so on');
+  expect(copied['text/html']).toMatch(/<td [^>]*style="border: 1px solid [^"]*text-align: right;">High/);
   const sources = [...copied['text/html']!.matchAll(/<img src="([^"]*)"/g)].map(([, source]) => source);
   expect(sources).toEqual([
     `data:image/png;base64,${PIXEL}`,

@@ -1,6 +1,9 @@
 import { EditingSign } from '#lib/sun/editing-sign.js';
 import { LoadingState } from '#lib/ui/states.js';
+import { ErrandText } from '#lib/work/errand-text.js';
+import { useErrandWords } from '#lib/work/use-errand-words.js';
 import { usePiece } from './state/use-writing.js';
+import { nameStep } from './state/writing-requests.js';
 
 /** Lies over the draft while Lumora writes in it. */
 export function AssistantCover() {
@@ -14,16 +17,35 @@ export function AssistantCover() {
 
 /** The same while a step gives the piece another draft. */
 export function RewritingCover() {
-  const hasDraft = usePiece().draft.trim() !== '';
+  const { id, draft } = usePiece();
   return (
-    <div className="rounded-lg border border-line bg-panel">
-      <LoadingState
-        label={
-          hasDraft
-            ? 'A new draft is being written. The present one stays in the history.'
-            : 'The first draft is being written.'
-        }
-      />
+    <WritingCover
+      errand={nameStep('draft', id)}
+      label={
+        draft.trim()
+          ? 'A new draft is being written. The present one stays in the history.'
+          : 'The first draft is being written.'
+      }
+    />
+  );
+}
+
+/** Lies over a text that a model writes anew, and shows the new one as it grows. */
+export function WritingCover({ errand, label }: { errand: string; label: string }) {
+  const hasBegun = useErrandWords(errand).trim() !== '';
+  if (!hasBegun) {
+    return (
+      <div className="rounded-lg border border-line bg-panel">
+        <LoadingState label={label} />
+      </div>
+    );
+  }
+  return (
+    <div className="size-full overflow-y-auto bg-ground">
+      <div className="mx-auto max-w-[46rem] px-8 py-6 text-lg leading-relaxed">
+        <ErrandText errand={errand} />
+        <LoadingState label={label} />
+      </div>
     </div>
   );
 }

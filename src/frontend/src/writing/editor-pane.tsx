@@ -62,6 +62,7 @@ export function WritingEditorPane({ document, steps, isAssistantEditing }: Writi
           proposal={comparison.proposal}
           onApply={steps.applyComparison}
           onClose={steps.closeComparison}
+          onRefuse={() => void steps.refuseComparison()}
         />
       )}
       <MediaLibraryPicker

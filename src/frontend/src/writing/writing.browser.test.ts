@@ -230,6 +230,34 @@ test('whoever types while Lumora writes in the piece goes on at the same place, 
   expect(await readPiece(id)).toMatchObject({ brief: { audience: 'Sailors' } });
 });
 
+test('what Lumora changes is marked, and goes back at a press or a key', async () => {
+  const text = 'Ships leave at dawn.\n\nGulls follow them.';
+  const id = await writePiece(text, 'Gulls and ships');
+  const raise = (name: string, detail: object) =>
+    page.evaluate(
+      ([name, detail]) => window.dispatchEvent(new CustomEvent(`kestrelbay:${name}`, { detail })),
+      [name, detail] as const,
+    );
+  const edit = async () => {
+    await raise('lumora-editing-piece', { pieceId: id, phase: 'start' });
+    await server.patch(`/content/pieces/${id}`, { draft: text.replace('dawn', 'first light') });
+    await raise('lumora-updated-piece', { pieceId: id, summary: '' });
+    await raise('lumora-editing-piece', { phase: 'done', status: 'success' });
+    await draft.getByText('Ships leave at first light.').waitFor();
+    await button('Take back').waitFor();
+  };
+  await edit();
+  const readMarked = () => page.evaluate(() => [...CSS.highlights.get('new-words')!].map(String));
+  expect(await readMarked()).toEqual(['first light']);
+  await button('Take back').click();
+  await draft.getByText('Ships leave at dawn.').waitFor();
+  await saved.waitFor();
+  await edit();
+  await draft.press('Control+z');
+  await draft.getByText('Ships leave at dawn.').waitFor();
+  await expect.poll(async () => (await readPiece(id)).draft).toBe(text);
+});
+
 test('a final draft has what was written since, and neither it nor a new title stands in the way of undoing', async () => {
   const text = '# Waves\n\nThey rise.\n\nThey fall.';
   const id = await writePiece(text, 'Waves');
@@ -263,6 +291,27 @@ test('a final draft has what was written since, and neither it nor a new title s
   await expect.poll(async () => (await readPiece(id)).draft).toBe(text);
 });
 
+test('files hold no final draft that the user has refused', async () => {
+  const text = '# Waves\n\nThey rise.';
+  const id = await writePiece(text, 'Refused waves');
+  const finalDraft = '# Waves\n\n- In short\n\nThey rise.';
+  const finalizeOutput = { finalDraft, inputDraft: text, bulletSummary: ['In short'], faqs: [] };
+  const piece = { ...(await readPiece(id)), finalizeOutput };
+  await server.delete(`/content/pieces/${id}`);
+  await server.put(`/content/pieces/${id}`, piece);
+  await page.reload();
+  await openWriting();
+  await button('Refused waves').click();
+  await button(/^Finalize Output/).click();
+  await button('See it in the text').click();
+  await button('Keep my text').click();
+  await expect.poll(async () => (await readPiece(id)).finalizeOutput.isDecided).toBe(true);
+  await button('More').click();
+  await entry('Export');
+  await page.getByText('You kept your own text').waitFor();
+  await page.keyboard.press('Escape');
+});
+
 test('what cannot be saved stays, stops the next step, and is there after a restart', async () => {
   const id = await writePiece('Kept text', 'Unsaved piece');
   await page.route(`**/api/content/pieces/${id}`, (route) =>
@@ -290,7 +339,15 @@ test('contradicted claims are corrected, and brought back', async () => {
   const summary = { hardFlags: 1, softFlags: 2, scopeSupported: 0, webVerified: 0, note: null };
   const claim = { claim: 'in 1990', status: 'web-contradicted', evidence: 'x.org', suggestedFix: 'in 1991' };
   const factCheckOutput = {
-    findings: { scopeClaims: [{ claim: 'founded', status: 'unsupported' }], statClaims: [claim] },
+    findings: {
+      scopeClaims: [
+        { claim: 'founded', status: 'unsupported' },
+        { claim: 'It', status: 'source-silent', suggestedFix: 'The port' },
+        // Nobody can apply what nobody has suggested.
+        { claim: 'was', status: 'source-silent' },
+      ],
+      statClaims: [claim],
+    },
     summary,
     ranAt: new Date().toISOString(),
   };
@@ -302,10 +359,10 @@ test('contradicted claims are corrected, and brought back', async () => {
   await page.getByText('Suggested fix: in 1991').waitFor();
   await page.getByText('UNSUPPORTED', { exact: true }).waitFor();
   await page.getByText('1 contradicted · 2 soft flags').waitFor();
-  await page.getByText('Include 2 soft flags').click();
+  await page.getByText('Include 1 soft flag').click();
   const updatedAt = new Date(Date.now() + 60_000).toISOString();
   step = { ...step, draft: 'It was founded in 1991.', factCheckSnapshot: piece.draft, updatedAt };
-  await button('Apply 3 Fixes').click();
+  await button('Apply 2 Fixes').click();
   await draft.getByText('in 1991').waitFor();
   step = { ...step, draft: piece.draft, factCheckSnapshot: '' };
   await button('Revert fixes').click();

@@ -69,10 +69,10 @@ export function EarlierVersionsDialog<Item extends DocumentItem>({
         <Select
           label="Version"
           value={id}
-          options={versions.map(({ id, savedAt, bytes }) => ({
+          options={versions.map(({ id, savedAt, bytes, passage }) => ({
             value: id,
             label: formatMoment(savedAt),
-            detail: formatBytes(bytes, 1, 'B'),
+            detail: passage ? `with “${passage}”` : formatBytes(bytes, 1, 'B'),
           }))}
           onChange={setChosenId}
         />

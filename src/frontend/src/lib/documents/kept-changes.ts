@@ -1,5 +1,6 @@
 import { isRecord } from '#shared/values/unknown-values.js';
-import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../window/storage.js';
+import { forget, readStored, store, storedKeys } from '../window/storage.js';
+import { getWindowProfile } from '../window/window-profile.js';
 
 /** What the user has changed in a document, and, as `since`, all that they can change in it as it was before. */
 export type KeptChanges<Item> = { changes: Partial<Item>; since: Partial<Item> };
@@ -92,7 +93,7 @@ function keyOf(name: string): string {
 }
 
 function beginningOfKeys(): string {
-  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/`;
+  return `kestrelbay-draft:${getWindowProfile()}/`;
 }
 
 function lockOf(windowId: string): string {

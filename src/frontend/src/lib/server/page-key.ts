@@ -1,6 +1,10 @@
 import { PAGE_KEY } from '#shared/application/page-key.js';
-import { readStored } from '../window/storage.js';
+import { PROFILE_HEADER } from '#shared/application/profile-header.js';
+import { readShared } from '../window/storage.js';
+import { getWindowProfile } from '../window/window-profile.js';
 
+/** As it was when this page began: a newer one belongs to another run, which may show another profile. */
+const pageKey = readShared(PAGE_KEY);
 const KEY_IN_ADDRESS = new RegExp(`[?&]${PAGE_KEY}=[\\w-]*`);
 
 /**
@@ -8,12 +12,25 @@ const KEY_IN_ADDRESS = new RegExp(`[?&]${PAGE_KEY}=[\\w-]*`);
  * that this page asks. All other addresses stay as they are.
  */
 export function withPageKey(address: string): string {
-  const key = readStored(PAGE_KEY);
-  if (!key || !address.startsWith('/api/')) return address;
-  return `${address}${address.includes('?') ? '&' : '?'}${PAGE_KEY}=${key}`;
+  if (!pageKey || !address.startsWith('/api/')) return address;
+  return `${address}${address.includes('?') ? '&' : '?'}${PAGE_KEY}=${pageKey}`;
 }
 
 /** An address without the page's key, for texts that are stored: the next window has another key. */
 export function withoutPageKey(address: string): string {
   return address.replace(KEY_IN_ADDRESS, '');
+}
+
+/** Has all that this page asks name its profile, whichever screen asks: the server refuses what is meant for another. */
+export function nameProfileInRequests(): void {
+  const plainFetch = window.fetch;
+  window.fetch = (input, options) => {
+    const profileId = getWindowProfile();
+    const isOwn =
+      new URL(input instanceof Request ? input.url : input, location.href).origin === location.origin;
+    if (profileId === null || !isOwn) return plainFetch(input, options);
+    const headers = new Headers(options?.headers ?? (input instanceof Request ? input.headers : undefined));
+    headers.set(PROFILE_HEADER, encodeURIComponent(profileId));
+    return plainFetch(input, { ...options, headers });
+  };
 }

@@ -1,3 +1,5 @@
+import { nameInProfile } from './window-profile.js';
+
 /** Local storage keys of the whole interface. Older installations hold data under them, so they never change. */
 export const STORAGE_KEYS = {
   lastProjectId: 'vesk-last-project-id',
@@ -34,8 +36,16 @@ export const STORAGE_KEYS = {
   birthPromptDismissed: 'kestrelbay:timeline:dob-dismissed',
 } as const;
 
-/** Local storage can be full or switched off; what is kept there is never worth breaking the interface for. */
+/**
+ * What this profile's pages keep. Local storage can be full or switched off; what is kept there is never worth breaking the
+ * interface for.
+ */
 export function readStored(key: string): string | null {
+  return readShared(nameInProfile(key));
+}
+
+/** What the pages of all profiles have in common. */
+export function readShared(key: string): string | null {
   try {
     return localStorage.getItem(key);
   } catch {
@@ -57,24 +67,38 @@ export function followStorage(listener: typeof tellOfChange): void {
 }
 
 export function store(key: string, value: string): void {
+  storeShared(nameInProfile(key), value);
+  tellOfChange(key, value);
+}
+
+export function storeShared(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
     // See readStored.
   }
-  tellOfChange(key, value);
 }
 
 export function forget(key: string): void {
+  forgetShared(nameInProfile(key));
+  tellOfChange(key, null);
+}
+
+export function forgetShared(key: string): void {
   try {
     localStorage.removeItem(key);
   } catch {
     // See readStored.
   }
-  tellOfChange(key, null);
 }
 
 export function storedKeys(): string[] {
+  const beginning = nameInProfile('');
+  return sharedKeys().flatMap((key) => (key.startsWith(beginning) ? key.slice(beginning.length) : []));
+}
+
+/** Those of all profiles, by the names that they have there. */
+export function sharedKeys(): string[] {
   try {
     return Object.keys(localStorage);
   } catch {

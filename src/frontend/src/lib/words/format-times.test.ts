@@ -4,6 +4,7 @@ import {
   formatAge,
   formatAgo,
   formatBackupTime,
+  formatDay,
   formatDigestAge,
   formatListTime,
   formatPeriod,
@@ -71,4 +72,10 @@ test.each([
   [5 * 2 ** 40, '5120.0 GB'],
 ])('%i bytes are %s', (bytes, text) => {
   expect(formatByteSize(bytes)).toBe(text);
+});
+
+test('a day without a time is the same one west of Greenwich', () => {
+  vi.stubEnv('TZ', 'America/Los_Angeles');
+  expect(formatDay('2026-05-01')).toBe('May 1, 2026');
+  vi.unstubAllEnvs();
 });

@@ -1,4 +1,4 @@
-import { localDay } from '#shared/values/local-day.js';
+import { localDay, toDate } from '#shared/values/local-day.js';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
@@ -27,7 +27,7 @@ export function formatRecent(time: string | null | undefined): string {
 }
 
 function format(time: string | number | null | undefined, style: Intl.DateTimeFormatOptions): string {
-  const date = new Date(time ?? Number.NaN);
+  const date = toDate(time);
   return Number.isNaN(date.getTime()) ? String(time ?? '') : date.toLocaleString(undefined, style);
 }
 
@@ -74,12 +74,12 @@ export function formatListTime(time: string | null | undefined): string {
 
 /** "2026-05" as "May 2026". */
 export function formatMonth(month: string): string {
-  return format(`${month}-15T12:00`, { month: 'long', year: 'numeric' });
+  return format(month, { month: 'long', year: 'numeric' });
 }
 
 /** The part of the past that a day lies in, as headings of lists name it: "Last week", "May" or "May 2025". */
 export function formatPeriod(time: string, nowMs = Date.now()): string {
-  const [day, today] = [new Date(time), new Date(nowMs)];
+  const [day, today] = [toDate(time), new Date(nowMs)];
   const daysAgo = Math.round((startOf(today) - startOf(day)) / DAY_MS);
   if (daysAgo < 1) return 'Today';
   if (daysAgo === 1) return 'Yesterday';
@@ -108,7 +108,6 @@ export function formatAge(time: string | null | undefined): string {
   return days < 365 ? `${Math.floor(days / 30)}mo ago` : `${Math.floor(days / 365)}y ago`;
 }
 
-/** `new Date(null)` would be a moment in 1970. */
 function timeOf(time: string | null | undefined): number {
-  return Date.parse(time ?? '');
+  return toDate(time).getTime();
 }

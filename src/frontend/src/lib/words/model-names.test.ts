@@ -6,6 +6,9 @@ test.each([
   ['openai', 'gpt-5.4-pro-2026', 'GPT-5.4'],
   ['openai', 'gpt-5.6', 'GPT-5.6 Sol'],
   ['anthropic', 'claude-opus-4-8-1m-20260101', 'Claude Opus 4.8 (1M)'],
+  ['anthropic', 'claude-opus-5-6', 'Claude Opus 5.6'],
+  ['anthropic', 'claude-sonnet-4-20250514', 'Claude Sonnet 4'],
+  ['openai', 'gpt-5.9-nova', 'gpt-5.9-nova'],
   ['xai', 'grok-4', 'grok-4'],
 ] as const)('%s names its model %s', (provider, id, name) => {
   expect(modelDisplayName(id, provider)).toBe(name);

@@ -12,25 +12,11 @@ const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
     [/^gpt-5\.4/, 'GPT-5.4'],
     [/^gpt-5\.2/, 'GPT-5.2'],
     [/^gpt-5\.1/, 'GPT-5.1'],
-    [/^gpt-5/, 'GPT-5'],
+    [/^gpt-5(?!\.)/, 'GPT-5'],
     [/^gpt-4o/, 'GPT-4o'],
   ],
-  anthropic: [
-    [/claude-fable-5-1/, 'Claude Fable 5.1'],
-    [/claude-fable-5/, 'Claude Fable 5'],
-    [/claude-opus-5/, 'Claude Opus 5'],
-    [/claude-opus-4-8-1m/, 'Claude Opus 4.8 (1M)'],
-    [/claude-opus-4-8/, 'Claude Opus 4.8'],
-    [/claude-opus-4-7-1m/, 'Claude Opus 4.7 (1M)'],
-    [/claude-opus-4-7/, 'Claude Opus 4.7'],
-    [/claude-opus-4-6/, 'Claude Opus 4.6'],
-    [/claude-haiku-4-5/, 'Claude Haiku 4.5'],
-    [/claude-sonnet-5/, 'Claude Sonnet 5'],
-    [/claude-sonnet-4-6/, 'Claude Sonnet 4.6'],
-    [/claude-sonnet-4-5/, 'Claude Sonnet 4.5'],
-    [/claude-sonnet-4-20250514/, 'Claude Sonnet 4'],
-    [/claude-3-5-sonnet/, 'Claude 3.5 Sonnet'],
-  ],
+  // Their ids tell name and version, but for this one.
+  anthropic: [[/claude-3-5-sonnet/, 'Claude 3.5 Sonnet']],
   google: [
     [/^gemini-3\.8-flash/, 'Gemini 3.8 Flash'],
     [/^gemini-3\.1-pro/, 'Gemini 3.1 Pro'],
@@ -46,7 +32,17 @@ const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
 };
 
 export function modelDisplayName(modelId: string, provider: CloudProvider): string {
-  return MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
+  const name = provider === 'anthropic' ? readClaudeName(modelId) : undefined;
+  return name ?? MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
+}
+
+/** `claude-opus-4-8-1m-20260101` is Claude Opus 4.8 (1M). */
+function readClaudeName(modelId: string): string | undefined {
+  const found = /claude-([a-z]+)-(\d+)(?:-(\d{1,2})(?![\da-z]))?(-1m)?/.exec(modelId);
+  if (!found) return undefined;
+  const [, family = '', major, minor, isWide] = found;
+  const version = minor ? `${major}.${minor}` : major;
+  return `Claude ${family[0]!.toUpperCase()}${family.slice(1)} ${version}${isWide ? ' (1M)' : ''}`;
 }
 
 /** The name of a model whose provider is not known. Local models go by their files. */

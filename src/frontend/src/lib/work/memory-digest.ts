@@ -1,5 +1,5 @@
-import type { QueuedGroups } from '#shared/memory/consolidation.js';
-import { sendJson } from '../server/api.js';
+import type { PendingGroups, QueuedGroups } from '#shared/memory/consolidation.js';
+import { getJson, sendJson } from '../server/api.js';
 
 type DigestOptions = {
   olderThanDays?: number;
@@ -14,6 +14,16 @@ const ALONE = { withDreamCycle: false };
 /** What starts a digest by hand, and nothing after it. */
 export function digestJob(options: DigestOptions) {
   return { type: 'consolidation-write', options: { ...options, ...ALONE } };
+}
+
+/** The memories of this age that no memo sums up yet, and how many requests that would take. */
+export function findPending({
+  olderThanDays,
+  newerThanDays,
+}: Pick<DigestOptions, 'olderThanDays' | 'newerThanDays'>): Promise<PendingGroups> {
+  const query = new URLSearchParams({ olderThanDays: String(olderThanDays) });
+  if (newerThanDays) query.set('newerThanDays', String(newerThanDays));
+  return getJson(`/api/jobs/consolidation/pending?${query}`);
 }
 
 /** Has chosen groups of memories summed up by hand, one after the other. */

@@ -1,3 +1,4 @@
+import { nameInProfile } from '../window/window-profile.js';
 import type { WorkState } from './work-list.js';
 
 type Message<Result> = { work: WorkState<Result> } | 'who works?' | 'stop';
@@ -10,9 +11,9 @@ type Own<Result> = {
 
 /** Shows the work of one window in all of them, for as long as that window is there. */
 export function shareWork<Result>(name: string, { read, show, stop }: Own<Result>) {
+  const sharedName = nameInProfile(`work/${name}`);
   // Tests without a page have no other windows.
-  const channel = globalThis.window && new BroadcastChannel(`work/${name}`);
-  const lockName = `work/${name}`;
+  const channel = globalThis.window && new BroadcastChannel(sharedName);
   let isOwn = false;
   let isWatched = false;
 
@@ -36,7 +37,7 @@ export function shareWork<Result>(name: string, { read, show, stop }: Own<Result
   async function watch(): Promise<void> {
     if (isWatched) return;
     isWatched = true;
-    await navigator.locks?.request(lockName, () => {
+    await navigator.locks?.request(sharedName, () => {
       isWatched = false;
       if (!isOwn && read()?.isRunning) show(null);
     });
@@ -51,7 +52,7 @@ export function shareWork<Result>(name: string, { read, show, stop }: Own<Result
       const end = new Promise<void>((resolve) => {
         release = resolve;
       });
-      void navigator.locks?.request(lockName, () => end);
+      void navigator.locks?.request(sharedName, () => end);
       tell();
       return () => {
         isOwn = false;

@@ -109,9 +109,14 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
     const { path } = options;
     return attemptStart(options.failure, async () => {
       const begun = { ...JUST_STARTED, startedAt: new Date().toISOString() };
+      const wasStartedHere = startedHere.has(name);
       startedHere.add(name);
       hasHeard.current = false;
-      const answer = await startErrand<Result>(path, body);
+      const answer = await startErrand<Result>(path, body).catch((error: unknown) => {
+        // What runs under this name may be another's, and so will be its result.
+        if (!wasStartedHere) startedHere.delete(name);
+        throw error;
+      });
       if (answer) return finish({ ...begun, status: 'done', result: answer.result }, 'awaited');
       if (!hasHeard.current) show(begun);
       void tellOnceLeft(name, options);

@@ -63,6 +63,11 @@ async function changeBio(id: string, body: BioChanges): Promise<BioRecord> {
   return answer;
 }
 
+/** What the server calls the writing of a bio, which every window can follow. */
+export function nameBioErrand(id: string, writer: Writer): string {
+  return `bio/${id}/${writer}`;
+}
+
 /** An open bio, and what is done with it beside writing. */
 export function createBioDocument(text: TextDocument<BioRecord>) {
   const state = create<BioState>(() => ({ error: null, writer: null }));
@@ -83,7 +88,7 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
     if (isWanted && (await rewrite('generate', {}))) generatedDraft = text.read().draft;
   }
 
-  const nameOf = (writer: Writer) => `bio/${text.id()}/${writer}`;
+  const nameOf = (writer: Writer) => nameBioErrand(text.id(), writer);
 
   /** The server works from what is stored. */
   const rewrite = (writer: Writer, body: { instruction?: string }) =>

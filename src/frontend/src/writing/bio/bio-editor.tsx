@@ -6,11 +6,10 @@ import { CopyButton } from '#lib/ui/copy-button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RichText } from '#lib/ui/rich-text/rich-text.js';
 import { Split } from '#lib/ui/split.js';
-import { LoadingState } from '#lib/ui/states.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { useIsNarrow } from '#lib/ui/use-is-narrow.js';
-import { AssistantCover } from '../editor-cover.js';
-import type { BioDocument } from './bio-document.js';
+import { AssistantCover, WritingCover } from '../editor-cover.js';
+import { type BioDocument, nameBioErrand } from './bio-document.js';
 import { BioKind } from './bio-kind.js';
 import { BioMenu } from './bio-menu.js';
 import { nameBio } from './bio-options.js';
@@ -110,7 +109,10 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
                     writer === 'assistant' ? (
                       <AssistantCover />
                     ) : writer ? (
-                      <LoadingState label="A new draft is being written." />
+                      <WritingCover
+                        errand={nameBioErrand(text.id(), writer)}
+                        label="A new draft is being written."
+                      />
                     ) : null
                   }
                 />

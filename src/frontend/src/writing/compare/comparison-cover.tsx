@@ -11,10 +11,12 @@ type ComparisonCoverProps = {
   proposal: Proposal;
   onApply: () => Promise<void>;
   onClose: () => void;
+  /** The user keeps their own text. */
+  onRefuse: () => void;
 };
 
 /** Lies over the draft and shows in it what would change. */
-export function ComparisonCover({ comparison, proposal, onApply, onClose }: ComparisonCoverProps) {
+export function ComparisonCover({ comparison, proposal, onApply, onClose, onRefuse }: ComparisonCoverProps) {
   const { hunks, changes, decisions, setDecisions } = comparison;
   const [isApplying, setIsApplying] = useState(false);
   const used = changes.filter(({ id }) => decisions[id] !== 'rejected').length;
@@ -49,7 +51,9 @@ export function ComparisonCover({ comparison, proposal, onApply, onClose }: Comp
               : 'Your text would stay as it is.'}
           </span>
         </p>
-        <Button onClick={onClose}>{changes.length > 0 ? 'Keep my text' : 'Back to the text'}</Button>
+        <Button onClick={changes.length > 0 ? onRefuse : onClose}>
+          {changes.length > 0 ? 'Keep my text' : 'Back to the text'}
+        </Button>
         {changes.length > 0 && (
           <Button
             title={proposal.applyHint}

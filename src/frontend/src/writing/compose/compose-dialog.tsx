@@ -5,6 +5,8 @@ import { Dialog } from '#lib/ui/dialog.js';
 import { TextArea } from '#lib/ui/field.js';
 import { Select } from '#lib/ui/select.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { ErrandText } from '#lib/work/errand-text.js';
+import { nameStep } from '../state/writing-requests.js';
 import { WRITING_TYPES } from '../writing-types.js';
 import { DonorPieces } from './donor-pieces.js';
 import { DonorUploads } from './donor-uploads.js';
@@ -56,40 +58,42 @@ export function ComposeDialog({ onClose }: { onClose: () => void }) {
         </>
       }
     >
-      <div className="flex flex-col gap-5">
-        <ChoiceCards
-          label="Donors"
-          options={MODES}
-          value={mode}
-          disabled={isComposing}
-          onChange={composition.changeMode}
-        />
-        <Select
-          label="Writing Type"
-          options={WRITING_TYPES}
-          value={composition.writingType}
-          disabled={isComposing}
-          onChange={(value) => {
-            const chosen = WRITING_TYPES.find((type) => type.value === value);
-            if (chosen) composition.changeWritingType(chosen.value);
-          }}
-        />
-        {mode === 'from-pieces' ? (
-          <DonorPieces composition={composition} />
-        ) : (
-          <DonorUploads composition={composition} />
-        )}
-        <TextArea
-          label="Guidance (how to synthesize)"
-          rows={5}
-          maxLength={4000}
-          disabled={isComposing}
-          placeholder="e.g. Use Draft A's argument structure throughout. Lift Draft B's closing image (the 'memory worth keeping' lines). Tone closer to A — more essayistic, less product-forward. Keep A's opening framing about memory vs. relationship."
-          hint={`Specific is better than vague. "Use A's structure + B's closer" works; "make it good" doesn't.`}
-          value={composition.guidance}
-          onChange={({ target }) => composition.setGuidance(target.value)}
-        />
-      </div>
+      <ErrandText errand={nameStep('compose')}>
+        <div className="flex flex-col gap-5">
+          <ChoiceCards
+            label="Donors"
+            options={MODES}
+            value={mode}
+            disabled={isComposing}
+            onChange={composition.changeMode}
+          />
+          <Select
+            label="Writing Type"
+            options={WRITING_TYPES}
+            value={composition.writingType}
+            disabled={isComposing}
+            onChange={(value) => {
+              const chosen = WRITING_TYPES.find((type) => type.value === value);
+              if (chosen) composition.changeWritingType(chosen.value);
+            }}
+          />
+          {mode === 'from-pieces' ? (
+            <DonorPieces composition={composition} />
+          ) : (
+            <DonorUploads composition={composition} />
+          )}
+          <TextArea
+            label="Guidance (how to synthesize)"
+            rows={5}
+            maxLength={4000}
+            disabled={isComposing}
+            placeholder="e.g. Use Draft A's argument structure throughout. Lift Draft B's closing image (the 'memory worth keeping' lines). Tone closer to A — more essayistic, less product-forward. Keep A's opening framing about memory vs. relationship."
+            hint={`Specific is better than vague. "Use A's structure + B's closer" works; "make it good" doesn't.`}
+            value={composition.guidance}
+            onChange={({ target }) => composition.setGuidance(target.value)}
+          />
+        </div>
+      </ErrandText>
     </Dialog>
   );
 }

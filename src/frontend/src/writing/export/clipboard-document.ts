@@ -1,5 +1,6 @@
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
+import { findDirection } from '#shared/texts/text-direction.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 
 const FONT = 'font-family: Calibri, sans-serif;';
@@ -19,6 +20,9 @@ const STYLES: Record<string, string> = {
   code: `${CODE_FONT} padding: 1px 4px; border-radius: 3px;`,
   pre: `${CODE_FONT} padding: 8pt; margin: 8pt 0; white-space: pre-wrap;`,
   blockquote: 'border-left: 3px solid #ccc; margin: 8pt 0; padding-left: 12pt; color: #555555;',
+  table: `${FONT} font-size: 11pt; border-collapse: collapse; margin: 8pt 0;`,
+  th: 'border: 1px solid #999999; padding: 4pt 6pt; font-weight: bold;',
+  td: 'border: 1px solid #999999; padding: 4pt 6pt;',
   img: 'max-width: 100%; height: auto; display: block; margin: 12pt auto;',
 };
 const WRAPPER_STYLE =
@@ -49,6 +53,14 @@ function renderStyled(markdown: string): string {
   const { body } = new DOMParser().parseFromString(markdownToHtml(markdown), 'text/html');
   for (const [name, style] of Object.entries(STYLES)) {
     for (const element of body.querySelectorAll(name)) element.setAttribute('style', style);
+  }
+  // Elsewhere, an address within the notebook leads nowhere.
+  for (const link of body.querySelectorAll('a[href]:not([href*=":"])')) link.removeAttribute('href');
+  for (const cell of body.querySelectorAll<HTMLElement>('th, td')) {
+    cell.style.textAlign = cell.getAttribute('align') ?? 'start';
+  }
+  for (const block of body.children) {
+    if (findDirection(block.textContent) === 'rtl') block.setAttribute('dir', 'rtl');
   }
   return body.innerHTML;
 }

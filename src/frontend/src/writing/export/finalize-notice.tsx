@@ -5,10 +5,17 @@ import { pickExportSource } from '#shared/writing/writing-export.js';
 
 /** Tells whether an export has all that finalising has made. */
 export function FinalizeNotice({ piece }: { piece: WritingPiece }) {
-  const { isStale, isIncomplete, hasFinalize } = pickExportSource(piece);
+  const { isStale, isIncomplete, isRefused, hasFinalize } = pickExportSource(piece);
   const tail =
     piece.writingType === 'press_release' ? 'About / Media Contact / ### tail' : 'bullet summary + FAQ';
   if (!hasFinalize) return null;
+  if (isRefused) {
+    return (
+      <p className="text-ink-soft text-sm">
+        You kept your own text: exports use it without the {tail}. Apply Final Draft first to include those.
+      </p>
+    );
+  }
   if (isStale) {
     return (
       <Notice tone="warning">

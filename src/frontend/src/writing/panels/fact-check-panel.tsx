@@ -3,6 +3,7 @@ import { Button } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { formatRecent } from '#lib/words/format-times.js';
+import { collectFixes } from '#shared/writing/fact-check-fixes.js';
 import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing/writing-steps.js';
 import { useIsRunning, usePiece } from '../state/use-writing.js';
 import type { Steps } from '../steps/use-steps.js';
@@ -17,7 +18,7 @@ type FactCheckPanelProps = {
 };
 
 export function FactCheckPanel({ output, steps, ...folding }: FactCheckPanelProps) {
-  const { findings, summary, ranAt, fixesAppliedAt } = output;
+  const { findings, summary, ranAt, fixesAppliedAt, missedClaims = [] } = output;
   const { scopeClaims, statClaims } = findings;
   const facts = [describeSummary(summary), fixesAppliedAt && 'fixes applied', formatRecent(ranAt)];
   return (
@@ -25,10 +26,16 @@ export function FactCheckPanel({ output, steps, ...folding }: FactCheckPanelProp
       title="Fact Check"
       outdatedBy={steps.outdated.has('factCheck') && 'Check'}
       facts={facts.filter(Boolean).join(' · ')}
-      actions={summary.hardFlags + summary.softFlags > 0 && <FixBar summary={summary} steps={steps} />}
+      actions={summary.hardFlags + summary.softFlags > 0 && <FixBar output={output} steps={steps} />}
       {...folding}
     >
       {summary.note && <p className="text-sm text-sun">⚠ {summary.note}</p>}
+      {missedClaims.length > 0 && (
+        <p className="text-sm text-sun">
+          ⚠ Not corrected: {missedClaims.map((claim) => `“${claim}”`).join(', ')}. The passage could not be
+          found or changed by itself. Correct it by hand.
+        </p>
+      )}
       <Lane
         title="Lane 1 — Scope claims (graded against your sources)"
         lane="source"
@@ -88,14 +95,20 @@ function Lane({ title, lane, claims, onShowText }: LaneProps) {
   );
 }
 
-function FixBar({ summary, steps }: { summary: FactCheckSummary; steps: Steps }) {
-  const { hardFlags, softFlags } = summary;
+function FixBar({ output, steps }: { output: FactCheckOutput; steps: Steps }) {
+  const { findings, fixesAppliedCount = 0, missedClaims = [] } = output;
+  const hardCount = collectFixes(findings, false).length;
+  const softCount = collectFixes(findings, true).length - hardCount;
   const canRevert = usePiece().factCheckSnapshot.trim() !== '';
   const [withSoftFlags, setWithSoftFlags] = useState(false);
   const isApplying = useIsRunning('applyFixes');
   const isReverting = useIsRunning('revertFixes');
-  const count = hardFlags + (withSoftFlags ? softFlags : 0);
-  const label = steps.mark === 'fixes' ? 'Applied ✓' : `Apply ${count} Fix${count === 1 ? '' : 'es'}`;
+  const count = hardCount + (withSoftFlags ? softCount : 0);
+  const applied =
+    missedClaims.length > 0
+      ? `Applied ${fixesAppliedCount} of ${fixesAppliedCount + missedClaims.length}`
+      : 'Applied ✓';
+  const label = steps.mark === 'fixes' ? applied : `Apply ${count} Fix${count === 1 ? '' : 'es'}`;
   return (
     <>
       <Button
@@ -107,9 +120,9 @@ function FixBar({ summary, steps }: { summary: FactCheckSummary; steps: Steps })
       >
         {isApplying ? 'Applying…' : label}
       </Button>
-      {softFlags > 0 && (
+      {softCount > 0 && (
         <Checkbox
-          label={`Include ${softFlags} soft flag${softFlags === 1 ? '' : 's'} (softening rewrites for silent / inconclusive claims)`}
+          label={`Include ${softCount} soft flag${softCount === 1 ? '' : 's'} (softening rewrites for silent / inconclusive claims)`}
           isChecked={withSoftFlags}
           onChange={setWithSoftFlags}
         />

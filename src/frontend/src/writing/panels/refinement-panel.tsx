@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { TextArea } from '#lib/ui/field.js';
@@ -10,8 +11,9 @@ import type { Steps } from '../steps/use-steps.js';
 import { AutoChecks } from './auto-checks.js';
 import { DiffReviewPanel } from './diff-review-panel.js';
 import { ResultPanel } from './result-panel.js';
-import { groupSuggestions } from './suggestion-category.js';
+import { groupSuggestions, type Suggestion } from './suggestion-category.js';
 import { SuggestionGroup } from './suggestion-group.js';
+import { findUnnamedChanges } from './unnamed-changes.js';
 
 type RefinementPanelProps = {
   refinement: RefinerHistoryEntry;
@@ -39,8 +41,11 @@ export function RefinementPanel({ refinement, steps, ...folding }: RefinementPan
   const { comparison, mark } = steps;
   const isDiff = comparison.proposal?.kind === 'refinement';
   const changeCount = isDiff ? comparison.changes.length : 0;
+  // Each refinement has a panel of its own.
+  const [unnamed] = useState(() => findUnnamedChanges(refinement));
   const facts = [
     countOf(refinement.result.suggestions?.length ?? 0, 'suggestion'),
+    !isDiff && unnamed.length > 0 && countOf(unnamed.length, 'other change'),
     changeCount > 0 && countOf(changeCount, 'change block'),
     formatRecent(refinement.ranAt),
   ];
@@ -75,7 +80,7 @@ export function RefinementPanel({ refinement, steps, ...folding }: RefinementPan
       {isDiff ? (
         <DiffReviewPanel comparison={comparison} />
       ) : (
-        <Suggestions refinement={refinement} steps={steps} />
+        <Suggestions refinement={refinement} unnamed={unnamed} steps={steps} />
       )}
     </ResultPanel>
   );
@@ -83,18 +88,20 @@ export function RefinementPanel({ refinement, steps, ...folding }: RefinementPan
 
 function Suggestions({
   refinement: { result, autoChecks },
+  unnamed,
   steps: { editorNotes, setEditorNotes },
-}: Pick<RefinementPanelProps, 'refinement' | 'steps'>) {
+}: Pick<RefinementPanelProps, 'refinement' | 'steps'> & { unnamed: Suggestion[] }) {
   const groups = groupSuggestions(result.suggestions ?? []);
   return (
     <>
       {autoChecks && <AutoChecks scorecard={autoChecks} />}
       {result.assessment && <p className="text-ink-soft text-sm">{result.assessment}</p>}
-      {groups.length > 0 ? (
+      {groups.length + unnamed.length > 0 ? (
         <div className="flex flex-col gap-1">
           {groups.map(([type, suggestions]) => (
             <SuggestionGroup key={type} type={type} suggestions={suggestions} />
           ))}
+          {unnamed.length > 0 && <SuggestionGroup type="other_changes" suggestions={unnamed} />}
         </div>
       ) : (
         <p className="text-ink-soft text-sm">No suggestions returned — the draft passed clean.</p>

@@ -15,8 +15,7 @@ export function createTextSource(label: string, content: string): SourceItem {
 type PageFallback = { label: string; content?: string; sourceUrl?: string };
 
 /**
- * Reads a web page, which may then be a source for drafts of tweets, too. `label` is the user's own name for it, which may
- * be empty.
+ * Reads a web page. `label` is the user's own name for it, which may be empty.
  */
 export async function readPageSource(
   url: string,
@@ -25,7 +24,7 @@ export async function readPageSource(
 ): Promise<SourceItem> {
   const { source: page } = await askWriting<TweetSourceAnswer>('/api/tweet-drafts/sources/from-url', {
     failure: 'Fetch failed',
-    body: { url, label },
+    body: { url, label, isForPiece: true },
   });
   return {
     id: newSourceId(),

@@ -119,7 +119,9 @@ export function createWriting() {
   /** Those who only looked left an empty one behind, which then is the new one. */
   async function findUnwritten(writingType: WritingType): Promise<string | undefined> {
     const list = await loadAnswer<PieceList>(PIECES).catch(() => null);
-    return list?.pieces.find((piece) => piece.writingType === writingType && isUnwritten(piece))?.id;
+    return list?.pieces.find(
+      (piece) => piece.writingType === writingType && !piece.isInMaking && isUnwritten(piece),
+    )?.id;
   }
 
   /** Rejects with what went wrong. Gives how to bring the piece back. */

@@ -1,6 +1,8 @@
 import { confirm } from '#lib/window/confirm.js';
+import type { PieceChanges } from '#shared/writing/writing-requests.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import type { Proposal } from '../compare/proposals.js';
+import { askPiece } from '../state/piece-document.js';
 import { useWriting } from '../state/use-writing.js';
 import type { Writing } from '../state/writing.js';
 import { describeRollback, entryKey, findRollback } from './history-entries.js';
@@ -31,13 +33,24 @@ export function useReplaceDraft() {
   async function applyChoice(draft: string, kind: Proposal['kind']): Promise<boolean> {
     const isDone = await writing.replaceDraft(draft);
     if (isDone) showMark(kind, 2000);
+    if (isDone && kind === 'final') await decideOnFinalDraft();
     return isDone;
+  }
+
+  /** Whether the user has taken it or not: files hold from now on what the editor shows. */
+  function decideOnFinalDraft(): Promise<boolean> {
+    const body: PieceChanges = { isFinalDraftDecided: true };
+    const work = async ({ id }: { id: string }) =>
+      askPiece(`/${id}`, { failure: 'Save failed', method: 'PATCH', body });
+    return writing.runStep('decide', work, { failure: 'Save failed' });
   }
 
   async function applyFinalDraft(): Promise<void> {
     const { finalDraft, inputDraft } = writing.readPiece()?.finalizeOutput ?? {};
     if (!finalDraft) return tell(writing, 'No final draft available to apply — re-run Finalize.');
-    if (await reviseDraftWith(inputDraft, finalDraft)) showMark('final', 2000);
+    if (!(await reviseDraftWith(inputDraft, finalDraft))) return;
+    showMark('final', 2000);
+    await decideOnFinalDraft();
   }
 
   async function rollBack(entry: RefinerHistoryEntry, position: number): Promise<void> {
@@ -58,7 +71,7 @@ export function useReplaceDraft() {
     return writing.replaceDraft(reviseDraft(draft, { inputDraft, revisedDraft }, writing.editor.rewrite));
   };
 
-  return { mark, showMark, applyRevision, applyChoice, applyFinalDraft, rollBack };
+  return { mark, showMark, applyRevision, applyChoice, applyFinalDraft, decideOnFinalDraft, rollBack };
 }
 
 function tell(writing: Writing, error: string): void {

@@ -84,6 +84,12 @@ export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
     if (proposal && (await replacing.applyChoice(comparison.choose(), proposal.kind))) closeComparison();
   }
 
+  async function refuseComparison(): Promise<void> {
+    const { proposal } = comparison;
+    closeComparison();
+    if (proposal?.kind === 'final') await replacing.decideOnFinalDraft();
+  }
+
   /** Keeps the draft in the history as it is now. */
   function keepState(label: string): Promise<boolean> {
     return writing.runStep(
@@ -108,6 +114,7 @@ export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
     comparison,
     closeComparison,
     applyComparison,
+    refuseComparison,
     ...replacing,
     showText: onShowText,
     editorNotes,

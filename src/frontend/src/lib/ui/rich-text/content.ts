@@ -1,13 +1,12 @@
 import { type Editor, getHTMLFromFragment } from '@tiptap/core';
 import { closeHistory } from '@tiptap/pm/history';
 import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
-import { EditorState, type Transaction } from '@tiptap/pm/state';
-import { findHunks } from '../../documents/diff-lists.js';
+import { EditorState, Selection, type Transaction } from '@tiptap/pm/state';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
-import { keyOf } from './find-origins.js';
 import { writeMarkdown } from './markdown-writer.js';
 import { type OpenedText, openMarkdown } from './opened-text.js';
 import { readHtml } from './read-html.js';
+import { rewriteDocument } from './rewrite-node.js';
 import type { RichTextFormat } from './rich-text.js';
 import { writeDocument } from './write-document.js';
 
@@ -58,8 +57,7 @@ export function replaceContent(
   const { state, view } = editor;
   const doc = loadText(editor, text, format);
   const { tr } = state;
-  rewriteNode(tr, 0, state.doc, doc);
-  if (!tr.doc.eq(doc)) tr.replaceWith(0, tr.doc.content.size, doc.content);
+  rewriteDocument(tr, doc);
   tr.setMeta('preventUpdate', true);
   if (isUndoable) {
     view.dispatch(closeHistory(tr));
@@ -67,7 +65,8 @@ export function replaceContent(
     view.dispatch(closeHistory(view.state.tr).setMeta('preventUpdate', true));
   } else if (measureReplaced(tr) > state.doc.content.size / 2) {
     // This is nearly another text, and undoing would put pieces of the old one into it.
-    startAfresh(editor, tr);
+    const place = doc.resolve(Math.min(tr.selection.from, doc.content.size));
+    startAfresh(editor, { doc, selection: Selection.near(place) });
   } else view.dispatch(tr.setMeta('addToHistory', false));
 }
 
@@ -97,41 +96,4 @@ function loadText(editor: Editor, text: string, format: RichTextFormat): Node {
 /** Some pages are stored as Markdown, by imports and by the assistant. */
 function parsePage(schema: Schema, text: string): Node {
   return DocumentParser.fromSchema(schema).parse(readHtml(HTML.test(text) ? text : markdownToHtml(text)));
-}
-
-/** Turns a node, whose content begins at `start`, into another one of its kind. */
-function rewriteNode(tr: Transaction, start: number, before: Node, after: Node): void {
-  if (before.inlineContent) {
-    rewriteLine(tr, start, before, after);
-    return;
-  }
-  const [children, others] = [before.children, after.children];
-  const places: number[] = [];
-  before.forEach((_, place) => void places.push(place));
-  // Changes are made from the end of the text, so that none moves the place of another.
-  for (const hunk of findHunks(children.map(keyOf), others.map(keyOf)).reverse()) {
-    const old = children.slice(hunk.start, hunk.end);
-    const young = others.slice(hunk.otherStart, hunk.otherEnd);
-    const from = start + (places[hunk.start] ?? before.content.size);
-    if (old.length === young.length && old.every((node, index) => node.sameMarkup(young[index]!))) {
-      for (const [index, node] of [...old.entries()].reverse()) {
-        rewriteNode(tr, from + sizeOf(old.slice(0, index)) + 1, node, young[index]!);
-      }
-    } else tr.replaceWith(from, from + sizeOf(old), young);
-  }
-}
-
-function rewriteLine(tr: Transaction, start: number, before: Node, after: Node): void {
-  const from = before.content.findDiffStart(after.content);
-  const end = before.content.findDiffEnd(after.content);
-  if (from === null || !end) return;
-  // Where letters repeat, the same ones count as equal from both sides: from "so" to "soo", the difference would end
-  // before it begins.
-  const overlap = Math.max(0, from - Math.min(end.a, end.b));
-  const line = after.slice(from, end.b + overlap);
-  tr.replace(start + from, start + end.a + overlap, line);
-}
-
-function sizeOf(nodes: readonly Node[]): number {
-  return nodes.reduce((size, { nodeSize }) => size + nodeSize, 0);
 }

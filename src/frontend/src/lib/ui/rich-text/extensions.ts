@@ -4,16 +4,18 @@ import { TableKit } from '@tiptap/extension-table';
 import StarterKit from '@tiptap/starter-kit';
 import { EditorImage } from './editor-image.js';
 import { withEmphasisRules } from './emphasis-rules.js';
+import { KEPT_MARKS } from './kept-marks.js';
 import { isLinkAllowed } from './link-address.js';
 import type { RichTextFormat } from './rich-text.js';
 
-/** What a text may consist of. Pages have three levels of headings, and strike nothing out. */
+/** Pages have buttons and keys for three levels of headings, and none to strike a text out. What they hold stays anyway. */
+const OFFERED_LEVELS = 3;
+
+/** What a text may consist of. */
 export function createExtensions(format: RichTextFormat): AnyExtension[] {
   const isMarkdown = format === 'markdown';
   return [
-    StandardKit.configure({
-      heading: { levels: isMarkdown ? [1, 2, 3, 4, 5, 6] : [1, 2, 3] },
-      strike: isMarkdown ? {} : false,
+    (isMarkdown ? StandardKit : PageKit).configure({
       underline: false,
       link: {
         openOnClick: false,
@@ -27,6 +29,7 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
     TaskItem.configure({ nested: true }),
     TableKit,
     EditorImage,
+    ...KEPT_MARKS,
     ...(isMarkdown ? [AsWritten, AsWrittenBlock] : []),
   ];
 }
@@ -39,6 +42,25 @@ const StandardKit = StarterKit.extend({
       return extension.name === 'code'
         ? extension.extend({ excludes: 'code' })
         : withEmphasisRules(extension);
+    });
+  },
+});
+
+const PageKit = StandardKit.extend({
+  addExtensions() {
+    return (this.parent?.() ?? []).map((extension) => {
+      if (extension.name === 'strike' && extension instanceof Mark) {
+        return extension.extend({ addInputRules: () => [], addKeyboardShortcuts: () => ({}) });
+      }
+      if (extension.name !== 'heading' || !(extension instanceof Node)) return extension;
+      return extension.extend({
+        addInputRules() {
+          return (this.parent?.() ?? []).slice(0, OFFERED_LEVELS);
+        },
+        addKeyboardShortcuts() {
+          return Object.fromEntries(Object.entries(this.parent?.() ?? {}).slice(0, OFFERED_LEVELS));
+        },
+      });
     });
   },
 });

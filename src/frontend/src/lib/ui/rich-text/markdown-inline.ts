@@ -1,4 +1,6 @@
 import type { Mark, Node } from '@tiptap/pm/model';
+import { escapeHtml } from '#shared/texts/escape-html.js';
+import { KEPT_TAGS } from './kept-marks.js';
 import { isAddressOf, writeTarget } from './markdown-address.js';
 
 /** Marks written around the text, with the tags that serve where the signs would not be read as such. */
@@ -8,7 +10,7 @@ const SIGNS: Record<string, { sign: string; inner?: string; tag: string }> = {
   strike: { sign: '~~', tag: 'del' },
 };
 /** Among marks of equal length, the first stands outside. */
-const MARK_ORDER = ['bold', 'italic', 'strike', 'link'];
+const MARK_ORDER = ['bold', 'italic', 'strike', 'link', ...KEPT_TAGS];
 
 /** What would be read as formatting within a line. Most underscores and brackets are harmless, and stay as they are. */
 const MARKUP = new RegExp(
@@ -82,11 +84,17 @@ function writeMarked(part: Stretch, mark: Mark, written: readonly Mark[], isWhol
   const before = lead.slice(-2) || part.before;
   const after = trail || part.after;
   const isInner = !isWhole && written.some(({ type }) => SIGNS[type.name]?.inner);
+  if (KEPT_TAGS.includes(mark.type.name)) return lead + writeTagged(core, mark) + trail;
   const marked =
     mark.type.name === 'link'
       ? writeLink(part.nodes, mark, core, before, after)
       : writeSigned(core, mark, before, after, isInner);
   return lead + marked + trail;
+}
+
+function writeTagged(text: string, { type: { name }, attrs }: Mark): string {
+  const title = attrs.title ? ` title="${escapeHtml(attrs.title)}"` : '';
+  return `<${name}${title}>${text}</${name}>`;
 }
 
 function writeSigned(text: string, { type }: Mark, before: string, after: string, isInner: boolean): string {

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { expect, test } from 'vitest';
 import { openPage } from '#desktop/testing/browser.js';
 import { servePage } from '#desktop/testing/serve-page.js';
+import { markdownToHtml as importMarkdown } from '#desktop/utils/knowledge/notebook/markdown-import/markdown-to-html.js';
 
 const address = await servePage('src/frontend/src/lib/ui/testing/gallery-page.tsx');
 const page = await openPage();
@@ -131,6 +132,23 @@ test('what changes in the text from outside leaves the cursor and the undoing al
   expect(await read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
 });
 
+test.each([
+  ['a blank', 'One more ', ' word', 'New first line\n\nA harbour. One more word\n\nBelow'],
+  ['a new line', '\n', 'Mine', 'New first line\n\nA harbour.\n\nMine\n\nBelow'],
+])(
+  'after %s the user writes on at the same place while others change the text',
+  async (_, typed, next, result) => {
+    await replace('First line\n\nThe harbour.');
+    await text.click();
+    await page.keyboard.press('Control+End');
+    await page.keyboard.type(typed === '\n' ? typed : ` ${typed}`);
+    const written = await read();
+    await replace(`${written.replace('First', 'New first').replace('The', 'A')}\n\nBelow`);
+    await page.keyboard.type(next.trim());
+    expect(await read()).toBe(result);
+  },
+);
+
 test('letters that follow at once on the Enter key keep their order', async () => {
   await replace('');
   await text.click();
@@ -189,6 +207,51 @@ test('new images have their place at once, and outside ones are not asked for un
   expect(requests).toEqual([]);
   await outside.click();
   await expect.poll(() => requests).toEqual(['https://example.org/map.png']);
+});
+
+test('Arabic and Hebrew run from right to left, also below the name of a company, and stay as written', async () => {
+  const markdown = '# Harbour\n\nKestrelbay تفتح ميناءها الجديد\n\n- שלום\n\n2026\n\nIn English';
+  await replace(markdown);
+  const directions = await text
+    .locator('> *')
+    .evaluateAll((blocks) => blocks.map((block) => getComputedStyle(block).direction));
+  expect(directions).toEqual(['ltr', 'rtl', 'rtl', 'rtl', 'ltr']);
+  expect(await read()).toBe(markdown);
+});
+
+test('a page keeps what it came with, also what no button makes', async () => {
+  await page.getByRole('button', { name: 'markdown' }).click();
+  await text.waitFor();
+  const imported = [
+    '~~struck~~ **bold *both*** `code` 10<sup>3</sup> m<sup>2</sup> of H<sub>2</sub>O',
+    '#### Four\n\n##### Five\n\n###### Six\n\n---',
+    '3. three\n   - in it\n\n     > quoted\n4. four',
+    '- [x] done\n- [ ] open',
+    '| a | b |\n|:--|--:|\n| 1 | ~~2~~ |',
+    '<u>u</u> <ins>i</ins> <mark>m</mark> <kbd>k</kbd> <small>s</small> <abbr title="World">W</abbr>',
+    '[link](https://example.org/ "title") and ![bay](https://example.org/bay.png "The bay")',
+    '```ts\nconst a = 1;\n```',
+  ].map((markdown) => importMarkdown(markdown));
+  for (const html of imported) {
+    const written = await rewrite(html);
+    const read = (source: string) =>
+      page.evaluate((source) => {
+        const { body } = new DOMParser().parseFromString(source, 'text/html');
+        const marks =
+          'h4,h5,h6,s,em,strong,code,sup,sub,u,ins,mark,kbd,small,abbr,a,img,th,td,li,ol,hr,blockquote,pre';
+        const names = ['title', 'href', 'src', 'alt', 'start', 'data-checked'];
+        return Array.from(body.querySelectorAll(marks), (element) => [
+          element.localName,
+          element.textContent?.replace(/\s/g, ''),
+          ...names.map((name) => element.getAttribute(name)),
+          (element as HTMLElement).style.textAlign || element.getAttribute('align'),
+        ]);
+      }, source);
+    expect(await read(written)).toEqual(await read(html.replace(/(<\/?)del>/g, '$1s>')));
+  }
+  await page.getByRole('button', { name: 'html' }).click();
+  await text.waitFor();
+  expect(await rewrite('<p>10<sup>3</sup> m</p>')).toBe('10<sup>3</sup> m');
 });
 
 test('a page is kept as HTML, also one that came as Markdown, and loses nothing when it is left', async () => {

@@ -1,0 +1,32 @@
+import { create } from 'zustand';
+
+/**
+ * The texts that models are writing now, by the ids of their nodes. They grow many times a second. In the graph, where
+ * each change is drawn and saved, they arrive now and then.
+ */
+const useGrowingTexts = create<Readonly<Record<string, string>>>(() => ({}));
+
+/** All that grows is drawn together: between two pictures the typewriter goes on by itself. */
+const SHOW_EVERY_MS = 100;
+const news = new Map<string, string>();
+
+export function showGrowingText(nodeId: string, text: string): void {
+  if (news.size === 0) setTimeout(showNews, SHOW_EVERY_MS);
+  news.set(nodeId, text);
+}
+
+function showNews(): void {
+  useGrowingTexts.setState(Object.fromEntries(news));
+  news.clear();
+}
+
+/** From now on the graph has the whole text. */
+export function endGrowingText(nodeId: string): void {
+  news.delete(nodeId);
+  useGrowingTexts.setState(({ [nodeId]: _, ...others }) => others, true);
+}
+
+/** The newest of a node's text; `saved` where no model writes on it, or one that another window follows. */
+export function useGrowingText(nodeId: string, saved: string): string {
+  return useGrowingTexts((texts) => texts[nodeId]) ?? saved;
+}
