@@ -101,6 +101,50 @@ Last activity: today
   expect((await get('/session-brief?projectId=unknown')).body.brief).not.toContain('## Active Project');
 });
 
+test('after an import, the brief tells what the sessions were about, and each observation once', async () => {
+  const session = (id: string, opening: string) => {
+    const tags = ['source:claude-code', `session:${id}`, 'project:-code-ferry'];
+    return [
+      {
+        type: 'conversation_summary',
+        content: `Session: ${id}\nProject: /home/ann/code/ferry\nMessages: 2 (1 user, 1 assistant)\n\nOpening: ${opening}`,
+        tags,
+        data: { sessionId: id },
+      },
+      { type: 'claude_code_conversation', content: opening, tags: ['speaker:user', ...tags] },
+      {
+        type: 'claude_code_conversation',
+        content: 'I read src/ferry.ts',
+        tags: ['speaker:assistant', ...tags],
+      },
+    ];
+  };
+  for (const record of [
+    ...session('s1', 'Why is the ferry late?'),
+    ...session('s2', 'Print the timetable'),
+  ]) {
+    await memory.addMemory(record);
+  }
+  const observe = (observation: string) => post('/collaboration-profile/observe', { observation });
+  for (const note of ['Wants tests before the code', 'Wants tests before any code', 'Tests come first']) {
+    await observe(note);
+  }
+  for (let time = 0; time < 5; time++) await observe('Asks for short answers');
+
+  const { brief } = (await get('/session-brief?projectId=/home/ann/code/ferry')).body;
+  expect(brief.split('\n')).toEqual(
+    expect.arrayContaining(['- Why is the ferry late?', '- Print the timetable']),
+  );
+  expect(brief).not.toMatch(/Session: |src\/ferry/);
+  expect(/## Relationship Context\n(.*?)\n\n/s.exec(brief)![1]!.split('\n')).toEqual([
+    '- Reads diffs first',
+    '- Wants tests before any code',
+    '- Tests come first',
+    '- Asks for short answers',
+  ]);
+  expect((await get('/session-brief')).body.brief).toContain('- Print the timetable');
+});
+
 test('an agent asks in plain words why something is as it is', async () => {
   const bridge = new Client({ name: 'assistant', version: '1.0.0' });
   await bridge.connect(

@@ -1,7 +1,8 @@
-import { mkdir, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { marked } from 'marked';
 import { expect, test } from 'vitest';
+import { PROFILE_HEADER } from '#shared/application/profile-header.js';
 import { startTestServer } from '../server/test-server.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
@@ -87,15 +88,19 @@ test('a decision is found by the words of a question, also after an editor has s
 });
 
 test('a decision is corrected without the rest of its page', async () => {
-  const given = { topic: 'Mooring', choice: 'Buoy', rationale: 'Cheap', context: 'Winter' };
+  const rationale = 'Cheap\n\n## Measured\n\n40 a month';
+  const given = { topic: 'Mooring', choice: 'Buoy', rationale, context: 'Winter' };
   const { pageId } = (await post('/decisions/log', given)).body;
   const change = (texts: object) => api.put(`/decisions/${pageId}`, texts);
   expect(await change({ choice: 'Jetty\n\nFrom May on' })).toMatchObject({ status: 200 });
   expect((await get('/decisions/search?q=mooring')).body.decisions[0]).toMatchObject({
     choice: 'Jetty\n\nFrom May on',
-    rationale: 'Cheap',
+    rationale,
   });
-  expect(await readPage(pageId)).toMatch(/## Rationale\nCheap\n\n## Context\nWinter$/);
+  await change({ rationale: 'Free\n\n## Measured\n\nNothing' });
+  expect(await readPage(pageId)).toMatch(
+    /From May on\n\n## Rationale\nFree\n\n## Measured\n\nNothing\n\n## Context\nWinter$/,
+  );
   await writePage(pageId, '<p>Mine</p>');
   expect(await change({ choice: 'Quay' })).toMatchObject({ status: 409 });
   expect(await readPage(pageId)).toBe('<p>Mine</p>');
@@ -108,6 +113,66 @@ test('agents name a project as they know it', async () => {
   const decision = { topic: 'Way', choice: 'Train', rationale: 'Calm', projectId: 'alpine-trip' };
   const { pageId } = (await post('/decisions/log', decision)).body;
   expect(await readPage(pageId)).toContain(`projectId: ${projectId}\n`);
+});
+
+const askAsAgent = (path: string) => api.request(path, { headers: { 'x-kestrelbay-actor': 'llm-agent' } });
+
+test('a decision of an earlier version, which names its private project only in its text, is told to no agent', async () => {
+  const { id } = (await post('/projects/create', { projectName: 'Tide tables' })).body;
+  await api.patch(`/projects/${id}`, { isPrivate: true });
+  const decisions = {
+    [id]: 'By id',
+    'tide-tables': 'By name',
+    '/home/ana/Tide Tables': 'By folder',
+    other: 'Told',
+  };
+  for (const topic of Object.values(decisions)) {
+    await post('/decisions/log', { topic, choice: 'Metres', rationale: 'Charts' });
+  }
+  const path = join(profileDir, 'notebooks', 'pages.json');
+  const pages = JSON.parse(await readFile(path, 'utf8'));
+  for (const page of pages) {
+    delete page.projectId;
+    const [project] =
+      Object.entries(decisions).find(([, topic]) => page.title.includes(`: ${topic} (`)) ?? [];
+    const file = join(profileDir, 'notebooks', 'content', `${page.id}.html`);
+    const text = await readFile(file, 'utf8');
+    if (project) await writeFile(file, text.replace(/^timestamp:/m, `projectId: ${project}\n$&`));
+  }
+  await writeFile(path, JSON.stringify(pages));
+  const found = await (await askAsAgent('/decisions/search?q=metres')).json();
+  expect(found.decisions.map(({ topic }: { topic: string }) => topic)).toEqual(['Told']);
+  expect((await get('/decisions/search?q=metres')).body.decisions).toHaveLength(4);
+});
+
+test('programs outside reach no profile but the open one and the partner that shares with it', async () => {
+  const ask = async (path: string) => (await askAsAgent(path)).status;
+  const paths = ['/todos', '/ideas', '/notebook/pages', '/decisions/list', '/journal/list'];
+  const statuses = (profileId: string) =>
+    Promise.all(paths.map((path) => ask(`${path}?profileId=${profileId}`)));
+  expect(await statuses('ben')).toEqual([403, 403, 403, 403, 403]);
+  expect(await statuses('tester')).toEqual([200, 200, 200, 200, 200]);
+  expect((await get('/todos?profileId=ben')).status).toBe(200);
+  const entry = { title: 'A day', body: 'Calm', profileId: 'ben' };
+  expect((await postAsAgent('/journal/append', entry)).status).toBe(403);
+
+  const shared = { keystones: true, decisions: false, notebook: true };
+  const partnership = { human: 'tester', agent: 'ben', shared };
+  await post('/partnerships', { action: 'add', partnership });
+  expect(await statuses('ben')).toEqual([403, 403, 200, 403, 200]);
+  expect((await postAsAgent('/journal/append', entry)).status).toBe(200);
+  await post('/partnerships', { action: 'remove', partnership });
+});
+
+test('what a tab or a bridge sends for a profile that is closed reaches nobody', async () => {
+  const send = async (profile: string) => {
+    const headers = { 'content-type': 'application/json', [PROFILE_HEADER]: encodeURIComponent(profile) };
+    const body = JSON.stringify({ text: `Of ${profile}` });
+    return (await api.request('/todos', { method: 'POST', headers, body })).json();
+  };
+  expect(await send('änne')).toEqual({ error: expect.stringContaining('"änne", which is closed') });
+  expect(await send('tester')).toMatchObject({ success: true });
+  expect((await get('/todos')).body.todos).toMatchObject([{ text: 'Of tester' }]);
 });
 
 test('the journal names who wrote an entry', async () => {

@@ -91,6 +91,9 @@ test('what an earlier run has left unfinished says so, and damaged files do no h
   await mkdir(folder, { recursive: true });
   await writeFile(join(folder, 'aq_old.json'), JSON.stringify(query));
   await writeFile(join(folder, 'aq_torn.json'), '{"queryId": "aq_t');
+  const bens = { ...query, queryId: 'aq_ben', profileId: 'ben' };
+  await writeFile(join(folder, 'aq_ben.json'), JSON.stringify(bens));
+  expect(await readResult('aq_ben')).toEqual({ error: 'Query not found' });
   expect(await readResult('aq_old')).toMatchObject({ status: 'error', error: 'Interrupted' });
   const { queries } = (await api.get('/async-query/list?status=error')).body;
   expect(queries.map(({ queryId }: { queryId: string }) => queryId)).toEqual(['aq_old']);

@@ -2,8 +2,7 @@ import { Router } from 'express';
 import type { AsyncQuery, AsyncQueryAnswer, AsyncQueryList } from '#shared/chat/async-query.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import type { RouteContext } from '../server/route-context.js';
-import { createAsyncQueries } from '../utils/agents/async-queries/async-queries.js';
+import { type AsyncQueriesContext, createAsyncQueries } from '../utils/agents/async-queries/async-queries.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 const DEFAULT_TARGETS = ['gpt', 'claude'];
@@ -11,9 +10,7 @@ const MAX_LISTED = 50;
 const PREVIEW_LENGTH = 100;
 
 /** Outside agents ask several models at once, and collect the answers when they are there. */
-export function createAsyncQueryRoutes(
-  context: Pick<RouteContext, 'debugLog' | 'desktopApp' | 'notificationStore' | 'clock'>,
-) {
+export function createAsyncQueryRoutes(context: AsyncQueriesContext) {
   const queries = createAsyncQueries(context);
   const router = Router();
 

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { Observation, WorkingProfileAnswer } from '#shared/agents/agent-records.js';
+import type { Observation, WorkingProfile, WorkingProfileAnswer } from '#shared/agents/agent-records.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createCollaboration } from '../utils/agents/collaboration/collaboration.js';
@@ -58,7 +59,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     };
     const { observations } = await collaboration.update(resolveActiveProfileId(req, context), (stored) => ({
       ...stored,
-      observations: [...listOf(stored.observations), observation].slice(-MAX_OBSERVATIONS),
+      observations: [...without(stored.observations, observation.note), observation].slice(-MAX_OBSERVATIONS),
     }));
     recordChange('collaboration', `Observation: ${observation.category}`);
     res.json({ success: true, observationCount: observations?.length });
@@ -76,4 +77,10 @@ export function createCollaborationRoutes(context: CollaborationContext) {
   });
 
   return router;
+}
+
+/** Assistants find out the same in each session, and it would crowd out all else. */
+function without(observations: WorkingProfile['observations'], note: string): unknown[] {
+  const known = toLine(note).toLowerCase();
+  return listOf(observations).filter((each) => toLine(textOf(recordOf(each).note)).toLowerCase() !== known);
 }

@@ -1,17 +1,23 @@
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../server/test-server.js';
 import { createWindowTopics } from '../utils/system/window-topics/window-topics.js';
 import { createTestConsent } from '../utils/tools/consent/test-consent.js';
 import { createCommandChannelRoutes } from './command-channel.js';
+
+const stores = createTestStore();
 
 /** A server of its own for each test, since the channel keeps whoever is connected. */
 async function open() {
   const clock = createTestClock();
   const windowTopics = createWindowTopics();
   const userConsent = createTestConsent();
-  const api = await startTestServer(createCommandChannelRoutes({ clock, windowTopics, userConsent }));
+  const { memory: memoryManager } = await stores.open();
+  const api = await startTestServer(
+    createCommandChannelRoutes({ clock, memoryManager, windowTopics, userConsent }),
+  );
   const post = (path: string, body: JsonRecord) => api.post(`/command-channel/${path}`, body);
 
   /** Everything that the listener has been sent, comments included. */
@@ -172,6 +178,7 @@ test.each([
   ['execute', { commandId: 'c1' }, 400, 'Missing commandId or action'],
   ['result', {}, 400, 'Missing commandId'],
   ['switch-view', {}, 400, 'Missing view'],
+  ['switch-view', { view: 'cellar' }, 404, expect.stringContaining('There is no screen "cellar"')],
   [
     'switch-flows-subview',
     { subView: 'grid' },

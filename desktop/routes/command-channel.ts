@@ -1,21 +1,28 @@
 import { Router } from 'express';
+import { VIEW_IDS } from '#shared/application/view-ids.js';
 import type { FlowsSubView } from '#shared/lumora/command-channel.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../config/v1-execution-policy.js';
 import type { RouteContext } from '../server/route-context.js';
 import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/agents/command-channel/command-channel.js';
 import { createCommandGuard } from '../utils/agents/command-channel/command-consent.js';
+import { createToldCanvas } from '../utils/agents/command-channel/told-canvas.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 const NO_CANVAS = 'No frontend connected. The user must have Kestrelbay open with the Flows view active.';
 const SUGGESTION = 'Use kestrelbay_switch_view to navigate to flows, or ask the user to open the app.';
 
+/** Agents know the context screen by its older name, too. */
+const VIEWS: ReadonlySet<string> = new Set([...VIEW_IDS, 'memory']);
+
 export function createCommandChannelRoutes({
   clock,
+  memoryManager,
   windowTopics,
   userConsent,
-}: Pick<RouteContext, 'clock' | 'windowTopics' | 'userConsent'>) {
+}: Pick<RouteContext, 'clock' | 'memoryManager' | 'windowTopics' | 'userConsent'>) {
   const channel = createCommandChannel({ clock, windowTopics });
+  const execute = createToldCanvas(channel, memoryManager);
   const findRefusal = createCommandGuard(channel, userConsent);
   const router = Router();
 
@@ -28,7 +35,7 @@ export function createCommandChannelRoutes({
 
     const refusal = await findRefusal(action, body.params);
     if (refusal) return void res.json({ success: false, error: refusal });
-    const answer = await channel.execute(commandId, action, body.params);
+    const answer = await execute(commandId, action, body.params);
     if (answer === 'nobody-there') throw new Refusal(503, NO_CANVAS, { suggestion: SUGGESTION });
     if (answer === 'nobody-left') throw new Refusal(503, 'No active frontend connection available');
     if (answer === 'already-pending') throw new Refusal(409, 'A command with that ID is still pending');
@@ -50,6 +57,9 @@ export function createCommandChannelRoutes({
 
   router.post('/command-channel/switch-view', ({ body }, res) => {
     const view = requireText(body, 'view');
+    if (!VIEWS.has(view)) {
+      throw new Refusal(404, `There is no screen "${view}". There are: ${VIEW_IDS.join(', ')}`);
+    }
     const { subView } = body;
     const clientsNotified = channel.switchView(view);
     if (view === 'flows' && isFlowsSubView(subView)) {

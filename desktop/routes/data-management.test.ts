@@ -3,11 +3,11 @@ import { mkdir, mkdtemp, readFile, realpath, rm, symlink, utimes, writeFile } fr
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openZip } from '#base/archives/zip-reader.js';
 import type { AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
 import { startTestServer } from '../server/test-server.js';
 import { importBackupAsProfile } from '../utils/system/profiles/backup-extraction.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
-import { openZip } from '../utils/system/zip/zip-reader.js';
 
 const server = await startTestServer({ settings: { anthropicApiKey: 'sk-LEFT-OUT', userName: 'Ada' } });
 const { profileDir, host } = server;
@@ -37,6 +37,12 @@ beforeAll(async () => {
   // Answers once the templates that come with the application are there.
   await server.get('/templates/none');
   for (const [path, content] of Object.entries(FILES)) await write(join(profileDir, path), content);
+  // Files above a megabyte are packed while they are read.
+  for (const length of [1, 2 ** 21]) {
+    const deleted = { content: 'LEFT-OUT'.repeat(length / 8 + 1), tags: ['dream:reason:deleted'] };
+    const lines = [deleted, { content: 'Kept' }, deleted].map((line) => JSON.stringify(line));
+    await write(join(profileDir, 'memories', 'Deleted', `${length}.jsonl`), lines.join('\n'));
+  }
   await write(join(host.dataRoot, 'templates', 'mine.json'), '{}');
   await write(join(host.dataRoot, 'mcp-servers', 'github', 'mcp.json'), '{"version":"LEFT-OUT"}');
   await write(join(host.dataRoot, 'mcp-servers', 'files', 'mcp.json'), '{}');
@@ -77,7 +83,9 @@ test('an export of everything becomes a profile that equals this one, without se
   const archivePath = await exportArchive({ categories: categories.map(({ id }) => id) });
   const archive = await readArchive(archivePath);
   expect(Object.keys(archive).filter((name) => archive[name]!.includes('LEFT-OUT'))).toEqual([]);
-  expect(JSON.parse(archive['settings/settings.json']!)).toMatchObject({ userName: 'Ada' });
+  expect(archive[`memories/Deleted/${2 ** 21}.jsonl`]).toBe('\n{"content":"Kept"}\n');
+  expect(JSON.parse(archive['settings/settings.json']!)).toMatchObject({ autoProcessOnStartup: false });
+  expect(JSON.parse(archive['profile/personal-settings.json']!)).toMatchObject({ userName: 'Ada' });
 
   const manifest = JSON.parse(archive['manifest.json']!);
   const counts = Object.entries(manifest.categories).map(([id, category]) => [
@@ -108,6 +116,11 @@ test.each([
   expect(Object.keys(archive)).toEqual(expect.arrayContaining(names));
   expect(archive).not.toHaveProperty(['memories/2026.jsonl']);
   expect(Object.keys(JSON.parse(archive['manifest.json']!).categories)).toEqual([id]);
+  const { body: categories }: { body: DataCategory[] } = await server.get('/data/categories');
+  const { fileCount, companions } = categories.find((category) => category.id === id)!;
+  const counted = companions.reduce((sum, companion) => sum + companion.fileCount, fileCount);
+  // One is the manifest.
+  expect(Object.keys(archive)).toHaveLength(counted + 1);
 });
 
 test.each([undefined, {}, { categories: 'all' }, { categories: [] }])('does not export %j', async (body) => {

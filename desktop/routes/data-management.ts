@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { type Response, Router } from 'express';
+import { writeZip } from '#base/archives/zip-writer.js';
 import { systemClock } from '#base/clock/clock.js';
 import type { AutoBackupStatus, BackupNowAnswer, DataCategory } from '#shared/exports/data-management.js';
 import { localDay } from '#shared/values/local-day.js';
@@ -20,7 +21,6 @@ import {
 import { listBackupSources } from '../utils/system/backups/backup-sources.js';
 import { createDiskBackups, type DiskBackupContext } from '../utils/system/backups/disk-backups.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
-import { writeZip } from '../utils/system/zip/zip-writer.js';
 
 type DataManagementContext = DiskBackupContext &
   Pick<RouteContext, 'clock' | 'errands' | 'notificationStore'>;
@@ -37,8 +37,15 @@ export function createDataManagementRoutes(context: DataManagementContext) {
   router.get('/data/categories', onFailure({ error: 'Failed to list categories' }), async (_req, res) => {
     const [{ places }] = listBackupSources(context);
     const categories: DataCategory[] = [];
-    for (const { id, label, description, findParts } of BACKUP_CATEGORIES) {
-      categories.push({ id, label, description, ...(await measureParts(await findParts(places))) });
+    for (const { id, label, description, findParts, findCompanions } of BACKUP_CATEGORIES) {
+      const measured = await measureParts(await findParts(places));
+      const companions: DataCategory['companions'] = [];
+      for (const part of findCompanions?.(places) ?? []) {
+        // The archive has a folder for each category.
+        const categoryId = part.name.slice(0, part.name.indexOf('/'));
+        companions.push({ categoryId, ...(await measureParts([part])) });
+      }
+      categories.push({ id, label, description, ...measured, companions });
     }
     res.json(categories);
   });

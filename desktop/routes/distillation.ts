@@ -16,6 +16,7 @@ import {
   DEFAULT_MIN_MEMORIES,
   readDistillationSettings,
 } from '../utils/knowledge/distillation/distillation-settings.js';
+import { runStartedBy } from '../utils/models/usage-log/started-by-hand.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { readNumber } from './memory/requests.js';
 
@@ -43,7 +44,7 @@ export function createDistillationRoutes(context: DistillationServices) {
     const body = recordOf(req.body);
     const minMemories = readNumber(body.minMemories) ?? DEFAULT_MIN_MEMORIES;
     const maxClusters = readNumber(body.maxClusters) ?? DEFAULT_MAX_CLUSTERS;
-    if (!distillation.startDistillation(minMemories, maxClusters)) {
+    if (!runStartedBy('user', () => distillation.startDistillation(minMemories, maxClusters))) {
       throw new Refusal(409, 'Distillation already running');
     }
     res.json({ started: true, minMemories, maxClusters });

@@ -8,7 +8,8 @@ import { describeClientConfig } from '../../utils/agents/assistant-configs/clien
 export function createExternalMcpRoute({
   desktopApp,
   KESTRELBAY_ROOT,
-}: Pick<RouteContext, 'desktopApp' | 'KESTRELBAY_ROOT'>) {
+  resolvedPaths,
+}: Pick<RouteContext, 'desktopApp' | 'KESTRELBAY_ROOT' | 'resolvedPaths'>) {
   return Router().get('/external-mcp/config', ({ query }, res) => {
     const client = textOf(query.client).toLowerCase() || 'claude-desktop';
     const entry = createBridgeEntry({
@@ -16,6 +17,6 @@ export function createExternalMcpRoute({
       isPackaged: desktopApp.isPackaged,
       dataRoot: KESTRELBAY_ROOT,
     });
-    res.json(describeClientConfig(client, entry));
+    res.json(describeClientConfig(client, entry, resolvedPaths.memoryPath));
   });
 }

@@ -6,7 +6,13 @@ import { createPartnershipNudgeRoutes } from './partnership-nudge.js';
 
 type AgentActivityContext = Pick<
   RouteContext,
-  'activityLog' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'settingsManager' | 'activeProfileId' | 'clock'
+  | 'activityLog'
+  | 'desktopApp'
+  | 'KESTRELBAY_ROOT'
+  | 'resolvedPaths'
+  | 'settingsManager'
+  | 'activeProfileId'
+  | 'clock'
 >;
 
 /** Shows the user what outside AIs do with their data, and helps to connect another one. */

@@ -3,6 +3,7 @@ import { systemClock } from '#base/clock/clock.js';
 import type { GeneratedBio, RefinedBio } from '#shared/profile/bios.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
+import type { TellWords } from '../../utils/models/model-policy/write-text.js';
 import { callChat } from '../../utils/profile/bios/ask-bio-model.js';
 import { assembleContext } from '../../utils/profile/bios/bio-context.js';
 import {
@@ -24,16 +25,22 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
   /** Every window finds the bio being written, and can stop that. */
   const writeBio = (
     way: 'generate' | 'refine',
-    write: (id: string, body: unknown, services: BioRoutesContext) => Promise<object>,
+    write: (
+      id: string,
+      body: unknown,
+      services: BioRoutesContext,
+      onText: TellWords | undefined,
+    ) => Promise<object>,
   ) =>
     services.errands.route(
       ({ body }) => `bio/${requireId(body)}/${way}`,
-      ({ body }, { signal }) => write(requireId(body), body, withStop(services, signal)),
+      ({ body }, { signal, tellWords }) =>
+        write(requireId(body), body, withStop(services, signal), tellWords),
     );
 
   router.post(
     '/bio/generate',
-    writeBio('generate', async (id, _body, services) => {
+    writeBio('generate', async (id, _body, services, onText) => {
       const bio = await bios.readBio(id);
       const context = await assembleContext(bio.sources, activeProfileId);
       const draft = await callChat(
@@ -42,6 +49,7 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
           system: generatorSystemPrompt(bio),
           prompt: generatorUserPrompt(bio, context),
           feature: 'bio-generate',
+          onText,
         },
         'The LLM returned no text. Try again, or switch your orchestrator model in Settings → API Providers if this keeps happening.',
       );
@@ -54,7 +62,7 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
 
   router.post(
     '/bio/refine',
-    writeBio('refine', async (id, body, services) => {
+    writeBio('refine', async (id, body, services, onText) => {
       const instruction = textOf(recordOf(body).instruction).trim();
       if (!instruction) throw new Refusal(400, 'Instruction text required');
       const bio = await bios.readBio(id);
@@ -65,6 +73,7 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
           system: refinerSystemPrompt(bio),
           prompt: refinerUserPrompt(bio, instruction),
           feature: 'bio-refine',
+          onText,
         },
         'The LLM returned no revised text. Try rephrasing the instruction, or switch your orchestrator model.',
       );

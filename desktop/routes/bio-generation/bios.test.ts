@@ -134,6 +134,11 @@ test('a draft is written from what the user lets it draw on', async () => {
   });
   expect(body.sourcesUsed).toEqual(['lumoraIdentity', 'keystones', 'timeline', 'projects', 'notebook']);
   const prompt = lastPrompt();
+  provider.reply('I row.');
+  expect((await api.post('/bio/generate', { id })).body.bio).toMatchObject({
+    draft: 'I row.',
+    refinementHistory: [{ before: 'I sail.' }],
+  });
   for (const part of [
     'Your name is Lumora.',
     'Target length: ~30 words.',
@@ -194,6 +199,7 @@ test('no draft that somebody has written is gone for good', async () => {
 
 test.each<[string, () => void, RegExp]>([
   ['writes nothing', () => provider.reply('Bio:\n'), /^The LLM returned no text/],
+  ['refuses', () => provider.reply('I cannot do that.'), /did not write the text/],
   ['fails', () => provider.fail(401), /Invalid API key/],
   ['breaks off', () => provider.reply('I sa', { outOfTokens: true }), /the end of the text is missing/],
 ])('the draft stays when the model %s', async (_case, answer, error) => {

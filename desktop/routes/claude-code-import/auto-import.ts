@@ -105,7 +105,7 @@ export function createAutoImport({
  */
 function chooseNext(eligible: ClaudeCodeSession[], tracked: TrackedSessions): ClaudeCodeSession[] {
   const failedAt = ({ sessionId }: ClaudeCodeSession) => tracked.failedAt(sessionId);
-  const hasGoneOn = ({ sessionId }: ClaudeCodeSession) => tracked.importedUntil(sessionId) !== '';
+  const hasGoneOn = ({ sessionId }: ClaudeCodeSession) => tracked.keptUntil(sessionId) !== '';
   const [next] = eligible
     .filter((session) => !hasGoneOn(session))
     .sort((a, b) => (failedAt(a) < failedAt(b) ? -1 : Number(failedAt(a) > failedAt(b))));

@@ -150,6 +150,7 @@ test('words typed while the model works, and behind a command, are kept without 
     ]),
     queued('Use the chart of 2019, not the new one'),
     queued([{ type: 'text', text: 'And mind the summer time' }]),
+    queued('港口今天为什么没有水？'),
     queued(note),
     asked(note),
     asked('<bash-stdout>twelve files were changed</bash-stdout><bash-stderr></bash-stderr>'),
@@ -171,11 +172,73 @@ test('words typed while the model works, and behind a command, are kept without 
       'Why is the harbour dry?',
       'Use the chart of 2019, not the new one',
       'And mind the summer time',
+      '港口今天为什么没有水？',
       'git log --oneline tides.ts',
       'Show the tides\nof a whole week',
       'What does a `<system-reminder>x</system-reminder>` do?',
     ].map((said) => ['speaker:user', said]),
   );
+});
+
+test('what the user has typed into questions and refusals, or pasted, is theirs; what they have chosen is not', async () => {
+  const result = (content: string, toolUseResult: unknown, rest: object = {}) => ({
+    type: 'user',
+    message: { content: [{ type: 'tool_result', content, ...rest }] },
+    toolUseResult,
+  });
+  const labels = (...names: string[]) => names.map((label) => ({ label }));
+  const questions = [
+    { question: 'Which harbour first?', options: labels('Husum', 'Büsum') },
+    { question: 'Which days?', multiSelect: true, options: labels('Monday', 'Friday') },
+    { question: 'Which unit?', options: labels('Metres', 'Feet') },
+  ];
+  const answers = {
+    'Which harbour first?': 'The one with the broken gauge',
+    'Which days?': 'Monday, Whenever the moon is new',
+    'Which unit?': 'Metres',
+  };
+  const refusal =
+    "The user doesn't want to proceed with this tool use. The tool use was rejected (eg. if it was a file edit). To tell you how to proceed, the user said:\n";
+  const local = (name: string, args: string) =>
+    asked(`<command-name>/${name}</command-name>\n  <command-message>${name}</command-message>
+            <command-args>${args}</command-args>`);
+  await writeSession('-code-words/typed', [
+    local('model', 'claude-opus-5-6-with-more-context'),
+    asked('What is odd?\n\n<pasted_content id="65ee">\nLow water: 9 m\n</pasted_content id="65ee">\n'),
+    result('The user answered: …', {
+      questions,
+      answers,
+      annotations: { 'Which unit?': { notes: 'As on the old sea chart' } },
+    }),
+    result(`${refusal}Leave old.txt alone,\nmy brother needs it`, `Error: ${refusal}`, { is_error: true }),
+    result(`${refusal}only a file that says so`, {}),
+  ]);
+  const { sessions } = (await api.get('/claude-code/discover')).body;
+  expect(sessions[0].firstMessage).toBe('What is odd? Low water: 9 m');
+  await importSessions('typed');
+  const { turns } = await readStored('-code-words');
+  expect(turns.map(({ content }) => content)).toEqual([
+    'What is odd?\n\nLow water: 9 m',
+    'The one with the broken gauge\nWhenever the moon is new\nAs on the old sea chart',
+    'Leave old.txt alone,\nmy brother needs it',
+  ]);
+});
+
+test('a profile gets the whole of a session that another one had imported, also when it has gone on since', async () => {
+  const before = asked('How high is the tide at the weir?');
+  await writeSession('-code-shared/ours', [before, asked('And how low at the bridge?')]);
+  const timestamp = '2026-10-12T07:00:00.000Z';
+  const importedSessions = {
+    ours: {
+      importedAt: timestamp,
+      importVersion: 2,
+      saidUntil: timestamp,
+      saidUntilByProfile: { other: timestamp },
+    },
+  };
+  await writeFile(trackerPath, JSON.stringify({ version: 1, importedSessions }));
+  await importSessions('ours');
+  expect((await readStored('-code-shared')).turns).toHaveLength(2);
 });
 
 test('every word of a session can be read, in order, also what is no memory of its own', async () => {
@@ -306,6 +369,23 @@ test('of a session that goes on after its import, the night brings what is new, 
     'Messages: 9 (1 user, 8 assistant)',
     'Messages: 8 (0 user, 8 assistant)',
   ]);
+});
+
+test('what the user has deleted of a session stays away when it is imported again', async () => {
+  const secret = 'I have kissed him at the weir';
+  await writeSession('-code-secret/told', [
+    asked(secret),
+    ...talk(2),
+    asked('When is high water tomorrow?'),
+    answered('At noon, and again at midnight.'),
+  ]);
+  await importSessions('told');
+  const { turns, summaries } = await readStored('-code-secret');
+  const told = turns.find(({ content }) => content === secret);
+  await api.post('/archived-memories/delete', { ids: [told.id, summaries[0].id] });
+  await importSessions('told');
+  expect(await readFile(storedPath('-code-secret'), 'utf8')).not.toContain(secret);
+  expect((await readStored('-code-secret')).turns).toHaveLength(2);
 });
 
 test('a run that is stopped says so, and leaves the rest for later', async () => {

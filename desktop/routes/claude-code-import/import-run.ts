@@ -5,9 +5,11 @@ import type {
 } from '#shared/imports/claude-code-import.js';
 import { readPassingWords } from '#shared/imports/session-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
+import { removePasteMarks } from '../../utils/imports/claude-code-import/read-user-words.js';
 import {
   type CodingToolsReader,
   openCodingToolsReader,
@@ -114,25 +116,36 @@ export function createSessionImport(context: ImportRunContext) {
     const saidUntil = session.lastTimestamp ?? undefined;
     const tracked = await tracker.read();
     // What was imported before may have been deleted since, and must not come back when the session goes on.
-    const knownUntil = tracked.isImported(session) ? '' : tracked.importedUntil(sessionId);
+    const knownUntil = tracked.isImported(session) ? '' : tracked.keptUntil(sessionId);
     const parsed = await reader.call('parseSession', filePath);
     const { messages, metadata, lineIds } = parsed;
     if (messages.length === 0) {
       await tracker.markSessionImported(sessionId, { projectName, source, saidUntil, skipped: true });
       return 0;
     }
-    const summary = buildSummary(messages, metadata);
+    const isDeleted = createDeletedFilter(await memoryManager.readDeletedImports());
+    // The summary quotes what was said.
+    const keptMessages = messages.filter(({ text, timestamp }) => !isDeleted({ content: text, timestamp }));
+    const summary = buildSummary(keptMessages, metadata);
     const isStored = await findRepeats(sessionId, lineIds);
     const said = sortTurns(session, parsed);
-    const turns = said.turns.filter((turn) => turn.timestamp > knownUntil && !isStored(identifyTurn(turn)));
+    await cleanRecords(sessionId);
     const earlier = (await memoryManager.getConversation(sessionId)).find(
       ({ type }) => type === 'conversation_summary',
     );
+    // Earlier versions took more turns for passing words, which the new summary no longer keeps.
+    const passedBefore = new Set(earlier && readPassingWords(earlier).map(identifyWords));
+    const turns = said.turns.filter((turn) => {
+      const identity = identifyTurn(turn);
+      const isLater = turn.timestamp > knownUntil || passedBefore.has(identity);
+      return isLater && !isStored(identity) && !isDeleted(turn);
+    });
     const passingWords = said.passingWords.filter(
       // Those that an earlier summary had kept were deleted with it.
       (words) => (earlier || words.timestamp > knownUntil) && !isStored(identifyWords(words)),
     );
-    await storeSummary(toSummaryMemory(session, parsed, { summary, source, passingWords }), earlier);
+    const summaryMemory = toSummaryMemory(session, parsed, { summary, source, passingWords });
+    if (!isDeleted(summaryMemory)) await storeSummary(summaryMemory, earlier);
     for (const turn of turns) await memoryManager.addMemory(turn);
     await tracker.markSessionImported(sessionId, {
       projectName,
@@ -145,6 +158,14 @@ export function createSessionImport(context: ImportRunContext) {
     const isObserved = !knownUntil && summary.length > MIN_OBSERVED_LENGTH && mayObserve(source);
     if (isObserved) await observeSession(context, summary);
     return messages.length;
+  }
+
+  /** With marks in them, records of earlier versions would not be known again. */
+  async function cleanRecords(sessionId: string): Promise<void> {
+    for (const { id, content, timestamp = '' } of await memoryManager.getConversation(sessionId)) {
+      const clean = removePasteMarks(content);
+      if (clean !== content) await memoryManager.replaceMemory(id, { content: clean.trim(), timestamp });
+    }
   }
 
   /** A session has one summary, however often it goes on. */

@@ -12,6 +12,8 @@ type ImportedSession = {
   importVersion: number;
   /** The time of its last message then. What was said later is still to be imported. */
   saidUntil?: string;
+  /** The same by profile: what one has got, another still lacks. Earlier versions did not tell them apart. */
+  saidUntilByProfile?: Record<string, string>;
   projectName: string;
   source: ImportSource;
   /** Nothing was said in it. */
@@ -30,7 +32,7 @@ export type TrackedSessions = Awaited<ReturnType<ImportTracker['read']>>;
 const WHOLE_IMPORT = 2;
 
 /** Remembers which sessions of the coding assistant were imported, whichever profile they went to. */
-export function createImportTracker(dataRoot: string) {
+export function createImportTracker(dataRoot: string, profileId: string) {
   const file = createJsonFile<Tracker>({
     path: join(getDataFolders(dataRoot).LOGS_DIR, 'cc-import-tracker.json'),
     parse: (value) => {
@@ -52,8 +54,15 @@ export function createImportTracker(dataRoot: string) {
       return isWhole(entry) ? textOf(entry.saidUntil) || textOf(entry.importedAt) : '';
     }
 
+    /** Until when this profile has got the session; an empty text when it has nothing of it. */
+    function keptUntil(sessionId: string): string {
+      const { saidUntilByProfile } = recordOf(ownValue(importedSessions, sessionId));
+      if (!isRecord(saidUntilByProfile)) return importedUntil(sessionId);
+      return textOf(ownValue(saidUntilByProfile, profileId));
+    }
+
     return {
-      importedUntil,
+      keptUntil,
       /** False also for a session that has gone on since. */
       isImported: ({ sessionId, lastTimestamp }: Pick<ClaudeCodeSession, 'sessionId' | 'lastTimestamp'>) =>
         isWhole(ownValue(importedSessions, sessionId)) && (lastTimestamp ?? '') <= importedUntil(sessionId),
@@ -75,7 +84,10 @@ export function createImportTracker(dataRoot: string) {
       // A failed second import takes nothing away from the first.
       if (entry.failed && isWhole(ownValue(importedSessions, sessionId)))
         return { version, importedSessions };
-      return { version, importedSessions: { ...importedSessions, [sessionId]: entry } };
+      const { saidUntilByProfile } = recordOf(ownValue(importedSessions, sessionId));
+      const kept = { ...recordOf(saidUntilByProfile), [profileId]: entry.saidUntil || entry.importedAt };
+      const noted = entry.failed ? entry : { ...entry, saidUntilByProfile: kept };
+      return { version, importedSessions: { ...importedSessions, [sessionId]: noted } };
     });
   }
 

@@ -25,7 +25,7 @@ const UNDER_WAY = 'Import already in progress';
 /** Brings what was said to the coding assistant into the memory store: chosen sessions at once, others at night. */
 export function createClaudeCodeImportRoutes(context: ClaudeCodeImportContext) {
   const { activeProfileId, settingsManager, KESTRELBAY_ROOT } = context;
-  const tracker = createImportTracker(KESTRELBAY_ROOT);
+  const tracker = createImportTracker(KESTRELBAY_ROOT, activeProfileId);
   const sessionImport = createSessionImport({ ...context, tracker });
   const checkAutoImport = createAutoImport({ activeProfileId, settingsManager, sessionImport, tracker });
   const router = Router();

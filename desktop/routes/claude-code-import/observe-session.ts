@@ -1,6 +1,8 @@
 import { cutText } from '#shared/texts/cut-text.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { isAlike } from '../../utils/agents/collaboration/alike-notes.js';
 import type { WriteMemo } from '../../utils/models/memos/write-memo.js';
 import { apiFetch } from '../../utils/system/http/api-fetch.js';
 
@@ -19,7 +21,7 @@ export async function observeSession(
 ): Promise<void> {
   try {
     const observation = await askForObservation(writeMemo, summary);
-    if (!observation || isKnown(observation, await readNotes())) return;
+    if (!observation || isAlike(observation, await readNotes())) return;
     await postJson('/api/collaboration-profile/observe', {
       observation,
       category: 'auto-extracted',
@@ -33,10 +35,9 @@ export async function observeSession(
 async function askForObservation(writeMemo: WriteMemo, summary: string): Promise<string | null> {
   const excerpt = cutText(summary, MAX_SUMMARY_LENGTH);
   const content = `${QUESTION}\n\nSession summary:\n${excerpt}\n\nObservation:`;
-  const { memo } = await writeMemo({
-    messages: [{ role: 'user', content }],
-    feature: 'cc-import-observation',
-  });
+  const messages = [{ role: 'user' as const, content }];
+  // Coding assistants read it, so the model hears of the user what they do.
+  const { memo } = await runAs('outside', () => writeMemo({ messages, feature: 'cc-import-observation' }));
   return memo.toUpperCase().startsWith('NONE') ? null : memo;
 }
 
@@ -44,20 +45,6 @@ async function readNotes(): Promise<string[]> {
   const response = await apiFetch('/api/collaboration-profile').catch(() => null);
   const answer = recordOf(response?.ok && (await response.json()));
   return listOf(recordOf(answer.profile).observations).map((each) => textOf(recordOf(each).note));
-}
-
-/** Most of its longer words stand in one of the notes. */
-function isKnown(observation: string, notes: string[]): boolean {
-  const words = [...longWords(observation)];
-  return notes.some((note) => {
-    const known = longWords(note);
-    return words.filter((word) => known.has(word)).length / (words.length || 1) > 0.6;
-  });
-}
-
-function longWords(text: string): Set<string> {
-  const plain = text.toLowerCase().replace(/[^a-z0-9\s]/g, '');
-  return new Set(plain.split(/\s+/).filter((word) => word.length > 3));
 }
 
 function postJson(path: string, body: object): Promise<Response> {

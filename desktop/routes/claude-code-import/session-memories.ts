@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
 import type { PassingWords } from '#shared/imports/session-records.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
 import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
@@ -82,7 +83,7 @@ export function sortTurns(
   return { turns, passingWords };
 
   function isNew({ text }: ClaudeCodeMessage): boolean {
-    if (text.length < MIN_TURN_LENGTH) return false;
+    if (!isAsLongAs(MIN_TURN_LENGTH, text)) return false;
     const digest = createHash('sha1').update(text.toLowerCase().replace(/\s+/g, ' ')).digest('hex');
     if (seen.has(digest)) return false;
     seen.add(digest);

@@ -124,6 +124,12 @@ test('chats arrive in the order in which the user saw them, without what was tak
   await rm(trackerPath);
   expect(await runImport()).toMatchObject({ action: 'up-to-date', skipped: 2 });
   expect(await readStored()).toHaveLength(2);
+
+  await api.post('/archived-memories/delete', { ids: [question.id] });
+  await rm(trackerPath);
+  expect(await runImport()).toMatchObject({ action: 'up-to-date', skipped: 2 });
+  // The answer went with its question.
+  expect(await readTexts()).toEqual([]);
 });
 
 test('older layouts are read where there is no newer one', async () => {

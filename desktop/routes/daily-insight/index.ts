@@ -17,7 +17,7 @@ import {
   type InsightServices,
 } from '../../utils/knowledge/daily-insight/generate-insight.js';
 import { createInsightRecords } from '../../utils/knowledge/daily-insight/insight-records.js';
-import { isUserVoiceMemory } from '../../utils/knowledge/semantic-types/user-voice.js';
+import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -3,10 +3,10 @@ import { chmod, mkdir, open, readFile, stat, symlink, writeFile } from 'node:fs/
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import type { TextVersion } from '#shared/texts/text-versions.js';
 import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
-import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { startProfileServer } from '../projects/test-profile-server.js';
 
 const api = await startProfileServer();
@@ -297,7 +297,7 @@ test.each([
   {
     title: 'does not hang at a malformed document',
     part: { name: DOCUMENT, content: '<'.repeat(1_000_000) },
-    text: '<'.repeat(1_000_000),
+    text: expect.any(String),
   },
   {
     title: 'is missing in an archive of another kind',

@@ -4,10 +4,9 @@ import { decodeText } from '#base/text/decode-text.js';
 import type { FileContent, FileLocation, FileStatus, WordFileContent } from '#shared/projects/files.js';
 import type { TextVersionAnswer, TextVersionList } from '#shared/texts/text-versions.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
-import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
-import { readDocxText } from '../../utils/imports/documents/docx-text.js';
+import { readDocxText, readFormattedFile } from '../../utils/imports/documents/document-text.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
-import { openFileVersions } from '../../utils/system/storage/file-versions.js';
+import { listFileVersions, openFileVersions } from '../../utils/system/storage/file-versions.js';
 import type { FindFile } from './find-file.js';
 
 export function createReadRoutes(findFile: FindFile) {
@@ -30,13 +29,13 @@ export function createReadRoutes(findFile: FindFile) {
 
   /** What a text file was before somebody replaced it. Without an `id`, what there is. */
   router.get('/fs/versions', onFailure({ error: 'Failed to read earlier versions:' }), async (req, res) => {
-    const versions = openFileVersions((await findFile(req.query)).path);
+    const { path } = await findFile(req.query);
     const { id } = req.query;
     if (id === undefined) {
-      res.json({ versions: (await versions?.list()) ?? [] } satisfies TextVersionList);
+      res.json({ versions: await listFileVersions(path) } satisfies TextVersionList);
       return;
     }
-    const text = await versions?.read(textOf(id));
+    const text = await openFileVersions(path)?.read(textOf(id));
     if (typeof text !== 'string') throw new Refusal(404, 'Version not found');
     res.json({ text } satisfies TextVersionAnswer);
   });

@@ -40,7 +40,7 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
     if (!provider || !modelId || typeof provider !== 'string' || typeof modelId !== 'string') {
       throw new Refusal(400, 'provider and modelId required');
     }
-    const settings = settingsManager.getSettings();
+    const settings = settingsManager.readSettings();
     const stored = settings.enabledModels ?? listAllIds();
     const ids = ownValue(stored, provider) ?? catalogIds(provider);
     const others = ids.filter((id) => id !== modelId);

@@ -216,7 +216,7 @@ test.each(['openai', 'anthropic', 'google'] as const)(
     await saveKey(provider, KEYS[provider]);
     fake.reply('Late', { delayMs: 5000 });
     const answer = patient.post(`/health/test/${provider}`);
-    await vi.waitUntil(() => fake.requests.length > 0, { timeout: 60_000 });
+    await vi.waitUntil(() => fake.requests.length > 0);
     await clock.advance(60_000);
     expect((await answer).body).toMatchObject({
       ok: false,

@@ -71,7 +71,7 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
     ],
   });
 
-  const counted = { imported: 11, skippedDuplicates: 0, conversations: 6 };
+  const counted = { imported: 11, skippedDuplicates: 0, conversations: 5 };
   const { status, body } = await importFrom(path);
   expect({ status, body }).toMatchObject({
     status: 200,
@@ -101,7 +101,10 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
     },
     { content: 'Really?' },
   ]);
-  expect(files['stamp.jsonl']![1]!.data).toEqual({ imageRefs: [{ id: 'file_02cd', width: 0, height: 0 }] });
+  expect(files['stamp.jsonl']![1]!.data).toEqual({
+    title: 'Stamp',
+    imageRefs: [{ id: 'file_02cd', width: 0, height: 0 }],
+  });
   const media = join(profileRoot, 'imported-media', 'chatgpt');
   expect((await readdir(media)).sort()).toEqual(['file_01ab.png', 'file_02cd.webp']);
 
@@ -165,7 +168,7 @@ test('what fails is told, and everything else arrives', async () => {
     'conversations-3.json': [createTestConversation('Last', ['Hi'])],
   });
   const { body } = await importFrom(path);
-  expect(body).toMatchObject({ imported: 2, conversations: 3, files: 3 });
+  expect(body).toMatchObject({ imported: 2, conversations: 2, files: 3 });
   expect(body.errors).toEqual([
     'Failed to count conversations-2.json: The file is cut short',
     'Conversation 1 ("Untitled"): The conversation is empty',

@@ -198,3 +198,38 @@ test('a damaged list of projects keeps what can be read, and takes the new one',
   const { projects } = JSON.parse(await readFile(indexPath, 'utf8'));
   expect([projects[0].name, projects.at(-1).id]).toEqual(['Boats', body.projectId]);
 });
+
+test('what the user has deleted is neither listed nor read or converted, until it comes back', async () => {
+  const tags = ['source:chatgpt', 'conversation:gone'];
+  await write('memories/ChatGPT/imported/gone.jsonl', [
+    say('user', 'Where lies the hazelnut?', tags, { id: 'gone1' }),
+    say('assistant', 'Under the hazelnut tree.', tags, { id: 'gone2' }),
+  ]);
+  await write('memories/ChatGPT/imported/left.jsonl', [
+    say('user', 'Where lies the walnut?', ['conversation:left'], { id: 'left1' }),
+    say('user', 'And the hazelnut?', ['conversation:left'], { id: 'left2' }),
+  ]);
+  const file = { source: 'ChatGPT', subfolder: 'imported', filename: 'gone.jsonl' };
+  const search = async (text: string) =>
+    (await api.get(`/converter/search?q=${encodeURIComponent(text)}`)).body.files;
+  const findIn = async () => {
+    const { files } = (await api.get('/memory-sources/ChatGPT/imported/files')).body;
+    const listed = [...files, ...(await listConversations('ChatGPT')).conversations];
+    const counts = listed.flatMap(({ name, filename = name, messageCount }) =>
+      /gone|left/.test(filename) ? `${filename.slice(0, 4)} ${messageCount}` : [],
+    );
+    const read = await api.request('/memory-sources/ChatGPT/imported/content/gone.jsonl');
+    return { counts: counts.sort(), read: read.status };
+  };
+  // In any order, without regard to case and accents.
+  expect(await search('LÍES hazelnut')).toEqual(['ChatGPT/gone.jsonl', 'ChatGPT/left.jsonl']);
+  expect(await search('tree hazel')).toEqual(['ChatGPT/gone.jsonl']);
+  expect(await search('tree walnut')).toEqual([]);
+  await api.post('/archived-memories/archive', { ids: ['gone1', 'left2'] });
+  expect(await search('hazelnut')).toEqual([]);
+  expect(await findIn()).toEqual({ counts: ['left 1', 'left 1'], read: 404 });
+  expect((await api.post('/convert-file', file)).status).toBe(500);
+  await api.post('/archived-memories/restore', { ids: ['gone1', 'left2'] });
+  expect(await findIn()).toEqual({ counts: ['gone 2', 'gone 2', 'left 2', 'left 2'], read: 200 });
+  expect((await api.post('/convert-file', file)).body).toMatchObject({ messageCount: 2 });
+});

@@ -1,9 +1,15 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { BatchConversion, ConversionResult, ConverterSources } from '#shared/exports/converter.js';
+import type {
+  BatchConversion,
+  ConversionResult,
+  ConverterSources,
+  FoundChats,
+} from '#shared/exports/converter.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
+import { findChats } from '../../utils/imports/conversions/converter/find-chats.js';
 import { listConverterSources } from '../../utils/imports/conversions/converter/list-sources.js';
 import { listStagedImages } from '../../utils/imports/conversions/converter/staged-images.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -22,6 +28,10 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
   router.get('/converter/sources', async (_req, res) => {
     const providers = await listConverterSources(context);
     res.json({ success: true, providers } satisfies ConverterSources);
+  });
+
+  router.get('/converter/search', async ({ query }, res) => {
+    res.json({ files: await findChats(context.memoryManager, textOf(query.q)) } satisfies FoundChats);
   });
 
   router.get('/converter/picture', async ({ query }, res) => {

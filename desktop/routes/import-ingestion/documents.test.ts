@@ -271,11 +271,15 @@ test('a document of a private project is shown to no program outside', async () 
 });
 
 test('a document is renamed, found by its text, deleted and brought back', async () => {
-  await api.post('/ingest-document', {
-    ...NOTE,
-    content: 'The anchor weighs nine kilos',
-    sourceName: 'a.txt',
-  });
+  const document = { ...NOTE, content: 'The anchor weighs nine kilos', sourceName: 'a.txt' };
+  await api.post('/ingest-document', document);
+  const listFiles = async () => {
+    const names = await readdir(library);
+    const texts = await Promise.all(names.map((name) => readFile(join(library, name), 'utf8')));
+    return names.filter((_, place) => texts[place]!.includes(document.content));
+  };
+  await api.post('/ingest-document', document);
+  expect(await listFiles()).toHaveLength(2);
   const list = async (query = '') =>
     (await api.get(`/list-ingested-documents${query}`)).body.documents as { id: string; title: string }[];
   const { id } = (await list()).at(-1)!;
@@ -285,6 +289,7 @@ test('a document is renamed, found by its text, deleted and brought back', async
   const count = (await list()).length;
   expect((await api.request(`/ingested-documents/${id}`, { method: 'DELETE' })).status).toBe(200);
   expect(await list()).toHaveLength(count - 1);
+  expect(await listFiles()).toEqual([]);
   expect((await api.post('/get-document-chunks', { sourceName: 'a.txt' })).body.chunks).toEqual([]);
   expect((await api.post(`/ingested-documents/${id}/restore`)).status).toBe(200);
   expect((await list()).at(-1)).toMatchObject({ id, title: 'Anchors' });

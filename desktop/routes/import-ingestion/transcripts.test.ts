@@ -49,7 +49,7 @@ test('a finished turn is appended and can be found in the memory store', async (
     ],
   });
   const filePath = join(basePath, 'Kestrelbay', 'conversations', 'time_with_lumora__graph_17.jsonl');
-  expect({ status, body }).toEqual({ status: 200, body: { success: true, filePath } });
+  expect({ status, body }).toEqual({ status: 200, body: { success: true, filePath, madeFrom: [] } });
 
   const lines = await readLines('time_with_lumora__graph_17.jsonl');
   expect(lines[0]).toEqual({

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
+import { measureWorkMs } from '../../testing/measure-work.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createInterests } from '../../utils/profile/interests/interests.js';
@@ -113,6 +114,13 @@ test('a model makes topics of what is known of the user', async () => {
       { category: 'rule', content: 'Never use emoji' },
     ],
   });
+  await write('profile/kestrelbAY-profile.json', {
+    kestrelbAY_profile: {
+      core_profile: { profession: 'Weaver' },
+      domain_expertise: ['Sails'],
+      values_and_priorities: ['Craft'],
+    },
+  });
   await write('profile.json', {
     domains: ['Sailing', { name: 'Maps', description: 'old ones' }, { description: 'nameless' }],
     tools: { custom_tools: ['Sextant'] },
@@ -132,14 +140,14 @@ test('a model makes topics of what is known of the user', async () => {
       { title: `${'t'.repeat(117)}...`, ...origin },
       { title: 'Old maps', ...origin },
     ],
-    totalScanned: 64,
+    totalScanned: 67,
     alreadyKept: 1,
   });
   const [request] = provider.requests;
   const asked = JSON.stringify(request!.body);
-  expect(asked).toContain('Here are 60 keystones + 4 profile signals about the user.');
+  expect(asked).toContain('Here are 60 keystones + 7 profile signals about the user.');
   expect(asked).toContain(
-    '[identity] Fact 59\\n\\nProfile signals:\\n[domain] Sailing\\n[domain] Maps — old ones',
+    '[identity] Fact 59\\n\\nProfile signals:\\n[domain] Sails\\n[value] Craft\\n[domain] Sailing\\n[domain] Maps — old ones',
   );
   expect(asked).toContain('do NOT propose duplicates or near-duplicates: \\"Heavy metal\\".');
   expect(asked).not.toMatch(/Fact 60|emoji|nameless|cut/);
@@ -170,7 +178,8 @@ test('why no topics came is told', async () => {
 });
 
 test('a title of nothing but dots holds nobody up', async () => {
-  const startedAt = performance.now();
-  expect((await add(`${'.'.repeat(100_000)}x`)).status).toBeLessThan(500);
-  expect(performance.now() - startedAt).toBeLessThan(2000);
+  const workMs = await measureWorkMs(async () => {
+    expect((await add(`${'.'.repeat(100_000)}x`)).status).toBeLessThan(500);
+  });
+  expect(workMs).toBeLessThan(2000);
 });

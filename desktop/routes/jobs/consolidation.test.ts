@@ -4,8 +4,6 @@ import type { StoredEntry } from '#store/records/memory-entry.js';
 import { daysAgo, openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 const WRITE = 'consolidation-write';
 
 function said(id: string, content = `What was said in ${id}`, more: Partial<StoredEntry> = {}): StoredEntry {
@@ -40,6 +38,7 @@ test('old memories are summed up by month and type, each once', async () => {
     totalGroups: 2,
     pending: [group('2025-03:conversation', 2), group('2025-03:chat', 1)],
     consolidatedItemCount: 0,
+    requests: { nextRun: 2, all: 2 },
   });
   expect((await readPending(night, '?olderThanDays=1&newerThanDays=3')).totalCandidates).toBe(1);
   expect((await night.get('/jobs/consolidation/last-run')).body).toEqual({ summary: null });
@@ -82,6 +81,18 @@ test('old memories are summed up by month and type, each once', async () => {
   );
 });
 
+test('a turn of the canvas is summed up once, though its messages are stored by themselves as well', async () => {
+  const tags = ['source:kestrelbay', 'conversation:c1'];
+  const night = await openDream({
+    memories: [
+      said('turn', 'User: Which sail?\n\nAssistant: The blue one.', { tags }),
+      said('asked', 'Which sail?', { type: 'chat', tags: [...tags, 'speaker:user'] }),
+      said('answered', 'The blue one.', { type: 'chat', tags: [...tags, 'speaker:assistant'] }),
+    ],
+  });
+  expect((await readPending(night)).pending).toEqual([{ key: '2025-03:conversation', size: 1, total: 1 }]);
+});
+
 test('a memo covers what the model has read; the night goes on with the rest later, and the user gets all at once', async () => {
   const memories = Array.from({ length: 40 }, (_, number) => said(`long-${number}`, 'x'.repeat(2000)));
   const night = await openDream({ memories, answers: { 'consolidation-memo': '- x' } });
@@ -91,7 +102,9 @@ test('a memo covers what the model has read; the night goes on with the rest lat
   expect((await readPending(night)).pending).toEqual([{ key: '2025-03:conversation', size: 29, total: 40 }]);
   expect(await readLeft()).toBe(1);
 
-  const job = await night.run({ processAllGroups: true, maxItemsPerGroup: 10 }, WRITE);
+  // Known beforehand: each of these costs.
+  expect((await readPending(night)).requests.nextRun).toBe(3);
+  const job = await night.run({ processAllGroups: true }, WRITE);
   expect(job.progress).toBe(100);
   expect(night.questions).toHaveLength(4);
   expect((await readPending(night)).pending).toEqual([]);
@@ -153,6 +166,24 @@ test('without an answer nothing is stored, and memories that only have an empty 
   expect((await readPending(night)).pending).toMatchObject([{ key: '2025-02:conversation' }]);
 });
 
+test('what is no summary is refused and told, and one that was archived leaves its memories to the next', async () => {
+  const night = await openDream({
+    memories: [said('a')],
+    answers: { 'consolidation-memo': 'I cannot help with that.' },
+  });
+  const told = 'The model wrote no summary, but "I cannot help with that."';
+  expect(await night.run({}, WRITE)).toMatchObject({ status: 'failed', error: told });
+  expect(night.notifications.getNotifications()[0]).toMatchObject({ message: told });
+  expect(await findMemos(night)).toEqual([]);
+
+  night.answers['consolidation-memo'] = '- Nothing';
+  await night.run({}, WRITE);
+  expect((await readPending(night)).pending).toEqual([]);
+  const [memo] = await findMemos(night);
+  await night.memoryManager.addTag(memo!.id, 'dream:archived');
+  expect((await readPending(night)).pending).toMatchObject([{ size: 1 }]);
+});
+
 test('each of several chosen months has a job of its own, and what follows comes once', async () => {
   const asked: (() => void)[] = [];
   const night = await openDream({
@@ -168,7 +199,7 @@ test('each of several chosen months has a job of its own, and what follows comes
   expect(body.jobs.map(({ key }: { key: string }) => key)).toEqual(['2025-03:conversation', '2025-03:chat']);
   const [first, second] = body.jobs;
   for (const { id } of [first, second]) {
-    await vi.waitUntil(() => asked.length > 0, { timeout: 20_000 });
+    await vi.waitUntil(() => asked.length > 0);
     expect(asked).toHaveLength(1);
     asked.pop()!();
     expect((await night.untilOver(id)).status).toBe('completed');

@@ -2,9 +2,13 @@ import { Router } from 'express';
 import type { LastConsolidation, PendingGroups, QueuedGroups } from '#shared/memory/consolidation.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readAgeRange } from '../../utils/jobs/consolidation/consolidation-options.js';
-import { findGroups } from '../../utils/jobs/consolidation/find-groups.js';
+import {
+  readAgeRange,
+  readConsolidationOptions,
+} from '../../utils/jobs/consolidation/consolidation-options.js';
+import { findGroups, listPending } from '../../utils/jobs/consolidation/find-groups.js';
 import { createLastConsolidation } from '../../utils/jobs/consolidation/last-consolidation.js';
+import { countQuestions } from '../../utils/jobs/consolidation/write-memo.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
@@ -17,7 +21,14 @@ export function createConsolidationRoutes({ debugLogPath, memoryManager, queueJo
   const router = Router();
 
   router.get('/jobs/consolidation/pending', async (req, res) => {
-    const found = await findGroups(await memoryManager.getMemories(), readAgeRange(req.query));
+    const found = await findGroups(memoryManager, readAgeRange(req.query));
+    const { maxGroups, maxItemsPerGroup } = readConsolidationOptions({});
+    const requests = { nextRun: 0, all: 0 };
+    for (const [place, { uncovered }] of listPending(found.groups).entries()) {
+      const count = await countQuestions(uncovered, maxItemsPerGroup);
+      requests.all += count;
+      if (place < maxGroups) requests.nextRun += count;
+    }
     res.json({
       totalCandidates: found.eligibleCount,
       totalGroups: found.groups.length,
@@ -25,6 +36,7 @@ export function createConsolidationRoutes({ debugLogPath, memoryManager, queueJo
         .filter(({ uncovered }) => uncovered.length > 0)
         .map(({ key, uncovered, entries }) => ({ key, size: uncovered.length, total: entries.length })),
       consolidatedItemCount: found.coveredCount,
+      requests,
     } satisfies PendingGroups);
   });
 

@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 function archived(id: string, content: string, reason = 'llm_scored') {
   const tags = ['dream:archived', `dream:reason:${reason}`, 'dream:archived-at:2026-01-01T00:00:00.000Z'];

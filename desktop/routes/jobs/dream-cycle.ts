@@ -13,7 +13,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { pickRandom } from '#shared/values/pick-random.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
-import { REASON_PREFIX } from '../../memory/restore-archived.js';
+import { listArchived, REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
   isCurated,
@@ -43,10 +43,10 @@ export function createDreamCycleRoutes(services: DreamServices) {
 
   router.get('/jobs/dream/stats', async (_req, res) => {
     const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
+    const curated = await filterInSlices(await memoryManager.getMemories(), isCurated, { pauseMs: 0 });
     const slices = createWorkSlices();
-    for (const entry of await memoryManager.getMemories()) {
+    for (const entry of await (await memoryManager.getExchanges()).listWhole(curated)) {
       if (slices.isOver()) await slices.next();
-      if (!isCurated(entry)) continue;
       stats.total += 1;
       if (isArchived(entry)) stats.archived += 1;
       else if (isJudged(entry)) stats.reviewed += 1;
@@ -117,7 +117,7 @@ export function createDreamCycleRoutes(services: DreamServices) {
   });
 
   async function findArchived(reason: string): Promise<StoredEntry[]> {
-    const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
+    const archived = await listArchived(memoryManager);
     return reason ? archived.filter(({ tags }) => tags?.includes(REASON_PREFIX + reason)) : archived;
   }
 

@@ -131,7 +131,8 @@ test('a rebuild takes the place of an ordinary run, but gives up on one that doe
 });
 
 test('a failure that lasts is told once, however often the memories are to be embedded', async () => {
-  for (const [error, told] of [
+  const told = new Set<string>();
+  for (const [error, count] of [
     ['No network', 1],
     ['No network', 1],
     ['The disk is full', 2],
@@ -139,8 +140,9 @@ test('a failure that lasts is told once, however often the memories are to be em
     const { id } = await start('embed-index');
     runs.shift()!.fail(new Error(error));
     await vi.waitFor(async () => expect(await read(id)).toMatchObject({ status: 'failed', error }));
-    const notices = notifications.getNotifications().filter(({ message }) => /network|disk/.test(message!));
-    expect(notices).toHaveLength(told);
+    const [notice] = notifications.getNotifications();
+    expect(notice!.message).toBe(error);
+    expect(told.add(notice!.id).size).toBe(count);
   }
 });
 
@@ -274,9 +276,15 @@ test('the history keeps no words of a memory, and nothing for longer than it is 
     { id: 'old' },
   ]);
   expect(await readFile(historyPath, 'utf8')).not.toContain('sister');
-  await clock.advance(31 * 24 * 60 * 60 * 1000);
+  const countEntries = async () => (await readFile(historyPath, 'utf8')).trim().split('\n').length;
+  const count = await countEntries();
+  await clock.advance(60 * 24 * 60 * 60 * 1000);
   await end();
-  expect((await readFile(historyPath, 'utf8')).trim().split('\n')).toHaveLength(2);
+  // The clock may be wrong. A day later it has shown that the time is over.
+  expect(await countEntries()).toBe(count + 2);
+  await clock.advance(24 * 60 * 60 * 1000);
+  await end();
+  expect(await countEntries()).toBe(4);
 });
 
 test('what cannot be done is refused', async () => {

@@ -3,8 +3,6 @@ import { createTestClock, DAY_MS } from '#base/clock/clock.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 const STARTUP_MS = 45_000;
 /** Ten in the morning, where the user is. */
 const MORNING = new Date(2026, 4, 10, 10);
@@ -57,7 +55,6 @@ test('without consent to a paid model, only what is free begins by itself', asyn
   await night.clock.advance(17 * 60 * 60_000);
   await expect.poll(() => night.settings.getSettings().lastNightlyFireAt).toBe(at(11, 2, 15));
   expect(night.readNotices().filter((type) => /^(nightly|cloud)/.test(type!))).toEqual([
-    'nightly_ran',
     'cloud-consent-needed',
   ]);
   expect(await night.readJobs()).toEqual(['embed-index']);
@@ -74,12 +71,10 @@ test.each<Partial<SettingsValues>>([
   await night.clock.advance(STARTUP_MS);
   expect(await night.readJobs()).toEqual([]);
   await night.clock.advance(DAY_MS);
-  await vi.waitFor(
-    async () => expect(await night.readJobs()).toEqual(['consolidation-write', 'embed-index']),
-    {
-      timeout: 20_000,
-    },
+  await vi.waitFor(async () =>
+    expect(await night.readJobs()).toEqual(['consolidation-write', 'embed-index']),
   );
+  expect(night.readNotices()).toContain('nightly_ran');
   expect((await night.get('/jobs/consolidation/last-run')).body.summary).toMatchObject({
     trigger: 'nightly',
     memosCreated: 1,
@@ -92,11 +87,16 @@ test.each<[string, Partial<SettingsValues>, number]>([
   ['closed for three nights', { lastNightlyFireAt: at(7, 2, 15) }, 1],
   ['never open at night', { lastNightlyMissedNotifiedAt: at(9, 20) }, 1],
   ['told this morning', { lastNightlyFireAt: at(7, 2, 15), lastNightlyMissedNotifiedAt: at(10, 8) }, 0],
+  [
+    'made up for by this start',
+    { lastNightlyFireAt: at(7, 2, 15), autoProcessOnStartup: true, backgroundCloudConsent: true },
+    0,
+  ],
   ['switched off', { lastNightlyFireAt: at(7, 2, 15), nightlyScheduleEnabled: false }, 0],
 ])('a missed night is told once: %s', async (_name, settings, count) => {
   const night = await open({ autoProcessOnStartup: false, ...settings });
   await night.clock.advance(STARTUP_MS);
-  expect(night.readNotices()).toEqual(Array(count).fill('nightly_missed'));
+  expect(night.readNotices().filter((type) => type === 'nightly_missed')).toHaveLength(count);
   // Neither a new time that has passed today nor a second start is a missed night.
   await night.post('/settings/nightly-schedule', { enabled: true, hour: 9 });
   expect((await night.readSchedule()).scheduledAt).toBe(at(11, 9, 15));

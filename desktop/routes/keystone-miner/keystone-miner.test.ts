@@ -145,9 +145,12 @@ test('later scans go on with what the user has said, also in old chats that were
   await say('You live in Bath', '2026-01-01', ['speaker:assistant']);
 
   // What no model could make anything of is read again.
-  for (const answer of ['Nothing, I am afraid.', '[]']) {
+  for (const [answer, progress] of [
+    ['Nothing, I am afraid.', expect.stringMatching(/^Error: .*no list/)],
+    ['[]', 'Complete: 0 proposal(s) found'],
+  ]) {
     provider.reply(answer);
-    expect(await scan()).toMatchObject({ progress: 'Complete: 0 proposal(s) found' });
+    expect(await scan()).toMatchObject({ progress });
     expect(lastPrompt()).toContain('[memory] (2026-01-01) I moved to Cork');
     expect(lastPrompt()).toContain('I bake bread');
     expect(lastPrompt()).not.toMatch(/robot|cake|Bath/);

@@ -175,6 +175,21 @@ test.each([
 });
 
 test.each([
+  ['Lives in Munich', 'The user lives in Porto'],
+  ['The user rents a flat in Leeds', 'The user has moved to York'],
+  ['The user works at Siemens', 'I now work for Bosch'],
+  ['The user is married', 'The user is divorced'],
+  ["The user's boss is Tom", "The user's new boss is Maria"],
+])('whether %j still holds is asked once there is %j, whoever says it', async (known, news) => {
+  const { id } = await propose(known);
+  await approve(id);
+  expect(await correct(news)).toMatchObject({ mayReplace: id });
+  await api.post('/keystone2/deny', { id: (await list()).pending[0].id });
+  expect(await propose(news)).toMatchObject({ mayReplace: id });
+  expect(await propose(`The user's mother: ${news}`)).not.toHaveProperty('mayReplace');
+});
+
+test.each([
   [{}, 'active'],
   [{ isReplacing: true }, 'superseded'],
 ])('of two that are alike, the older one goes only when the user says so: %j', async (answer, status) => {

@@ -3,15 +3,13 @@ import type { ProposedKeystone } from '#shared/memory/keystones.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
-import { addPending, type KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
-import type { Keystone } from '../../utils/knowledge/keystones/keystone.js';
+import type { KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
 import {
   approveProposal,
   denyProposal,
   updateIndex,
 } from '../../utils/knowledge/keystones/keystone-index.js';
-import { findSame, isProcess } from '../../utils/knowledge/keystones/propose-keystone.js';
-import { createIdentityFiles } from '../../utils/models/chat/identity-files.js';
+import { isProcess } from '../../utils/knowledge/keystones/propose-keystone.js';
 import { type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
 const EVIDENCE_LENGTHS = { quote: 400, date: 10, reason: 300, detector: 60 };
@@ -24,7 +22,7 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
   router.post('/keystone2/propose', async (req, res) => {
     const proposal = readProposal(req);
     const isTyped = !req.kestrelbayActor && !isProcess(proposal.generatedBy);
-    const added = isTyped ? await addTyped(proposal) : await proposeKeystone(proposal);
+    const added = await proposeKeystone({ ...proposal, isTyped });
     if (added) recordChange('keystones', 'Proposed keystone');
     // Some of it may have been taken over from a keystone that is like it, also from a private one.
     const { content, supersedes, sensitivity = 'low' } = proposal;
@@ -50,15 +48,6 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
     recordChange('keystones', 'Denied keystone');
     res.json({ success: true, removed });
   });
-
-  /** Of what people type themselves, only what stands there already is refused: they may want again what they declined. */
-  async function addTyped(proposal: KeystoneProposal): Promise<Keystone | null> {
-    const baseDir = getKeystoneBaseDir();
-    const userName = await createIdentityFiles({ memoryPath: baseDir }).readUserName();
-    return updateIndex(baseDir, (index) =>
-      findSame(index, proposal.content, userName) ? null : addPending(index, proposal),
-    );
-  }
 
   return router;
 }

@@ -32,6 +32,7 @@ const api = await startTestServer(
     getUsageLog: () => ({ listEntries: async () => [] }) as never,
     settingsManager: {
       getSettings: () => settings,
+      readSettings: () => settings,
       saveSettings: (changes: Partial<typeof settings>) => (settings = { ...settings, ...changes }),
     } as never,
   }),
@@ -115,13 +116,13 @@ test('a download ends with its caller, and leaves nothing behind', async () => {
     body: JSON.stringify({ modelUri: 'hf:org/Owl-GGUF:SLOW' }),
     signal: caller.signal,
   });
-  await vi.waitUntil(async () => (await listFiles()).length > 0, { timeout: 60_000 });
+  await vi.waitUntil(async () => (await listFiles()).length > 0);
   expect(await download({ modelUri: 'hf:org/Owl-GGUF:slow' })).toEqual([
     { type: 'error', error: 'This file is already being downloaded.' },
   ]);
   caller.abort();
   await expect(response.text()).rejects.toThrow();
-  await vi.waitUntil(async () => (await listFiles()).length === 0, { timeout: 60_000 });
+  await vi.waitUntil(async () => (await listFiles()).length === 0);
 });
 
 test('a download that a window has started goes on without it, until the user stops it', async () => {
@@ -131,9 +132,9 @@ test('a download that a window has started goes on without it, until the user st
     body: JSON.stringify({ modelUri: 'hf:org/Owl-GGUF:SLOW' }),
   });
   expect(status).toBe(202);
-  await vi.waitUntil(async () => (await listFiles()).length > 0, { timeout: 60_000 });
+  await vi.waitUntil(async () => (await listFiles()).length > 0);
   errands.stop('model-download');
-  await vi.waitUntil(async () => (await listFiles()).length === 0, { timeout: 60_000 });
+  await vi.waitUntil(async () => (await listFiles()).length === 0);
 });
 
 const NEWER = Buffer.alloc(WEIGHTS.length, 'GGML');

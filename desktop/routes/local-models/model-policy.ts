@@ -75,7 +75,7 @@ export function createModelPolicyRoutes({
       );
     }
     const chosen = readModel(model);
-    const settings = settingsManager.getSettings();
+    const settings = settingsManager.readSettings();
     const patch = chosen ? rememberChoice(entry.key, chosen, settings) : clearChoice(entry.key, settings);
     res.json({ key, model: chosen, ...save(patch) });
   });
@@ -109,7 +109,7 @@ export function createModelPolicyRoutes({
       throw new Refusal(400, `Unknown mode "${mode}". Expected "local" or "cloud".`);
     }
     const downloadedLocalModels = await listDownloadedFiles();
-    const patch = applyMode(mode, settingsManager.getSettings(), { downloadedLocalModels });
+    const patch = applyMode(mode, settingsManager.readSettings(), { downloadedLocalModels });
     res.json({ ...save(patch), applied: mode });
   });
 

@@ -14,7 +14,7 @@ import { supportsForcedToolUse } from '../../utils/models/chat/anthropic-helpers
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 import { EMPTY_NUDGE, REFUSAL_NOTICE, REPEATED_REFUSAL_NOTICE, SILENCE_NOTICE } from './guard-texts.js';
 import { createHeldText } from './held-text.js';
-import { composeMessages } from './model-messages.js';
+import { composeMessages, type DescribeView } from './model-messages.js';
 import { planFirstPass } from './plan-first-pass.js';
 import type { TurnRecord } from './turn-record.js';
 
@@ -33,6 +33,7 @@ type GuardedTurn = {
   message: string;
   model: string;
   hasAttachedImage: boolean;
+  describeView: DescribeView;
   signal: AbortSignal;
   write(event: OverlayStreamEvent): void;
   playPass(pass: Pass): Promise<StreamTurnResult>;
@@ -43,7 +44,7 @@ type GuardedTurn = {
  * a tool is never asked for again: the tool would do everything twice.
  */
 export async function playGuarded(turn: GuardedTurn): Promise<void> {
-  const { record, message, model, signal, write } = turn;
+  const { record, message, model, describeView, signal, write } = turn;
   const { messages } = record.conversation();
   const { notes, toolChoice } = planFirstPass(turn, messages);
   const facts = {
@@ -56,7 +57,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
     isSound: (text) => !detectHallucinationPatterns(text, [], undefined, facts),
   });
   let pass = await turn.playPass({
-    messages: composeMessages(messages, notes),
+    messages: composeMessages(messages, describeView, notes),
     toolChoice,
     feature: 'lumora-global',
     take: takeBy(held.show),
@@ -80,7 +81,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
     record.restart();
     write({ type: 'retry-pending', signals: [{ type: 'empty-turn' }] });
     pass = await turn.playPass({
-      messages: composeMessages(messages, { after: EMPTY_NUDGE }),
+      messages: composeMessages(messages, describeView, { after: EMPTY_NUDGE }),
       toolChoice: 'auto',
       feature: 'lumora-global-retry',
       take: takeBy(write),
@@ -105,7 +106,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
       },
     });
     const next = await turn.playPass({
-      messages: composeMessages(messages, { before }),
+      messages: composeMessages(messages, describeView, { before }),
       toolChoice: 'any',
       feature: 'lumora-global-retry',
       take: second.take,

@@ -24,18 +24,29 @@ const TIME_FORMAT = {
   timeZoneName: 'longOffset',
 } as const;
 
+/** What there is to tell of a screen. */
+export type DescribeView = (view: string) => string;
+
 /**
  * The conversation as a model gets it, with the user's new message last. Each message reads the same in every later
  * request, so that the providers know all but the newest and bill a fraction.
  */
 export function composeMessages(
   messages: readonly OverlayMessage[],
+  describeView: DescribeView,
   { before = '', after = '' }: MessageNotes = {},
 ): ChatMessage[] {
+  // The system prompt tells of the first.
+  const knownViews = new Set<string | null | undefined>([findFirstView(messages)]);
   // Made anew: the user may travel to another time zone while the application runs.
   const clock = new Intl.DateTimeFormat('en-US', TIME_FORMAT);
   const told = messages.flatMap((message): ToldMessage[] => {
-    if (message.role === 'user') return [withSituation(message, clock)];
+    if (message.role === 'user') {
+      const { viewAtTime: view } = message;
+      const news = view && !knownViews.has(view) ? `\n${describeView(view)}` : '';
+      knownViews.add(view);
+      return [withSituation(message, clock, news)];
+    }
     // A model that reads the system's notices as its own words goes on in their manner.
     return message.isNotice ? [] : [withoutBrokenCalls(message)];
   });
@@ -44,12 +55,17 @@ export function composeMessages(
   return annotateExecutedToolCalls(told);
 }
 
-function withSituation(message: OverlayUserMessage, clock: Intl.DateTimeFormat): ToldMessage {
+/** Where the user was when the conversation began. */
+export function findFirstView(messages: readonly OverlayMessage[]): string | undefined {
+  return messages.find(({ role }) => role === 'user')?.viewAtTime ?? undefined;
+}
+
+function withSituation(message: OverlayUserMessage, clock: Intl.DateTimeFormat, news: string): ToldMessage {
   const { role, content, timestamp, viewAtTime, viewContext = {} } = message;
   const time = clock.format(new Date(timestamp));
   const place = viewAtTime ? ` on the view \`${viewAtTime}\`` : '';
   const context = Object.keys(viewContext).length > 0 ? describeContext(viewContext) : '';
-  return { role, content: `[Sent ${time}${place}]${context}\n\n${content}` };
+  return { role, content: `[Sent ${time}${place}]${news}${context}\n\n${content}` };
 }
 
 function describeContext(viewContext: JsonRecord): string {

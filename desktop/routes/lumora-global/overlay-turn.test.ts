@@ -122,6 +122,8 @@ test('after a crash the model neither trusts nor repeats the tool that ran', asy
   provider.reply([{ tool: 'update_notebook_page' }]);
   provider.reply('The page is as you wanted it, and I changed nothing else on it.');
   const conversationId = findConversationId(await send({ message: 'Go' }));
+  // A long request is dearer for each token, and two short ones together are none.
+  expect(overlay.usage).toHaveLength(2);
   const text = JSON.stringify(await readStored(conversationId));
   await writeFile(pathOf(conversationId), text.replace('"status":"success"', '"status":"pending"'));
   provider.reply('Let us look at the page before anything else happens to it.');
@@ -223,13 +225,10 @@ test('what was said before a crash is on disk while the rest still comes', async
   const events = readNdjson(response.body!);
   const { value } = await events.next();
   const { conversationId } = value as { conversationId: string };
-  await vi.waitFor(
-    async () => {
-      const { messages } = await readStored(conversationId);
-      expect(messages[1]?.content).toMatch(/^There was once a kingfisher/);
-    },
-    { timeout: 10_000 },
-  );
+  await vi.waitFor(async () => {
+    const { messages } = await readStored(conversationId);
+    expect(messages[1]?.content).toMatch(/^There was once a kingfisher/);
+  });
   panel.abort();
 });
 

@@ -25,7 +25,8 @@ import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
 import { type Pass, playGuarded } from './answer-guards.js';
 import type { CanvasChanges } from './canvas-changes.js';
-import { createSystemPrompt } from './prompt/system-prompt.js';
+import { findFirstView } from './model-messages.js';
+import { createSystemPrompt, describeView } from './prompt/system-prompt.js';
 import { createTurnRecord } from './turn-record.js';
 import { type TurnRequest, toUserMessage } from './turn-request.js';
 
@@ -120,6 +121,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       message,
       model,
       hasAttachedImage: Boolean(attachedImage),
+      describeView: (view) => describeView({ currentView: view, tools: options.tools }).join('\n'),
       signal,
       write,
       playPass: (pass) => playPass(options, pass),
@@ -136,7 +138,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     const { tools, localToolNames } = await listTools(turn);
     return {
       model,
-      systemPrompt: await buildSystemPrompt({ currentView, tools }),
+      systemPrompt: await buildSystemPrompt({ currentView: findFirstView(conversation.messages), tools }),
       attachedImage,
       tools,
       localToolNames,
@@ -160,9 +162,11 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     currentProjectId,
     provider,
   }: Turn): Promise<Pick<StreamTurnOptions, 'tools' | 'localToolNames'>> {
-    const all = lumoraTools.getLumoraTools(currentView);
+    // On every screen the same, since the provider bills all that follows a changed list. A tool says itself where it works.
+    const isLocal = provider === 'local';
+    const all = isLocal ? lumoraTools.getLumoraTools(currentView) : lumoraTools.getAllLumoraTools();
     const tools = await context.leaveOutIdleTools(all, { currentProjectId });
-    if (provider !== 'local') return { tools };
+    if (!isLocal) return { tools };
     const everywhere = lumoraTools.getLumoraTools(undefined).map(({ name }) => name);
     const localToolNames = listLumoraLocalTools(
       settingsManager.getSettings().localModelTools,
@@ -191,8 +195,8 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       toolChoice,
       writeEvent: take,
     });
-    const { provider, model, usage, contextVariant } = pass;
-    if (usage.calls > 0) {
+    const { provider, model, contextVariant, spentByCall } = pass;
+    for (const usage of spentByCall) {
       const call = { provider, model, usage, contextVariant, route: ROUTE, feature, projectId: null };
       void logApiUsage(context.usageLog, debugLog, call);
     }

@@ -113,7 +113,7 @@ test.each([
   ['a failed call', new Error('No credit'), 'model call failed: No credit'],
   ['no words', ' ', 'empty model response'],
   ['prose', 'I would rather not.', 'unparseable response'],
-  ['brackets after the list', 'Here: [{"index": 1}] as in [1]', 'unparseable response'],
+  ['half a list', '[{"index": 1, "disposition": "RETIRE", "tags": ["a"]}, {"ind', 'unparseable response'],
 ])('a revision that comes to %s changes nothing', async (_case, memo, reason) => {
   const identity = await openKeystones([keystone('a', 30)]);
   const before = await identity.readText(KEYSTONES);
@@ -281,9 +281,13 @@ test('a review without usable decisions leaves the queue as it is', async () => 
   const identity = await openKeystones([], [keystone('p', 0), keystone('q', 0)]);
   const review = async (body?: object) =>
     (await identity.post('/lumora/keystones/review-pending', body)).body;
-  for (const memo of ['', '[{"pending": 1, "disposition": "DENY", "reason": "see [2"}]']) {
+  for (const [memo, result] of [
+    ['', { ran: false, reviewed: 0 }],
+    ['I cannot, see [1].', { ran: false, reviewed: 0, reason: expect.stringContaining('no list') }],
+    ['[{"pending": 9, "disposition": "DENY"}]', { ran: true, reviewed: 1, skipped: 1, entries: [] }],
+  ] as const) {
     identity.answerWith(() => memo);
-    expect(await review({ maxPerRun: 1 })).toMatchObject({ ran: true, reviewed: 1, skipped: 1, entries: [] });
+    expect(await review({ maxPerRun: 1 })).toMatchObject(result);
   }
   identity.answerWith(() => new Error('No credit'));
   expect(await review({ maxPerRun: -1 })).toEqual({

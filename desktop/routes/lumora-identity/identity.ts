@@ -20,7 +20,10 @@ import {
   openLegacyKeystones,
   openSelfNotes,
 } from '../../utils/assistant/lumora-identity/identity-notes.js';
-import { readStoredKeystones } from '../../utils/assistant/lumora-identity/keystone-store.js';
+import {
+  readLumoraKeystones,
+  readStoredKeystones,
+} from '../../utils/assistant/lumora-identity/keystone-store.js';
 import { createIdentityFiles } from '../../utils/models/chat/identity-files.js';
 import type { ProfileFinder } from './identity-requests.js';
 
@@ -57,7 +60,7 @@ export function createIdentityRoutes(findProfile: ProfileFinder) {
   router.get('/identity/stats', async (req, res) => {
     const { profileRoot } = findProfile(req);
     const items = await readItems(profileRoot);
-    const { approved, pending } = await readStoredKeystones(profileRoot);
+    const { approved, pending } = await readLumoraKeystones(profileRoot);
     const notes = items.filter(
       ({ type, genus }) => type !== 'aside' && AUTHORS.some((name) => name === genus),
     );

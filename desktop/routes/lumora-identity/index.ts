@@ -17,7 +17,7 @@ export function createLumoraIdentityRoutes(context: IdentityRoutesContext) {
     createNoteRoutes({ findProfile, memoryManager }),
     createTransferRoutes(findProfile),
     createKeystoneRoutes({ findProfile, debugLog }),
-    createProposalRoutes(findProfile),
+    createProposalRoutes({ findProfile, memoryManager }),
     createCycleRoutes({ findProfile, errands, writeMemo, debugLog }),
   );
 }

@@ -14,21 +14,26 @@ import {
   isForNewKeystone,
 } from '../../utils/assistant/lumora-identity/proposed-change.js';
 import { appendRevisions } from '../../utils/assistant/lumora-identity/revision-log.js';
+import { isNote, keepSelfNote, noteOf } from '../../utils/assistant/lumora-identity/waiting-notes.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import type { ProfileFinder } from './identity-requests.js';
+import type { IdentityRoutesContext, ProfileFinder } from './identity-requests.js';
 
 const DEFAULT_CONFIDENCE = 0.8;
 const MAX_REASON_LENGTH = 500;
 
 /** The user's word on what waits for review. */
-export function createProposalRoutes(findProfile: ProfileFinder) {
+export function createProposalRoutes({
+  findProfile,
+  memoryManager,
+}: Pick<IdentityRoutesContext, 'memoryManager'> & { findProfile: ProfileFinder }) {
   const router = Router();
 
   router.post('/keystones/:id/approve', async (req, res) => {
     const { profileRoot } = findProfile(req, 'body');
     const given = Number(recordOf(req.body).confidence);
-    const { approval, entry } = await updateLumoraKeystones(profileRoot, (keystones) => {
+    const { approval, entry } = await updateLumoraKeystones(profileRoot, async (keystones) => {
       const proposal = takeProposal(keystones, req.params.id);
+      if (isNote(proposal)) await keepSelfNote(profileRoot, noteOf(proposal), memoryManager);
       return {
         approval: approveProposal(keystones, proposal, given || DEFAULT_CONFIDENCE),
         entry: describeDecision('pending-approve', proposal, 'You have approved it'),
@@ -79,6 +84,7 @@ function approveProposal(
 ): { proposalType: string; keystone?: LumoraKeystone } {
   const { proposalType = 'new' } = proposal;
   const now = new Date().toISOString();
+  if (isNote(proposal)) return { proposalType };
   if (isForNewKeystone(proposal)) {
     const keystone = { ...proposal, proposalType, approvedAt: now, confidence, status: 'active' };
     approved.push(keystone);

@@ -36,7 +36,7 @@ export function createNewsRoutes({
   });
 
   router.get('/news/schedule', async (_req, res) => {
-    res.json(describeSchedule(await news.readSettings()));
+    res.json(await describeSchedule(await news.readSettings()));
   });
 
   router.put('/news/schedule', async ({ body }, res) => {
@@ -47,7 +47,7 @@ export function createNewsRoutes({
       ...(typeof minute === 'number' && { dailyScanMinute: readTimePart(minute, 59) }),
     });
     await news.armNewsSchedule();
-    res.json(describeSchedule(settings));
+    res.json(await describeSchedule(settings));
   });
 
   router.get('/news/digests', async (_req, res) => {
@@ -84,13 +84,14 @@ export function createNewsRoutes({
     return errands.respond(req, res, { errand: NEWS_SCAN, answer });
   });
 
-  function describeSchedule(settings: NewsSettings): NewsSchedule {
+  async function describeSchedule(settings: NewsSettings): Promise<NewsSchedule> {
     return {
       enabled: settings.dailyScanEnabled,
       hour: settings.dailyScanHour,
       minute: settings.dailyScanMinute,
       lastScheduledScanAt: settings.lastScheduledScanAt,
       nextScheduledAt: news.getNextScheduledAt(),
+      missedAt: await news.findMissedScan(),
     };
   }
 

@@ -22,8 +22,8 @@ export async function startNewsServer() {
   const clock = createTestClock(new Date(2026, 5, 10, 12).getTime());
   const notificationStore = createNotificationStore({ clock });
   const searches: JsonRecord[] = [];
-  /** What the search service finds for a query; it fails where there is nothing. */
-  const found: Record<string, JsonRecord[]> = {};
+  /** What the search service finds for a query, or the status of its refusal. It never answers where there is `null`. */
+  const found: Record<string, JsonRecord[] | number | null> = {};
   /** By their path, whichever site they are on. */
   const pages: Record<string, string> = {};
 
@@ -37,8 +37,9 @@ export async function startNewsServer() {
     }
     const search: JsonRecord = JSON.parse(text);
     searches.push(search);
-    const results = found[textOf(search.query)];
-    res.writeHead(results ? 200 : 500).end(JSON.stringify({ results }));
+    const results = found[textOf(search.query)] ?? (textOf(search.query) in found ? null : 500);
+    if (results === null) return;
+    res.writeHead(typeof results === 'number' ? results : 200).end(JSON.stringify({ results }));
   });
   await new Promise<void>((resolve) => web.listen(0, '127.0.0.1', resolve));
   const { port } = web.address() as AddressInfo;
@@ -66,6 +67,7 @@ export async function startNewsServer() {
 
   afterAll(async () => {
     web.close();
+    web.closeAllConnections();
     await rm(profileRoot, { recursive: true });
   });
 
@@ -87,6 +89,7 @@ export async function startNewsServer() {
   return {
     ...api,
     clock,
+    errands: context.errands,
     news,
     notificationStore,
     searches,

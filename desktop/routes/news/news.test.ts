@@ -50,6 +50,7 @@ test('settings are the defaults until they are changed, each by itself', async (
     directive: ' No sports ',
     lastUpdated: new Date(clock.now()).toISOString(),
     dailyScanMinute: 59,
+    scheduleChangedAt: new Date(clock.now()).toISOString(),
   });
   expect((await server.put('/news/directive', {})).body).toMatchObject({
     directive: '',
@@ -148,7 +149,7 @@ test('a second scan on a day adds to its digest, and loses nothing that was read
   expect((await scan()).digest).toMatchObject({ stories: { length: 3 }, lumoraOverview });
 });
 
-test('one scan gathers at most 40 articles', async () => {
+test('one scan gathers at most 40 articles, and the next one begins with the interests that had to wait', async () => {
   const titles = Array.from({ length: 12 }, (_, index) => `Topic ${index}`);
   await follow(...titles);
   for (const title of titles) {
@@ -161,6 +162,9 @@ test('one scan gathers at most 40 articles', async () => {
   expect(digest.interestsSnapshot).toHaveLength(12);
   expect(digest.stories[0].sources).toMatchObject([{ title: 'Topic-7-5' }]);
   expect(server.searches).toHaveLength(8);
+  provider.fail(500);
+  await scan();
+  expect(server.searches.slice(8).map(({ query }) => query)).toEqual(titles.slice(8));
 });
 
 test.each([
@@ -176,6 +180,27 @@ test.each([
   await prepare();
   expect(await scan()).toMatchObject({ success: false, reason, note: expect.stringMatching(/^[A-Z].*\.$/) });
   expect((await server.get('/news/digests')).body).toEqual({ digests: [] });
+});
+
+test.each([
+  [401, 'refused-key', 'does not accept your key'],
+  [432, 'used-up-key', 'is used up'],
+  [500, 'unreachable', 'No search service answered'],
+])('a search that is answered with %i is told as such', async (status, searchProblem, note) => {
+  await follow('Kites');
+  found.Kites = status;
+  const why = { reason: 'no-articles', searchProblem, note: expect.stringContaining(note) };
+  expect(await scan()).toMatchObject(why);
+});
+
+test('a scan ends with the press of Stop, also while a search hangs', async () => {
+  await follow('Kites', 'Boats');
+  found.Kites = null;
+  const answer = server.post('/news/scan');
+  await vi.waitFor(() => expect(server.searches).toHaveLength(1));
+  server.errands.stop('news-scan');
+  expect((await answer).status).toBe(409);
+  expect(server.searches).toHaveLength(1);
 });
 
 test('an article is read whole once, and again only by force', async () => {
@@ -253,6 +278,25 @@ test.each([
 test('no date that a model makes up leads out of the folder', async () => {
   await write('secret.json', { stories: [] });
   expect(await server.news.readDigest('../secret')).toBeNull();
+});
+
+test('a scan that was due before the start is told as missed, until there are news or another plan', async () => {
+  const at = (day: number, hour: number) => new Date(2026, 5, day, hour).toISOString();
+  const readMissed = async () => (await server.get('/news/schedule')).body.missedAt;
+  expect(await readMissed()).toBeNull();
+  // The application was opened at noon.
+  for (const [dailyScanHour, missedAt] of [
+    [7, at(10, 7)],
+    [13, at(9, 13)],
+  ]) {
+    await write('news-settings.json', { dailyScanEnabled: true, dailyScanHour });
+    expect(await readMissed()).toBe(missedAt);
+  }
+  await write(`news/${TODAY}.json`, { date: TODAY, ranAt: at(10, 9), stories: [] });
+  expect(await readMissed()).toBeNull();
+  await server.reset();
+  expect((await server.put('/news/schedule', { enabled: true, hour: 7 })).body.missedAt).toBeNull();
+  await server.put('/news/schedule', { enabled: false });
 });
 
 test('the daily scan runs at its time, once a day, and tells the user', async () => {

@@ -121,13 +121,13 @@ test.each([
   ['GET', '/domains', {}, 400, 'profileId is required'],
   ['GET', '/pages/search?profileId=anna', {}, 400, 'query (q) is required'],
   ['GET', '/pages/unknown?profileId=anna', {}, 404, 'Page not found'],
-  ['PUT', '/pages/unknown', { profileId }, 500, 'Page not found'],
+  ['PUT', '/pages/unknown', { profileId }, 404, 'Page not found'],
   ['PUT', '/pages/unknown', { profileId, content: null }, 400, 'content must be a text'],
   ['PUT', '/domains/unknown/rename', { profileId }, 400, 'profileId and newName are required'],
   ['PUT', '/domains/unknown/rename', { profileId, newName: 'Ships' }, 404, 'Domain not found'],
   ['DELETE', '/domains/unknown?profileId=anna', {}, 404, 'Folder not found'],
   ['POST', '/pages', { profileId, domain: 'Boats' }, 400, 'profileId, domain, and title are required'],
-  ['POST', '/pages', { profileId, domain: 'Boats', title: ' ' }, 500, 'Page title is required'],
+  ['POST', '/pages', { profileId, domain: 'Boats', title: ' ' }, 400, 'Page title is required'],
 ])('%s %s with %j answers %i', async (method, path, body, status, error) => {
   const { api } = await startNotebook();
   const call = api[method.toLowerCase() as 'get' | 'put' | 'post' | 'delete'];

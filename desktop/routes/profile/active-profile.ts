@@ -2,7 +2,7 @@ import { basename } from 'node:path';
 import { Router } from 'express';
 import type { ActiveProfile } from '#shared/profile/user-profile.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { readMetadata } from '../../utils/system/profiles/profile-metadata.js';
+import { readMetadata, readProfileId } from '../../utils/system/profiles/profile-metadata.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 /** Tells the interface whose data it shows. */
@@ -12,7 +12,7 @@ export function createActiveProfileRoute({ desktopApp }: Pick<ProfileRoutesConte
     const folderName = basename(userDataRoot);
     const metadata = process.env.KESTRELBAY_USER_DATA_DIR ? readMetadata(userDataRoot) : null;
     res.json({
-      id: textOf(metadata?.id) || folderName,
+      id: readProfileId(userDataRoot),
       name: metadata ? textOf(metadata.name) : folderName,
       type: metadata?.type === 'ai' ? 'ai' : 'human',
       userDataRoot,

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
+import { toContextProfileData } from '#shared/graph/context-profile-node.js';
 import type { ContextProfile, MicroRendering } from '#shared/profile/profile.js';
 import {
   type ContextProfileOptions,
@@ -12,8 +13,13 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The profile in the forms in which models are given it. No model is called for them. */
 export function createContextProfileRoutes(options: ContextProfileOptions) {
-  const { profileStore, getProfileDir, clock = systemClock } = options;
+  const { profileStore, memoryManager, getProfileDir, clock = systemClock } = options;
   const router = Router();
+  if ('setNodeWriters' in memoryManager) {
+    memoryManager.setNodeWriters({
+      contextProfile: async () => toContextProfileData(await readContextProfile(options)),
+    });
+  }
 
   router.get('/context-profile', async (_req, res) => {
     res.json((await readContextProfile(options)) satisfies ContextProfile);

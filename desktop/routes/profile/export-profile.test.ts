@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { localDay } from '#shared/values/local-day.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
 import { startProfileServer } from './profile-test-server.js';
@@ -9,7 +10,7 @@ afterAll(() => provider.stop());
 beforeEach(() => provider.reset());
 
 const KEY = { settings: { anthropicApiKey: 'a' }, provider };
-const today = () => new Date().toISOString().slice(0, 10);
+const today = () => localDay(Date.now());
 const withSummary = (markdown: string, core = {}) => ({
   core_profile: { ai_summary: { markdown, bullets: [] }, ...core },
 });
@@ -43,7 +44,7 @@ test('an export tells what it rests on, and can be checked by its digest', async
   for (const entry of [
     { type: 'document_chunk', content: cv, tags: ['source:docs'], timestamp: '1970-01-01T00:00:00.000Z' },
     { type: 'note', content: 'old', tags: ['source:docs', 'x'], timestamp: '2004-06-01T00:00:00.000Z' },
-    { type: 'note', content: 'new', tags: [], timestamp: '2020-06-01T00:00:00.000Z' },
+    { type: 'note', content: 'new', tags: [], timestamp: '2020-06-01T12:00:00.000Z' },
   ]) {
     await memory.addMemory(entry);
   }
@@ -89,13 +90,18 @@ test('a profile that was to be begun anew is told by what is remembered', async 
 
 test('every export tells what the user has corrected since its prose was written', async () => {
   const { api, writeProfile } = await startProfileServer();
-  await writeProfile({ ...withSummary('Ada paints.'), generated_at: '2026-01-01T00:00:00.000Z' });
+  const painter = withSummary('Ada paints.');
+  Object.assign(painter.core_profile.ai_summary, { bullets: ['Ada — Painter'] });
+  await writeProfile({ ...painter, generated_at: '2026-01-01T00:00:00.000Z' });
   await api.post('/profile/guided/apply', { answers: [{ id: 'domains', text: 'boats; sails' }] });
   const { content } = (await api.get('/export-profile?format=markdown')).body;
   const told = /^Ada paints\.\n\n.*holds over the text above:\n- Domain expertise: boats; sails$/m;
   expect(content).toMatch(told);
   const { body } = await api.get('/export-profile');
-  expect(body.kestrelbAY_profile.core_profile.ai_summary.markdown).toMatch(told);
+  expect(body.kestrelbAY_profile.core_profile.ai_summary).toEqual({
+    markdown: expect.stringMatching(told),
+    bullets: ['Domains: boats, sails'],
+  });
 
   await api.post('/profile/guided/apply', { answers: [{ id: 'domains', text: '' }] });
   const emptied = (await api.get('/export-profile?format=markdown')).body.content;
@@ -126,7 +132,7 @@ test('what the user wants private leaves every text of the profile', async () =>
   });
   expect(body._scrubStatus).toEqual({
     attempted: true,
-    scanned: 2,
+    scanned: 5,
     scrubbed: 1,
     consistency_sweep_terms: 4,
     consistency_sweep_replacements: 2,
@@ -167,6 +173,21 @@ test('no format holds what is known to be private, whatever a model writes into 
     tools_and_workflows: { notes: 'Paid by [redacted]' },
   });
   expect(provider.requests).toHaveLength(2);
+});
+
+test('a short text is looked at as well', async () => {
+  const { api, writeProfile } = await startProfileServer(KEY);
+  await writeProfile({
+    core_profile: { profession: 'Nurse in Bergen' },
+    communication_style: { tone: 'warm' },
+  });
+  provider.reply('{"replacements": [], "redacted_terms": ["Bergen"]}');
+  const { body } = await api.post('/export-profile', { redact: { locations: true } });
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain('Nurse in Bergen');
+  expect(body.kestrelbAY_profile).toMatchObject({
+    core_profile: { profession: 'Nurse in [redacted]' },
+    communication_style: { tone: 'warm' },
+  });
 });
 
 test.each([

@@ -46,7 +46,10 @@ export function createExportProfileRoute(services: ProfileServices) {
     const built = await buildExportDocument(services, portrait);
     const complete = body.includeKeystones === true ? await withKeystones(built) : built;
 
-    const scrub = await applyPrivacyScrub(complete, readFlags(recordOf(body.redact)));
+    // Who has changed their mind about what to take out pays for no answer that comes too late.
+    const leaving = new AbortController();
+    res.on('close', () => leaving.abort());
+    const scrub = await applyPrivacyScrub(complete, readFlags(recordOf(body.redact)), leaving.signal);
     const profile = scrub.document.kestrelbAY_profile;
     const tell = ({ removed, ...status }: ScrubStatus) =>
       status.attempted ? { ...status, ...(listsRemoved && { removed }) } : undefined;

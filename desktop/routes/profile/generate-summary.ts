@@ -32,7 +32,7 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
 
   return Router().post('/generate-summary', errands.route('portrait', generate, { endsWithPart: true }));
 
-  async function generate({ body }: Request, { signal }: ErrandRun): Promise<GeneratedSummary> {
+  async function generate({ body }: Request, { signal, tellWords }: ErrandRun): Promise<GeneratedSummary> {
     requireMemoryStore(memoryManager);
     const { provider, includeKeystones, includeTimeline } = recordOf(body);
     const writer = WRITERS.get(textOf(provider).toLowerCase()) ?? 'openai';
@@ -44,7 +44,7 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
     const { packet, extraContext } = await runAs('outside', () => composePacket(sources));
 
     const stoppable = withStop(services, signal);
-    const summary = await writePortrait(stoppable, writer, packet, signal);
+    const summary = await writePortrait(stoppable, writer, packet, { signal, tellWords });
     // From here on all of it is stored, whatever is left out.
     signal.throwIfAborted();
     const isLocal = writer === 'local';

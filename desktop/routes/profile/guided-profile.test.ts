@@ -87,7 +87,10 @@ test('of the answers themselves, only the last ones are kept', async () => {
 test('a model sums the fields up, and no failure costs the summary that is there', async () => {
   const { api, readProfile, writeProfile } = await startGuided(WITH_KEY);
   expect((await api.post('/profile/guided/finalize')).status).toBe(404);
-  await writeProfile({ core_profile: { name: 'Ada', profession: 'Weaver', primary_focus: 'Sails' } });
+  await writeProfile({
+    core_profile: { name: 'Ada', profession: 'Weaver', primary_focus: 'Sails' },
+    communication_style: { tone: 'warm' },
+  });
 
   provider.fail(401, 'invalid x-api-key');
   const failed = (await api.post('/profile/guided/finalize')).body;
@@ -99,6 +102,9 @@ test('a model sums the fields up, and no failure costs the summary that is there
     markdown: UNAVAILABLE,
     bullets: ['Ada — Weaver', 'Goal: Sails'],
   });
+  const { content } = (await api.post('/export-profile', { format: 'markdown' })).body;
+  expect(content).toContain('- **Tone:** warm');
+  expect(content).not.toContain(UNAVAILABLE);
 
   const bullets = Array.from({ length: 11 }, (_, place) => ` Bullet ${place} `);
   const portrait = { ai_generated_summary: 'Ada weaves.', bullets, micro_prompt: "I'm Ada." };

@@ -8,6 +8,7 @@ import type {
   SuggestionRequest,
 } from '#shared/profile/guided-profile.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { toAnswers } from '../../utils/profile/guided-profile/answer-fields.js';
 import { applyGuidedAnswers } from '../../utils/profile/guided-profile/apply-answers.js';
@@ -37,8 +38,9 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
     '/profile/guided/suggest',
     errands.route(
       ({ body }) => `suggestion/${textOf(recordOf(body).questionId)}`,
+      // What the user keeps of it becomes part of the profile, which programs outside read.
       ({ body }, { signal }): Promise<GuidedSuggestion> =>
-        suggestAnswer(withStop(services, signal), readSuggestionRequest(body)),
+        runAs('outside', () => suggestAnswer(withStop(services, signal), readSuggestionRequest(body))),
     ),
   );
 

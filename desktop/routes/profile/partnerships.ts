@@ -1,6 +1,9 @@
+import { basename } from 'node:path';
 import { Router } from 'express';
-import { getDataFolders } from '#base/paths/data-root.js';
+import { getActiveDataRoot, getDataFolders } from '#base/paths/data-root.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
+import type { Partnership } from '../../settings/settings-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {
   addPartnership,
@@ -19,7 +22,11 @@ export function createPartnershipRoutes({ settingsManager, KESTRELBAY_ROOT }: Pa
   const router = Router();
 
   router.get('/partnerships', (_req, res) => {
-    res.json({ partnerships: getPartnerships(settingsManager) });
+    const partnerships = getPartnerships(settingsManager);
+    const openId = basename(getActiveDataRoot(KESTRELBAY_ROOT));
+    // Who else uses this computer, and with whom, is none of a program's business.
+    const isTold = ({ human, agent }: Partnership) => !isOutside() || human === openId || agent === openId;
+    res.json({ partnerships: partnerships.filter(isTold) });
   });
 
   router.post('/partnerships', (req, res) => {

@@ -259,6 +259,12 @@ test('an empty answer or a missing key changes nothing', async () => {
   expect(await api.post('/generate-summary', { provider: 'grok' })).toEqual(missing('xAI'));
   provider.reply([]);
   expect(await api.post('/generate-summary', { provider: 'anthropic' })).toMatchObject({ status: 500 });
+  provider.reply('{}');
+  provider.reply('I cannot do that.');
+  for (const answer of ['{}', 'I cannot do that.']) {
+    const { status, body } = await api.post('/generate-summary', { provider: 'anthropic' });
+    expect([status, body.error]).toEqual([502, expect.stringContaining(answer)]);
+  }
   provider.fail(401, 'Invalid API key');
   const refused = await api.post('/generate-summary', { provider: 'anthropic' });
   expect(refused).toMatchObject({ status: 500, body: { error: expect.stringContaining('Invalid API key') } });

@@ -49,7 +49,7 @@ export async function startProfileServer({
       keystoneIndexUtils,
       getKeystoneBaseDir: () => basePath,
       writeText,
-      settingsManager: { getSettings, saveSettings },
+      settingsManager: { getSettings, readSettings: getSettings, saveSettings },
       projectIndexUtils: projects,
       KESTRELBAY_ROOT: dirname(basePath),
       desktopApp: { userDataDir: profileDir, version: '1.2.3' },

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readPortrait } from '#shared/profile/profile-portrait.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
@@ -26,6 +27,7 @@ const api = await startTestServer(
     writeText: createTestWriter({ getSettings: () => ({}) }).writeText,
     settingsManager: {
       getSettings: () => ({}) as SettingsValues,
+      readSettings: () => ({}) as SettingsValues,
       saveSettings: () => ({}) as SettingsValues,
     },
     projectIndexUtils: createProjectIndex({ indexDir: root }),
@@ -125,6 +127,24 @@ test('the last three profiles can be looked at and restored', async () => {
   expect(await api.post(`/profile/history/${oldest.id}/restore`)).toEqual(missing);
   const invalid = { status: 400, body: { error: 'Invalid snapshot id' } };
   expect(await api.get('/profile/history/..%2FkestrelbAY-profile.json')).toEqual(invalid);
+});
+
+test('a clock that was ahead once costs neither the present profile nor a correction of it', async () => {
+  await save({
+    core_profile: { name: 'Ada', ...summary('Likes boats') },
+    generated_at: '2999-01-01T00:00:00.000Z',
+  });
+  await mkdir(join(profileDir, 'profile-history'));
+  for (const day of ['01', '02', '03']) {
+    await writeFile(
+      join(profileDir, 'profile-history', `2999-01-${day}T00-00-00-000Z-claude-0123456789.json`),
+      '{}',
+    );
+  }
+  await save({ ...(await readProfile()), domain_expertise: ['bees'] });
+  const [newest] = await readSnapshots();
+  expect(newest).toContain('Likes boats');
+  expect(readPortrait(await readProfile())).toContain('Domain expertise: bees');
 });
 
 test('no return to an older profile where the present one cannot be kept', async () => {

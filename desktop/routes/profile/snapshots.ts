@@ -2,11 +2,13 @@ import { Router } from 'express';
 import type { ProfileHistory } from '#shared/profile/profile.js';
 import { isSnapshotId } from '../../utils/profile/profile-store/profile-history.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
-/** Earlier versions of the profile, to look at and to return to. */
+/** Earlier versions of the profile, to look at and to return to. They hold what the user has taken out of it. */
 export function createProfileSnapshotRoutes(profileStore: ProfileStore) {
   const router = Router();
+  router.use('/profile/history', forUserOnly);
 
   router.get('/profile/history', async (_req, res) => {
     res.json({ snapshots: await profileStore.listSnapshots() } satisfies ProfileHistory);

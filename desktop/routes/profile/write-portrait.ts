@@ -1,10 +1,13 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
-import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
+import type { LocalInference, LocalReader } from '../../utils/models/local-models/local-inference-types.js';
+import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { pickDefaultModel } from '../../utils/models/model-policy/default-model.js';
-import { orStopped } from '../../utils/models/model-policy/write-text.js';
+import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import { beginText, orStopped, type TellWords } from '../../utils/models/model-policy/write-text.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import { PORTRAIT_PROMPT } from '../../utils/profile/profile-summary/portrait-prompt.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
@@ -29,17 +32,22 @@ export function writePortrait(
   services: PortraitServices,
   writer: PortraitWriter,
   packet: string,
-  signal: AbortSignal,
+  { signal, tellWords }: Pick<ErrandRun, 'signal' | 'tellWords'>,
 ): Promise<string> {
-  return writer === 'local'
-    ? orStopped(askLocalModel(services, packet), signal)
-    : askProvider(services, writer, packet);
+  const writing =
+    writer === 'local'
+      ? orStopped(askLocalModel(services, packet, { signal, onText: beginText(tellWords) }), signal)
+      : askProvider(services, writer, packet, tellWords);
+  return writing.then(requireWrittenText).catch((error) => {
+    throw error instanceof NoTextError ? new Refusal(502, error.message) : error;
+  });
 }
 
 async function askProvider(
   { settingsManager, writeText }: PortraitServices,
   provider: CloudProvider,
   packet: string,
+  onText: TellWords | undefined,
 ): Promise<string> {
   const settings = settingsManager.getSettings();
   if (!hasApiKey(provider, settings)) {
@@ -52,6 +60,7 @@ async function askProvider(
     maxTokens: provider === 'anthropic' ? MAX_TOKENS : MAX_TOKENS_WITH_THOUGHTS,
     route: '/api/profile/identity-summary',
     feature: 'profile-identity-summary',
+    onText,
   }).catch((error: unknown) => {
     throw new Refusal(500, errorMessage(error));
   });
@@ -80,10 +89,12 @@ function chooseModel(provider: CloudProvider, settings: SettingsValues): string 
 async function askLocalModel(
   { settingsManager, localInference }: PortraitServices,
   packet: string,
+  reader: LocalReader,
 ): Promise<string> {
   if (!localInference) throw new Refusal(400, 'Local inference not available');
   await loadSomeModel(localInference, settingsManager.getSettings().lumoraLocalBaseModel);
-  const text = await localInference.simpleGenerate(`${PORTRAIT_PROMPT}\n\n${packet}`, MAX_TOKENS);
+  const prompt = `${PORTRAIT_PROMPT}\n\n${packet}`;
+  const text = await localInference.simpleGenerate(prompt, MAX_TOKENS, undefined, reader);
   if (!text?.trim()) throw new Refusal(500, 'Local generation returned empty. Check model is loaded.');
   return text.trim();
 }

@@ -34,7 +34,7 @@ const readWhenDone = (id: string) =>
     const category = await read(id);
     expect(category.contextSummaryStatus).not.toBe('generating');
     return category;
-  }, 10_000);
+  });
 
 test('a category has a name of its own in any letter case', async () => {
   expect((await api.get('/projects/categories')).body).toEqual([]);

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { randomId } from '#shared/graph/random-id.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
+import { isSameName } from '#shared/texts/same-name.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { CategorySummaries } from '../../utils/canvas/projects/category-summaries.js';
 import {
@@ -126,7 +127,7 @@ function requireName(name: unknown, message: string): string {
 }
 
 function requireFree(name: string, others: ProjectCategory[]): string {
-  if (others.some((other) => other.name.toLowerCase() === name.toLowerCase())) {
+  if (others.some((other) => isSameName(other.name, name))) {
     throw new Refusal(400, `Category '${name}' already exists`);
   }
   return name;

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectDeleted, ProjectForgotten } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { findProjectMemories } from '../../memory/forget.js';
+import { findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
 import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
@@ -17,6 +17,8 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     onFailure({ error: 'Failed to delete project:' }),
     async (req, res) => {
       const projectId = requireSafe(validatePathId(req.params.projectId)).value;
+      const known = await projectIndexUtils.getProjectById(projectId);
+      if (known) await nameProjectOfTalk(memoryManager, known);
       const project = await deleteProject(projectId, { ...context, workspaces });
       const { id, name, folderName = id } = project;
       recordChange('projects', `Deleted: ${name}`);

@@ -2,13 +2,15 @@ import { Router } from 'express';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
+import { markImportedChats } from '../../utils/canvas/projects/mark-imported-chats.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 
 /** Lists the projects and changes what the index says of one. */
-export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: ProjectRoutesContext) {
+export function createProjectEntryRoutes(context: ProjectRoutesContext) {
+  const { memoryManager, projectIndexUtils, recordChange } = context;
   const router = Router();
 
   router.get('/projects/list', onFailure({ error: 'Failed to list projects' }), async (req, res) => {
@@ -62,6 +64,7 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
         ...(archived !== undefined && { archived: Boolean(archived) }),
         ...(isPrivate !== undefined && { isPrivate: Boolean(isPrivate) }),
       }));
+      await markImportedChats(project, memoryManager);
       recordChange('projects', `Updated: ${project.name}`, project.id);
       res.json(project);
     },

@@ -169,6 +169,8 @@ test('a deletion that fails leaves everything as it was', async () => {
   const router = createProjectRoutes({
     ...context,
     memoryManager: Object.assign(Object.create(context.memoryManager), {
+      getConversation: async () => [],
+      addTagsBatch: async () => 0,
       async stageGraphDefinitionDeletion() {
         // A crash at this moment must not leave a project on the list that has no files.
         expect(await findProject(id)).toBeUndefined();

@@ -1,6 +1,7 @@
 import { Router } from 'express';
-import type { GraphSearchAnswer } from '#shared/graph/graph-search.js';
-import { textOf } from '#shared/values/unknown-values.js';
+import type { GraphSearchAnswer, GraphSearchMatch } from '#shared/graph/graph-search.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { MIN_QUERY_LENGTH, searchProjectGraphs } from '../../utils/canvas/projects/project-graph-search.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -10,9 +11,10 @@ const MAX_LIMIT = 200;
 
 /** Searches what was said in the flows of all projects. */
 export function createGraphSearchRoute({
+  memoryManager,
   projectIndexUtils,
   resolvedPaths,
-}: Pick<ProjectRoutesContext, 'projectIndexUtils' | 'resolvedPaths'>) {
+}: Pick<ProjectRoutesContext, 'memoryManager' | 'projectIndexUtils' | 'resolvedPaths'>) {
   const router = Router();
 
   router.get('/projects/search-graphs', onFailure({ error: 'Failed to search graphs' }), async (req, res) => {
@@ -32,10 +34,26 @@ export function createGraphSearchRoute({
       projectIndexUtils,
       memoryPath: resolvedPaths.memoryPath,
     });
-    res.json({ query, ...found } satisfies GraphSearchAnswer);
+    if (!isOutside()) return void res.json({ query, ...found } satisfies GraphSearchAnswer);
+    const results = await pickTold(found.results, query);
+    // The number of all would tell which words stand in private texts.
+    res.json({ query, ...found, results, totalMatches: results.length } satisfies GraphSearchAnswer);
   });
 
   return router;
+
+  /** Only what stands there also for whoever asks. */
+  async function pickTold(matches: readonly GraphSearchMatch[], query: string): Promise<GraphSearchMatch[]> {
+    const graphs = new Map<string, JsonRecord[]>();
+    for (const graphId of new Set(matches.map((match) => match.graphId))) {
+      const graph = recordOf(await memoryManager.loadGraphDefinition(graphId));
+      graphs.set(graphId, listOf(graph.nodes).filter(isRecord));
+    }
+    return matches.filter(({ graphId, nodeId, field }) => {
+      const node = graphs.get(graphId)!.find(({ id }) => id === nodeId);
+      return textOf(recordOf(node?.data)[field]).toLowerCase().includes(query.toLowerCase());
+    });
+  }
 }
 
 function readLimit(value: unknown): number {

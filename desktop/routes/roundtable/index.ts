@@ -8,7 +8,6 @@ import { orchestrateRoundtable } from '../../utils/canvas/roundtable/orchestrate
 import { streamRoundtable } from '../../utils/canvas/roundtable/stream-roundtable.js';
 import { createTranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
-import { startNdjson } from '../../utils/system/http/streams.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
 export type RoundtableRoutesContext = Pick<
@@ -18,6 +17,7 @@ export type RoundtableRoutesContext = Pick<
   | 'desktopApp'
   | 'getModelForProvider'
   | 'getOrchestratorModel'
+  | 'keptAnswers'
   | 'localInference'
   | 'saveConversationTurn'
   | 'settingsManager'
@@ -51,10 +51,10 @@ export function createRoundtableRoutes(context: RoundtableRoutesContext) {
 
   // Whoever leaves does not end the run: its transcript keeps what the models have said.
   router.post('/roundtable/stream', async (req, res) => {
-    const stream = startNdjson(res);
+    const stream = context.keptAnswers.startAnswer(req, res);
     const write = (event: RoundtableEvent) => stream.write(event);
     try {
-      await streamRoundtable(services, req.body, write);
+      await streamRoundtable(services, req.body, { ...stream, write });
     } catch (error) {
       write({ type: 'error', error: errorMessage(error) });
     }

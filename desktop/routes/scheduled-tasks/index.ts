@@ -3,6 +3,7 @@ import type { TaskAnswer, TaskDeleted, TaskList } from '#shared/plans/scheduled-
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { validateCron } from '../../utils/jobs/scheduled-tasks/cron-match.js';
+import { findMissedRun } from '../../utils/jobs/scheduled-tasks/find-missed-run.js';
 import { publicScheduledTaskShape } from '../../utils/jobs/scheduled-tasks/public-scheduled-task-shape.js';
 import {
   createScheduledTaskStore,
@@ -46,7 +47,10 @@ export function createScheduledTasksRoutes(context: TaskRoutesContext) {
   router.get('/scheduled-tasks', async (_req, res) => {
     const tasks = await store.listTasks();
     res.json({
-      tasks: tasks.map((task) => publicScheduledTaskShape(task)),
+      tasks: tasks.map((task) => {
+        const missedAt = findMissedRun(task, clock);
+        return { ...publicScheduledTaskShape(task), ...(missedAt && { missedAt }) };
+      }),
       max: MAX_TASKS,
     } satisfies TaskList);
   });

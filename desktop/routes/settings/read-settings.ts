@@ -55,6 +55,8 @@ export function createReadSettingsRoute(
       configurationComplete: settings.configurationComplete || false,
       localBaseModel: settings.lumoraLocalBaseModel || '',
       twitterAutoImportEnabled: settings.twitterAutoImportEnabled !== false,
+      onenoteAutoConvert: settings.onenoteAutoConvert === true,
+      onenoteMdExporterPath: settings.onenoteMdExporterPath || '',
       lanBindEnabled: Boolean(settings.lanBindEnabled),
       lanAddress: listLanAddresses()[0] ?? null,
       serverPort: getPort(),

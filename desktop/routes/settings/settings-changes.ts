@@ -42,10 +42,14 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
       lumoraChatOpenOnStartup: body.lumoraChatOpenOnStartup,
       loadLocalModelOnStartup: body.loadLocalModelOnStartup,
       twitterAutoImportEnabled: body.twitterAutoImportEnabled,
+      onenoteAutoConvert: body.onenoteAutoConvert,
       // Only a change of this one asks for a restart.
       lanBindEnabled: body.lanBindEnabled === stored.isLanBound ? undefined : body.lanBindEnabled,
     }),
-    ...pick(isText, { lumoraLocalBaseModel: recordOf(body.lumora).localBaseModel }),
+    ...pick(isText, {
+      lumoraLocalBaseModel: recordOf(body.lumora).localBaseModel,
+      onenoteMdExporterPath: body.onenoteMdExporterPath,
+    }),
     ...pick(isObject, { crossConversationMemory: body.crossConversationMemory }),
     ...readDateOfBirth(body.userDateOfBirth, stored.nowMs),
     ...(body.setupCompleted === true && { setupCompleted: true, configurationComplete: true }),

@@ -166,3 +166,14 @@ test('a summary that cannot be erased is reported, and the consent is off all th
   });
   expect(settings.getSettings().diagnosticsConsent.enabled).toBe(false);
 });
+
+test('the program that converts notebooks can be chosen, and only one that is there', async () => {
+  const chosen = { onenoteAutoConvert: true, onenoteMdExporterPath: process.execPath };
+  expect(await api.post('/settings', { ...chosen, onenoteMdExporterPath: join(root, 'gone') })).toMatchObject(
+    {
+      status: 400,
+    },
+  );
+  await api.post('/settings', chosen);
+  expect((await api.get('/settings')).body).toMatchObject(chosen);
+});

@@ -1,7 +1,9 @@
+import { statSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import type { SettingsSaved } from '#shared/application/settings.js';
-import { recordOf } from '#shared/values/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
@@ -17,6 +19,8 @@ export function createUpdateSettingsRoute(
     const body = recordOf(req.body);
     const nonTextKey = findNonTextKey(body);
     if (nonTextKey) throw new Refusal(400, `apiKeys.${nonTextKey} must be text`);
+    const exporter = textOf(body.onenoteMdExporterPath).trim();
+    if (exporter && !isFile(exporter)) throw new Refusal(400, `There is no program at ${exporter}`);
     const consent =
       body.diagnosticsConsent === undefined ? null : diagnosticsConsent.validate(body.diagnosticsConsent);
     if (consent && !consent.ok) throw new Refusal(400, consent.error);
@@ -42,4 +46,8 @@ export function createUpdateSettingsRoute(
   });
 
   return router;
+}
+
+function isFile(path: string): boolean {
+  return isAbsolute(path) && (statSync(path, { throwIfNoEntry: false })?.isFile() ?? false);
 }

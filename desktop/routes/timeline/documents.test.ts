@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
-import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { lastPrompt, provider, startTimeline } from './test-timeline-server.js';
 
 type Api = Awaited<ReturnType<typeof startTimeline>>['api'];
@@ -63,7 +63,7 @@ test('no model is asked for the rest of a document that nobody waits for', async
   stopping.abort();
   await expect(uploading).rejects.toThrow();
   // What was found until then is kept.
-  await vi.waitFor(() => expect(changeLog).toHaveLength(1), 10_000);
+  await vi.waitFor(() => expect(changeLog).toHaveLength(1));
   expect(provider.requests).toHaveLength(1);
 });
 

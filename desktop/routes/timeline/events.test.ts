@@ -88,6 +88,7 @@ test('an event becomes a keystone once', async () => {
   ]);
 
   const edited = await api.patch(`/timeline/events/${body.eventId}`, { content: 'Moved to Hull' });
+  expect((await readIndex(basePath)).approved?.[0]).toMatchObject({ content: 'Moved to Hull' });
   expect(await api.post(`/timeline/events/${edited.body.event.id}/promote`)).toEqual({
     status: 400,
     body: { error: 'already promoted' },

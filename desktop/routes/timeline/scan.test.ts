@@ -92,7 +92,7 @@ test('a scan proposes events, and the user decides', async () => {
 });
 
 test('what a model could not read is offered again', async () => {
-  const { memory, scan, getSettings, listProposals } = await startTimeline();
+  const { memory, scan, getSettings, listProposals, changeLog } = await startTimeline();
   for (let day = 10; day < 50; day++) {
     await memory.addMemory({ type: 'note', content: `${day} ${MOVE}`, timestamp: '2024-05-06T12:00:00' });
   }
@@ -101,7 +101,13 @@ test('what a model could not read is offered again', async () => {
   expect(await scan('full')).toMatchObject({ processed: 40, error: expect.stringContaining('no list') });
   provider.fail(529);
   reply(FOUND);
-  expect(await scan('full')).toMatchObject({ processed: 40, proposalCount: 1, error: null });
+  expect(await scan('full')).toMatchObject({
+    processed: 40,
+    unreadCount: 30,
+    proposalCount: 1,
+    error: null,
+  });
+  expect(changeLog).toEqual(['timeline: Scan ended early: 1 new proposals']);
   expect(getSettings().timelineScanLastRunAt).toBeNull();
 
   reply(FOUND);
@@ -116,12 +122,19 @@ test('what a model could not read is offered again', async () => {
   expect(lastPrompt()).toContain('Old: ');
 });
 
-test('a refused key ends a scan with its first answer', async () => {
-  const { memory, scan } = await startTimeline();
-  for (let day = 10; day < 50; day++) await memory.addMemory({ type: 'note', content: `${day} ${MOVE}` });
+test('a refused key ends a scan at once, which tells what was read until then', async () => {
+  const { memory, scan, listProposals } = await startTimeline();
+  for (let day = 10; day < 99; day++) await memory.addMemory({ type: 'note', content: `${day} ${MOVE}` });
+  reply(FOUND);
   provider.fail(401);
-  expect(await scan('full')).toMatchObject({ processed: 30, total: 40, error: expect.any(String) });
-  expect(provider.requests).toHaveLength(1);
+  expect(await scan('full')).toMatchObject({
+    processed: 60,
+    unreadCount: 30,
+    total: 89,
+    error: expect.any(String),
+  });
+  expect(provider.requests).toHaveLength(2);
+  expect(await listProposals()).toHaveLength(1);
 });
 
 test('a scan ends after the memories that are read just now, and its findings stay', async () => {
@@ -140,7 +153,7 @@ test('a scan ends after the memories that are read just now, and its findings st
     const answer = await api.get('/timeline/scan/status');
     expect(answer.body.running).toBe(false);
     return answer.body;
-  }, 10_000);
+  });
   expect(status).toMatchObject({ mode: 'full', processed: 30, total: 40, error: null });
   expect(await listProposals()).toHaveLength(1);
   expect(getSettings().timelineScanLastRunAt).toBeNull();

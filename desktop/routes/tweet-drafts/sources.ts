@@ -5,6 +5,7 @@ import { parseTweetUrl, type TweetSourceAnswer, type TweetSourceList } from '#sh
 import {
   addSource,
   changeSource,
+  describeSource,
   describeTextSource,
   findSourceOfPage,
   isSourceId,
@@ -56,7 +57,7 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
       'URL could not be fetched safely',
       async ({ body }, res) => {
         const folder = requireDraftsFolder(context);
-        const { url, label } = recordOf(body);
+        const { url, label, isForPiece } = recordOf(body);
         const sourceUrl = textOf(url).trim();
         if (!isWebAddress(sourceUrl)) throw new Refusal(400, 'url must start with http:// or https://');
         const existing = await findSourceOfPage(folder, sourceUrl);
@@ -79,7 +80,11 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
           sourceUrl,
           ...(tweetMeta && { tweetMeta }),
         };
-        res.json((await addSource(folder, source, clock.now())) satisfies TweetSourceAnswer);
+        // What somebody reads for a text that is not published yet must not turn up in tweets.
+        const answer: TweetSourceAnswer = isForPiece
+          ? { source: describeSource(source, clock.now()) }
+          : await addSource(folder, source, clock.now());
+        res.json(answer);
       },
       FETCH_FAILURES,
     ),

@@ -1,11 +1,10 @@
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
 import { readIfPresent } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { withDefaults } from '#base/files/with-defaults.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { cutText } from '#shared/texts/cut-text.js';
-import { errorMessage, isRecord, recordOf } from '#shared/values/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
@@ -19,6 +18,7 @@ import {
 import { changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { askForJson } from '../../utils/models/chat/ask-for-json.js';
+import { describeUnreadable } from '../../utils/models/model-output/describe-unreadable.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -30,7 +30,6 @@ type ToneContext = DraftsContext &
 
 const MIN_TWEETS = 20;
 const SHORTEST_TWEET = 20;
-const PREVIEW_LENGTH = 500;
 
 const DEFAULTS: ToneProfileRecord = {
   profile: {},
@@ -102,10 +101,7 @@ export function createToneProfileRoutes(context: ToneContext) {
     if ('error' in reply) throw new Error(`Lumora chat failed: ${reply.error}`);
     const profile = parseModelJson(reply.text);
     if (!isRecord(profile)) {
-      throw new Refusal(502, 'Lumora returned an unparseable tone profile', {
-        parseError: profile === undefined ? explainBadJson(reply.text) : null,
-        rawPreview: cutText(reply.text, PREVIEW_LENGTH),
-      });
+      throw new Refusal(502, 'Lumora returned an unparseable tone profile', describeUnreadable(reply.text));
     }
     const toneProfile: ToneProfileRecord = {
       profile,
@@ -126,13 +122,4 @@ export function createToneProfileRoutes(context: ToneContext) {
   }
 
   return router;
-}
-
-function explainBadJson(text: string): string | null {
-  try {
-    JSON.parse(text);
-    return null;
-  } catch (error) {
-    return errorMessage(error);
-  }
 }

@@ -247,6 +247,11 @@ test('a source is stored once, under a name of its own', async () => {
   const add = async (body: object) => (await api.post('/tweet-drafts/sources', body)).body;
   const { source } = await add({ content: ` ${'a b\n'.repeat(20)}`, label: ' ' });
   expect(source).toMatchObject({ type: 'text', label: `${'a b '.repeat(15)}…`, enabled: true });
+  // Two texts may begin alike.
+  const longer = await add({ content: `${'a b\n'.repeat(20)} and an end of its own` });
+  expect(longer).not.toHaveProperty('wasExisting');
+  expect((await api.get('/tweet-drafts/sources')).body.sources).toHaveLength(2);
+  await api.delete(`/tweet-drafts/sources/${longer.source.id}`);
   const { source: ideas } = await add({ content: 'One', label: 'Ideas' });
   expect(await add({ content: 'Two', label: 'ideas' })).toEqual({ source: ideas, wasExisting: true });
 
@@ -276,7 +281,14 @@ test('a source is stored once, under a name of its own', async () => {
 
 test('a web page becomes a source, and is read only once', async () => {
   pages['/ada/status/12?s=20'] = { body: `<title>Tides</title><p>${'They come and go. '.repeat(5)}</p>` };
-  const add = (url: string) => api.post('/tweet-drafts/sources/from-url', { url });
+  const add = (url: string, more = {}) => api.post('/tweet-drafts/sources/from-url', { url, ...more });
+  const list = async () => (await api.get('/tweet-drafts/sources')).body.sources;
+  const before = await list();
+  // Of what somebody is still writing, no tweet is to tell.
+  const { source } = (await add('https://x.com/ada/status/12?s=20', { isForPiece: true })).body;
+  expect(source.content).toMatch(/^They come and go/);
+  expect(await list()).toEqual(before);
+  fetched.length = 0;
   const { body } = await add(' https://x.com/ada/status/12?s=20 ');
   expect(body.source).toMatchObject({
     type: 'tweet_url',

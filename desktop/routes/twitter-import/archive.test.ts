@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { type TestFiles, writeFiles } from '../import-ingestion/test-import-profile.js';
 
@@ -90,6 +91,22 @@ test('an archive gives all that the user has written, whole and once, with its p
     { localPath: join(media, '3-otter2.png') },
   ]);
   expect(await readFile(join(media, '3-otter2.png'), 'utf8')).toBe('two');
+
+  const memory = new MemoryManager({
+    baseMemoryPath: join(api.profileDir, 'memories'),
+    skipMigrations: true,
+  });
+  const findTweet = async (id: string) =>
+    (await memory.getMemories()).find(({ tags }) => tags?.includes(`tweet_id:${id}`))!;
+  await memory.deleteEntriesBatch([(await findTweet('3')).id]);
+  // Earlier versions got no more from X itself.
+  const { id, timestamp } = await findTweet('4');
+  await memory.replaceMemory(id, { content: 'Seven things. One:… https://t.co/Q', timestamp: timestamp! });
+  expect(await importArchive('now', {})).toMatchObject({ imported: 0, skippedDuplicates: 4 });
+  expect(await list('q=otters')).toEqual([]);
+  expect(await list('kind=quote')).toMatchObject([
+    { text: 'Seven things. One: the map is older than the river.' },
+  ]);
 });
 
 test('an archive from before 2022 is read too, but no file that it only points to', async () => {

@@ -1,6 +1,8 @@
 import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { tagValue } from '#store/records/memory-entry.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
+import { isCutFrom } from '../../../src/backend/server/utils/importers/twitter/long-posts.js';
 import {
   collectTweetIds,
   type TweetAccount,
@@ -73,13 +75,32 @@ export function createImportRunner(context: ImportRunnerContext) {
       }),
     };
     const result = await runAsJob(job, async (run) => {
-      const knownIds = await collectTweetIds(await memoryManager.getMemories());
+      const knownIds = await collectTweetIds([
+        ...(await memoryManager.getMemories()),
+        ...(await memoryManager.readDeletedImports()),
+      ]);
       const options = { baseMemoryPath: resolvedPaths.memoryPath, ...run };
-      return runImporter('importTwitterArchive', { ...input, knownIds }, options);
+      const { longPosts, ...imported } = await runImporter(
+        'importTwitterArchive',
+        { ...input, knownIds },
+        options,
+      );
+      await completePosts(longPosts);
+      return imported;
     });
     // The tweets are there, whatever becomes of the figures.
     await noteImport(result).catch(() => debugLog('[twitter-import] the account was not updated'));
     return result;
+  }
+
+  /** Of long posts, earlier versions stored no more than the beginning that X had sent. */
+  async function completePosts(longPosts: ReadonlyMap<string, string>): Promise<void> {
+    if (longPosts.size === 0) return;
+    for (const { id, content, timestamp, tags } of await memoryManager.getMemories()) {
+      const whole = longPosts.get(tagValue(tags, 'tweet_id:') ?? '');
+      if (whole && timestamp && isCutFrom(content, whole))
+        await memoryManager.replaceMemory(id, { content: whole, timestamp });
+    }
   }
 
   /** Reads the account's newest tweets. The routine of the night is no job. */

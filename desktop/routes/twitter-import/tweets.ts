@@ -4,6 +4,7 @@ import { compareTexts } from '#base/text/compare-texts.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import { isDeletedByUser } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
@@ -30,10 +31,11 @@ export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryM
     const kindTag = KINDS.includes(kind) ? `tweet_kind:${kind}` : null;
     const tweets = await filterInSlices(
       await memoryManager.getMemories(),
-      ({ tags, content }) =>
-        tags?.includes('source:twitter') &&
-        (!kindTag || tags.includes(kindTag)) &&
-        (!text || content.toLowerCase().includes(text)),
+      (entry) =>
+        Boolean(entry.tags?.includes('source:twitter')) &&
+        !isDeletedByUser(entry) &&
+        (!kindTag || entry.tags!.includes(kindTag)) &&
+        (!text || entry.content.toLowerCase().includes(text)),
       { pauseMs: 0 },
     );
     return tweets.sort((a, b) => compareTexts(b.timestamp ?? '', a.timestamp ?? ''));

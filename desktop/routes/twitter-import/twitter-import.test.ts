@@ -60,7 +60,8 @@ const PAGE = {
     { id: '1', text: 'Tea &amp; rain https://t.co/a', lang: 'en', created_at: '2026-03-01T10:00:00.000Z' },
     {
       id: '2',
-      text: 'Quite so',
+      text: 'Quite s… https://t.co/b',
+      note_tweet: { text: 'Quite so' },
       created_at: '2026-03-02T10:00:00.000Z',
       referenced_tweets: [
         { type: 'replied_to', id: '8' },
@@ -119,6 +120,7 @@ test('a sync brings each tweet once, tells why it ended early, and can be looked
     total: 1,
     tweets: [
       {
+        text: 'Quite so',
         media: [{ mediaKey: 'm1', url: 'https://example.org/p.jpg' }],
         urls: [{ expandedUrl: 'https://example.org/', displayUrl: null, start: 3 }],
       },

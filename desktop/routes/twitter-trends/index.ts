@@ -60,7 +60,7 @@ export function createTwitterTrendsRoutes({
   });
 
   router.get('/twitter-trends/schedule', async (_req, res) => {
-    res.json(describeSchedule(await trends.readSettings()));
+    res.json(await describeSchedule(await trends.readSettings()));
   });
 
   router.put('/twitter-trends/schedule', async ({ body }, res) => {
@@ -73,7 +73,7 @@ export function createTwitterTrendsRoutes({
       ...(typeof minute === 'number' && { scheduleMinute: readTimePart(minute, 59) }),
     });
     await trends.armTwitterTrendsSchedule();
-    res.json(describeSchedule(settings));
+    res.json(await describeSchedule(settings));
   });
 
   router.get('/twitter-trends/digests', async (_req, res) => {
@@ -94,7 +94,7 @@ export function createTwitterTrendsRoutes({
     return errands.respond(req, res, { errand: TRENDS_SCAN, answer });
   });
 
-  function describeSchedule(settings: TwitterTrendSettings): TrendSchedule {
+  async function describeSchedule(settings: TwitterTrendSettings): Promise<TrendSchedule> {
     return {
       enabled: settings.scheduleEnabled,
       cadence: settings.scheduleCadence,
@@ -103,6 +103,7 @@ export function createTwitterTrendsRoutes({
       minute: settings.scheduleMinute,
       lastScheduledScanAt: settings.lastScheduledScanAt,
       nextScheduledAt: trends.getNextScheduledAt(),
+      missedAt: await trends.findMissedScan(),
     };
   }
 

@@ -93,7 +93,11 @@ test('a scan makes a digest of what the feed and the searches have brought, and 
     users: [{ id: '5', username: 'ann', name: 'Ann', verified: true }],
     media: [{ media_key: 'm', type: 'video', preview_image_url: 'https://x.test/p.jpg' }, { media_key: 'v' }],
   };
-  const feed = [tweet(1, { lang: 'de' }), tweet(2, { text: 'Kites\nare back', ...quote }), tweet(3)];
+  const feed = [
+    tweet(1, { lang: 'de' }),
+    tweet(2, { text: 'Kites &amp; kites\nare back', ...quote }),
+    tweet(3),
+  ];
   x.set(FEED, { body: { data: feed, includes } });
   x.set(SEARCH, { body: { data: [tweet(3), tweet(4), tweet(5, { public_metrics: { like_count: 1 } })] } });
   replyTrends(cite([1, '3', 9], ['kites', 'KITES', 'Weather']), cite([2], ['Cinema'], 'Films'));
@@ -123,7 +127,7 @@ test('a scan makes a digest of what the feed and the searches have brought, and 
     { tweetId: '4', url: 'https://x.com/i/status/4', sourceType: 'search' },
   ]);
   const asked = JSON.stringify(provider.requests[0]!.body);
-  expect(asked).toContain('Kites are back');
+  expect(asked).toContain('Kites & kites are back');
   expect(asked).toContain('[source: search] (matched: Kites)');
   expect(booked.map(({ model, usage }) => [model, usage])).toEqual([
     ['timeline-reverse-chronological', expect.objectContaining({ resourceCount: 3 })],

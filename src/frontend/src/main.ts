@@ -1,8 +1,10 @@
 import { openProfileStorage } from './app/profile-storage.js';
 import { refuseDroppedFiles } from './lib/files/refuse-dropped-files.js';
+import { nameProfileInRequests } from './lib/server/page-key.js';
 import { installWorkModeFetch } from './lib/server/work-mode-fetch.js';
 import './theme.css';
 
+nameProfileInRequests();
 installWorkModeFetch();
 refuseDroppedFiles();
 // Without an answer the interface begins with what this browser has.

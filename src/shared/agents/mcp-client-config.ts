@@ -7,8 +7,10 @@ export type McpClientConfig = {
   shorthandPath: string;
   fullFileSnippet: string;
   entrySnippet: string;
-  /** A second entry, with which a coding assistant also works on the canvas; empty for other clients. */
+  /** A second entry, with which a coding assistant also works on the canvas; empty for Claude Desktop. */
   studioSnippet: string;
+  /** One more, which searches the memories also while the application is closed. */
+  archiveSnippet: string;
   targetShapePreview: string;
   /** False where the file holds more than servers, and pasting over it would lose the rest. */
   allowFullFile: boolean;

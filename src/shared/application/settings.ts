@@ -41,6 +41,9 @@ export type SettingsAnswer = {
   localBaseModel: string;
   /** New tweets of the connected account are imported at night. */
   twitterAutoImportEnabled: boolean;
+  /** Notebooks from OneNote go through the program of the next field, which writes them as Markdown. */
+  onenoteAutoConvert: boolean;
+  onenoteMdExporterPath: string;
   lanBindEnabled: boolean;
   lanAddress: string | null;
   serverPort: number;
@@ -66,6 +69,8 @@ export type SettingsChange = {
     | 'anthropicThinkingInMemorySearch'
     | 'lumoraChatOpenOnStartup'
     | 'twitterAutoImportEnabled'
+    | 'onenoteAutoConvert'
+    | 'onenoteMdExporterPath'
     | 'userDateOfBirth'
     | 'lanBindEnabled'
     | 'crossConversationMemory'

@@ -1,5 +1,5 @@
 import type { OpenConsentQuestion } from '../jobs/consent.js';
-import type { ErrandState } from '../jobs/errands.js';
+import type { ErrandState, ErrandWords } from '../jobs/errands.js';
 import type { JobStreamEvent } from '../jobs/jobs.js';
 import type { CommandChannelMessage } from '../lumora/command-channel.js';
 
@@ -16,6 +16,8 @@ export type TopicEvents = {
   [job: `jobs/${string}`]: JobStreamEvent;
   /** One topic for each errand, which begins with how it stands; null while there is none. */
   [errand: `errands/${string}`]: ErrandState | null;
+  /** What a model writes for an errand, while it does. It begins with all that has come so far. */
+  [errand: `errand-words/${string}`]: ErrandWords;
 };
 
 export type Topic = keyof TopicEvents;

@@ -24,6 +24,9 @@ export type ConverterConversation = {
   sizeBytes: number;
 };
 
+/** What `GET /api/converter/search` answers: those that hold all words, as "Grok/tides.jsonl". */
+export type FoundChats = { files: string[] };
+
 /** The body of `POST /api/convert-file`: a file in the memory store. */
 export type ConvertedFile = { source: string; subfolder: string; filename: string };
 

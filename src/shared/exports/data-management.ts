@@ -7,6 +7,8 @@ export type DataCategory = {
   description: string;
   fileCount: number;
   sizeBytes: number;
+  /** What a backup also takes along for it out of other categories, where those are not chosen. */
+  companions: { categoryId: string; fileCount: number; sizeBytes: number }[];
 };
 
 /** The settings belong to the computer: a backup of nothing else cannot become a profile. */

@@ -41,6 +41,17 @@ export function isSessionSummary({ type, data }: JsonRecord): boolean {
   return type === 'conversation_summary' && textOf(recordOf(data).sessionId) !== '';
 }
 
+const OPENING = '\n\nOpening: ';
+
+/**
+ * What a memory tells where room is short. In the summary of a session, ids, paths and counts stand first, and the user's
+ * words after them.
+ */
+export function leaveOutFacts(record: JsonRecord & { content: string }): string {
+  const start = isSessionSummary(record) ? record.content.indexOf(OPENING) : -1;
+  return start < 0 ? record.content : record.content.slice(start + OPENING.length);
+}
+
 export function readPassingWords({ data }: { data?: unknown }): PassingWords[] {
   // Their fields are not checked one by one, since only the importer writes them.
   return listOf(recordOf(data).passingWords).filter(isRecord) as PassingWords[];

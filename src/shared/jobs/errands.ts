@@ -17,3 +17,6 @@ export type ErrandFailure = { status: number; body: JsonRecord };
 
 /** What a request answers that does not wait for the end: its header `Prefer` says `respond-async`. */
 export type StartedErrand = { errand: string };
+
+/** The next part of the text that a model writes for an errand. It takes the place of all that stands behind `start`. */
+export type ErrandWords = { start: number; text: string };

@@ -38,6 +38,8 @@ export type LumoraKeystone = {
   /** What the keystone says in plain words, by which those memories were searched. */
   claim?: string;
   importedAt?: string;
+  /** By which private things it is private, too. */
+  madeFrom?: string[];
 };
 
 /** A keystone that waits for review, or a change of approved ones. */
@@ -49,6 +51,10 @@ export type PendingLumoraKeystone = LumoraKeystone & {
   newContent?: string;
   newCategory?: string;
   reason?: string | null;
+  /** What was read from outside before it was written, in words for the user. Only they decide on it then. */
+  readFrom?: string[];
+  /** What becomes a note to herself, for the type `note`. */
+  note?: JsonRecord;
 };
 
 export type DeniedLumoraKeystone = {

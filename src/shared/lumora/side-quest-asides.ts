@@ -2,6 +2,8 @@
 export type SideQuestAside = {
   aside: string;
   nodeId: string | null;
+  /** Of the canvas where it stands. */
+  projectId?: string;
   /** ISO 8601. */
   timestamp: string;
   genus: string | null;

@@ -75,8 +75,8 @@ export type VisionRuntimeStatus = {
   available: boolean;
   installed: boolean;
   executionEnabled: boolean;
-  /** False where this build names no release of the program. */
-  downloadable?: boolean;
+  /** The size of the archive for this computer. */
+  downloadBytes?: number;
   /** Why it is not available. */
   reason?: string;
 };

@@ -57,6 +57,8 @@ export type NewsSettings = {
   dailyScanEnabled: boolean;
   dailyScanHour: number;
   dailyScanMinute: number;
+  /** What was due before it was not missed. Missing where nobody has changed the schedule. */
+  scheduleChangedAt?: string;
   /** When the last planned scan was due, also where it was left out because the day had its digest already. */
   lastScheduledScanAt: string | null;
 };
@@ -69,6 +71,8 @@ export type NewsSchedule = {
   minute: number;
   lastScheduledScanAt: string | null;
   nextScheduledAt: string | null;
+  /** When the application was closed as a scan was due, and none has run since. */
+  missedAt: string | null;
 };
 
 /** `GET /api/news/digests`, newest first. */
@@ -114,7 +118,12 @@ export type NewsScanResult =
       rawArticles?: number;
       freshArticles?: number;
       skippedDuplicates?: number;
+      /** Where `no-articles` has a cause that the user can do something about. */
+      searchProblem?: SearchProblem;
     };
+
+/** Why a web search has failed. */
+export type SearchProblem = 'refused-key' | 'used-up-key' | 'unreachable';
 
 /** The note of a deep read that only the search service could have done. */
 export const ARTICLE_KEY_MISSING = 'Tavily API key required for article extraction';

@@ -37,6 +37,8 @@ export type TwitterTrendSettings = {
   scheduleHour: number;
   scheduleMinute: number;
   /** When the last planned scan was due, also where it was left out because the day had its digest already. */
+  /** What was due before it was not missed. Missing where nobody has changed the schedule. */
+  scheduleChangedAt?: string;
   lastScheduledScanAt: string | null;
   includedInterestIds: string[] | null;
   feedBasedScan: boolean;
@@ -55,6 +57,8 @@ export type TrendSchedule = {
   /** ISO 8601, like every time here. */
   lastScheduledScanAt: string | null;
   nextScheduledAt: string | null;
+  /** When the application was closed as a scan was due, and none has run since. */
+  missedAt: string | null;
 };
 
 /** `GET /api/twitter-trends/digests`, the newest scan first. */

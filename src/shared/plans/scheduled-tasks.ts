@@ -31,6 +31,8 @@ export type PublicScheduledTask = Omit<ScheduledTask, 'runHistory'> & {
   scheduleDescription: string;
   /** Why the last run has failed. */
   lastRunError: string | null;
+  /** When it was due and did not run, as the application was closed. Only in the list, and only until its next run. */
+  missedAt?: string;
   /** Only where one task alone is asked for. */
   runHistory?: TaskRunEntry[];
 };

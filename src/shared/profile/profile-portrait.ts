@@ -1,3 +1,4 @@
+import { toPastTime } from '../values/recorded-times.js';
 import { type JsonRecord, recordOf, textOf } from '../values/unknown-values.js';
 
 /**
@@ -12,11 +13,14 @@ export const SUMMARY_FIELD = 'core_profile.ai_summary';
  */
 const OF_THE_MOMENT = ['dynamic_context.', 'interaction_preferences.'];
 
+/** Stands in a profile of which no model could write a summary. It is none, and hides nothing that the fields tell. */
+export const NO_SUMMARY = 'User profile summary unavailable.';
+
 /** The summary of a profile as it was written, for whoever edits or replaces it. */
 export function readSummary({ core_profile }: JsonRecord): string {
   const { ai_summary, ai_generated_summary } = recordOf(core_profile);
-  const markdown = textOf(recordOf(ai_summary).markdown);
-  return markdown.trim() ? markdown : textOf(ai_generated_summary);
+  const texts = [recordOf(ai_summary).markdown, ai_generated_summary].map(textOf);
+  return texts.find((text) => text.trim() && text.trim() !== NO_SUMMARY) ?? '';
 }
 
 /**
@@ -66,13 +70,14 @@ export function splitField(field: string): [section: string, key?: string] {
 
 /**
  * Up to when the summary knows what the user has said. One that the user has saved knows no more than the one that it
- * replaced: they may have begun with that.
+ * replaced: they may have begun with that. A time to come, left by a clock that was wrong, would outweigh
+ * all that the user says until then.
  */
 export function timeOfSummary(profile: JsonRecord): number {
   const { known_until } = recordOf(recordOf(profile.core_profile).ai_summary);
-  if (known_until) return Date.parse(textOf(known_until)) || 0;
+  if (known_until) return toPastTime(textOf(known_until)) ?? 0;
   const times = [profile.generated_at, recordOf(profile._userSaid)[SUMMARY_FIELD]];
-  return Math.max(...times.map((time) => Date.parse(textOf(time)) || 0));
+  return Math.max(...times.map((time) => toPastTime(textOf(time)) ?? 0));
 }
 
 function toText(value: unknown): string {

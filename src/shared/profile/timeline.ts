@@ -109,6 +109,8 @@ export type TimelineScanStatus = {
   /** Of `total` memories. It stays below when the user has stopped the scan. */
   processed: number;
   total: number;
+  /** Those of `processed` about which the model gave no usable answer. The next scan offers them again. */
+  unreadCount: number;
   proposalCount: number;
   /** Why the scan failed, for the user to read. */
   error: string | null;
@@ -126,6 +128,8 @@ export type AcceptedProposals = {
 export type DocumentExtraction = {
   proposalCount: number;
   processedChunks: number;
+  /** Those about which the model gave no usable answer, if there were any. */
+  unreadChunks?: number;
   totalChars: number;
   filename: string;
 };

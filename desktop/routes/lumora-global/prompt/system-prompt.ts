@@ -62,18 +62,21 @@ function buildMemoryDiscipline(tools: readonly ToolDefinition[]): string {
   return toolsAvailable ? `${guidance}\n\n${KEYSTONE_POINT}` : guidance;
 }
 
-function buildViewStanza({ currentView = 'unknown', tools }: Place): string {
+function buildViewStanza(place: Place): string {
+  const [line, ...guidance] = describeView(place);
+  return ['### Current View', line, '', describeApp(place.tools), ...guidance].join('\n');
+}
+
+/** What the assistant is told of a screen, line by line, with how to work there as far as she has the tools for it. */
+export function describeView({ currentView = 'unknown', tools }: Place): string[] {
   const view = ownValue(VIEW_DESCRIPTIONS, currentView);
   const guidance = (ownValue(VIEW_GUIDANCE, currentView) ?? []).filter(({ tool }) =>
     tools.some(({ name }) => name === tool),
   );
   return [
-    '### Current View',
     view
       ? `The user is on **${view.name}**: ${view.description}`
       : `The user is on the view \`${currentView}\` (no description catalogued — ask them if you need more context).`,
-    '',
-    describeApp(tools),
     ...guidance.flatMap(({ heading, text }) => ['', heading, text]),
-  ].join('\n');
+  ];
 }

@@ -1,3 +1,12 @@
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
+
+const BACKGROUND_WORK = [
+  JOB_NAMES['consolidation-write'],
+  JOB_NAMES['embed-index'],
+  JOB_NAMES['dream-cycle'],
+  JOB_NAMES.distillation,
+].join(', ');
+
 /** What the assistant is told of the screen that the user is looking at. */
 export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: string }> = {
   home: {
@@ -33,8 +42,7 @@ export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: stri
   settings: { name: 'Settings', description: 'Global Kestrelbay preferences and configuration.' },
   tasks: {
     name: 'Background Tasks',
-    description:
-      'The jobs that go through the memories in the background, such as the Memory Digest and the Dream Cycle, with their schedule, their model and how they ended.',
+    description: `The jobs that go through the memories in the background (${BACKGROUND_WORK}), with their schedule, their model and how they ended.`,
   },
   mcpServers: { name: 'MCP Servers', description: 'External MCP tool server configuration.' },
   customNodes: { name: 'Custom Nodes', description: 'User-defined Flow node builder.' },
@@ -58,7 +66,7 @@ export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: stri
   usageCost: { name: 'Usage & Cost', description: 'Token usage and cost tracking ledger.' },
   archivedMemories: {
     name: 'Archived Memories',
-    description: 'Memories that the Dream Cycle has set aside, to be restored or deleted for good.',
+    description: `Memories that the ${JOB_NAMES['dream-cycle']} has set aside, to be restored or deleted for good.`,
   },
   dataManagement: { name: 'Data Management', description: 'Backup, export, and profile data tools.' },
   localModels: {

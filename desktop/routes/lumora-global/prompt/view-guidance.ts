@@ -51,7 +51,7 @@ Page content is HTML from the rich-text editor: keep paragraphs, headings, lists
     {
       heading: '### Memos browsing',
       tool: 'list_memos',
-      text: 'Memos are summaries that the system wrote (consolidation, distillation, roundtable synthesis). They are kept as memories, and the user cannot edit them. Find candidates with `list_memos` (optional filters `q` and `projectId`), then read the full text with `read_memo` before you discuss one. Never paraphrase from the preview.',
+      text: 'Memos are summaries that the system wrote (consolidation, distillation, roundtable synthesis). They are kept as memories, and the user can edit them on this screen; you cannot. Find candidates with `list_memos` (optional filters `q` and `projectId`), then read the full text with `read_memo` before you discuss one. Never paraphrase from the preview.',
     },
   ],
   agentHub: [

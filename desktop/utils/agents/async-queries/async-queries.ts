@@ -1,22 +1,31 @@
 import { join } from 'node:path';
 import { systemClock } from '#base/clock/clock.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import { randomLetters } from '#base/random-letters.js';
 import type { AsyncQuery } from '#shared/chat/async-query.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
 import { type Asker, askModels, synthesizeAnswers } from './ask-models.js';
 import { createAsyncQueryStore } from './async-query-store.js';
 
-type AsyncQueriesContext = Pick<RouteContext, 'debugLog' | 'desktopApp' | 'notificationStore' | 'clock'>;
+export type AsyncQueriesContext = Pick<
+  RouteContext,
+  'activeProfileId' | 'debugLog' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'notificationStore' | 'clock'
+>;
 
 const MAX_NOTICE_LENGTH = 50;
 
 /** Answers questions of outside agents in the background, and tells the user when one is done. */
 export function createAsyncQueries(context: AsyncQueriesContext) {
-  const { debugLog, desktopApp, notificationStore, clock = systemClock } = context;
+  const { activeProfileId, debugLog, desktopApp, notificationStore, clock = systemClock } = context;
   const folder = join(desktopApp.userDataDir, 'async_queries');
-  const store = createAsyncQueryStore({ folder, clock, debugLog });
+  const profilesRoot = getDataFolders(context.KESTRELBAY_ROOT).PROFILES_ROOT;
+  const isAlone = createProfileRegistry({ profilesRoot }).isOnlyPerson(activeProfileId);
+  const isOwn = ({ profileId }: AsyncQuery) =>
+    profileId === undefined ? isAlone : profileId === activeProfileId;
+  const store = createAsyncQueryStore({ folder, isOwn, clock, debugLog });
 
   /** Comes back at once; the answers are found in the stored question later. */
   async function post(
@@ -25,6 +34,7 @@ export function createAsyncQueries(context: AsyncQueriesContext) {
   ): Promise<string> {
     const query: AsyncQuery = {
       queryId: `aq_${clock.now().toString(36)}_${randomLetters(4)}`,
+      profileId: activeProfileId,
       ...question,
       status: 'queued',
       createdAt: new Date(clock.now()).toISOString(),

@@ -13,10 +13,16 @@ const DISK_TTL_MS = 7 * DAY_MS;
 
 const QUERY_ID = /^\w+$/;
 
-type StoreOptions = { folder: string; clock: Clock; debugLog: DebugLog };
+type StoreOptions = {
+  folder: string;
+  /** All profiles have their questions in one folder. */
+  isOwn: (query: AsyncQuery) => boolean;
+  clock: Clock;
+  debugLog: DebugLog;
+};
 
 /** Questions in memory, and each in a file of its own by which it outlives the run. */
-export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions) {
+export function createAsyncQueryStore({ folder, isOwn, clock, debugLog }: StoreOptions) {
   const queries = new Map<string, AsyncQuery>();
   const deletedIds = new Set<string>();
   const startedAtMs = clock.now();
@@ -99,12 +105,12 @@ export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions)
     return names.flatMap((name) => name.match(/^(\w+)\.json$/)?.[1] ?? []);
   }
 
-  /** Undefined for a file that is missing or damaged. */
+  /** Undefined for a file that is missing, damaged or another profile's. */
   async function readFile(queryId: string): Promise<AsyncQuery | undefined> {
     const query = await openFile(queryId)
       .read()
       .catch(() => null);
-    return query ? closeInterrupted(query) : undefined;
+    return query && isOwn(query) ? closeInterrupted(query) : undefined;
   }
 
   /** Nobody works any more on what an earlier run has left unfinished. */

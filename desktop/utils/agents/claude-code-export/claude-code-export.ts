@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { systemClock } from '#base/clock/clock.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import type {
   ExportBundle,
   ExportBundleRequest,
@@ -18,6 +19,7 @@ import { localDay } from '#shared/values/local-day.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
+import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
 import { createBridgeEntry } from '../assistant-configs/bridge-entry.js';
 import { findConfigFile } from '../assistant-configs/client-files.js';
 import { createKeystoneClassifier } from './classify-keystones.js';
@@ -27,19 +29,24 @@ import { type ExportSourcesContext, readExportSources } from './export-sources.j
 import { createExportState } from './export-state.js';
 import { filterNotes } from './filter-notes.js';
 import { categorizeKeystones, countKeystones } from './keystone-sections.js';
-import { addUnseenLines, keepSurroundings, readWrittenFile } from './own-lines.js';
+import { addUnseenLines, keepSurroundings, readWrittenFile, type WrittenFile } from './own-lines.js';
 import { INSTRUCTIONS_FILE, writeBundle } from './write-bundle.js';
 
 export type ClaudeCodeExportContext = ExportSourcesContext &
-  Pick<RouteContext, 'clock' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'recordChange' | 'writeText'>;
+  Pick<
+    RouteContext,
+    'activeProfileId' | 'clock' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'recordChange' | 'writeText'
+  >;
 
 /** Hands what Kestrelbay knows of the user on to Claude Code, as far as the user wants it. */
 export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
-  const { clock = systemClock, debugLog, desktopApp, KESTRELBAY_ROOT, recordChange, resolvedPaths } = context;
+  const { clock = systemClock, debugLog, desktopApp, recordChange, resolvedPaths } = context;
+  const { activeProfileId, KESTRELBAY_ROOT } = context;
   const classify = createKeystoneClassifier(context);
   // Apart, so that each stays known while the other changes.
   const classifyNotes = createKeystoneClassifier(context);
   const state = createExportState(resolvedPaths);
+  const registry = createProfileRegistry({ profilesRoot: getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT });
 
   async function createPreview(request: ExportPreviewRequest): Promise<ExportPreview> {
     const { redactionCategories, includeLumora } = request;
@@ -54,9 +61,9 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     const markdown = assembleClaudeMd({ name, profileId, sections, brief, generatedAt });
     const { installed, bundled, lastExport } = await findWrittenFiles();
     // Another profile's lines are none of this one's business.
-    const isOfProfile = installed?.text.includes(`for the \`${profileId}\` profile`);
+    const isOwn = lastExport?.installed === 'this' || isWrittenFor(installed, profileId);
     return {
-      markdown: keepSurroundings(markdown, [isOfProfile ? installed : null, bundled]),
+      markdown: keepSurroundings(markdown, [isOwn ? installed : null, bundled]),
       meta: {
         profileName: name,
         profileId,
@@ -76,6 +83,12 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
       lastExport,
       redactionVocabulary: REDACTION_CATEGORIES,
     };
+  }
+
+  function isWrittenFor(file: WrittenFile | null, profileId: string): boolean {
+    const [, owner] = /for the `(.+)` profile on /.exec(file?.text ?? '') ?? [];
+    // So all profiles were called once.
+    return owner === profileId || (owner === 'default' && registry.isOnlyPerson(activeProfileId));
   }
 
   /** What earlier exports have left on this computer. */

@@ -5,7 +5,7 @@ import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { openUserIdentity } from '../../profile/profile-store/user-identity.js';
-import { readMetadata } from '../../system/profiles/profile-metadata.js';
+import { readMetadata, readProfileId } from '../../system/profiles/profile-metadata.js';
 
 export type ExportSourcesContext = Pick<
   RouteContext,
@@ -44,7 +44,7 @@ async function readSources(context: ExportSourcesContext): Promise<ExportSources
   ]);
   const names = [core.name, given?.name, metadata.name].map((name) => textOf(name).trim());
   return {
-    profileId: textOf(metadata.id) || textOf(core.id) || 'default',
+    profileId: readProfileId(profileRoot),
     name: names.find(Boolean) ?? 'User',
     brief: brief.trim(),
     keystones,

@@ -1,5 +1,5 @@
 import type { ProjectEntry } from '#shared/projects/projects.js';
-import { foldText } from '#store/words/fold-letters.js';
+import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 
 /**
@@ -12,9 +12,9 @@ export async function findProject(
 ): Promise<ProjectEntry | null> {
   const { projects } = await loadProjectsIndex();
   if (asked) {
-    const name = keyOf(lastNameOf(asked));
+    const name = toProjectKey(lastNameOf(asked));
     const isNamed = (project: ProjectEntry) =>
-      [project.name, project.folderName ?? ''].some((own) => name !== '' && keyOf(own) === name);
+      [project.name, project.folderName ?? ''].some((own) => name !== '' && toProjectKey(own) === name);
     return projects.find(({ id }) => id === asked) ?? projects.find(isNamed) ?? null;
   }
   const [latest] = projects.filter(({ archived }) => !archived).sort((a, b) => openedMs(b) - openedMs(a));
@@ -27,16 +27,6 @@ export async function findProjectId(
   asked: string,
 ): Promise<string> {
   return (asked && (await findProject(projects, asked))?.id) || asked;
-}
-
-/** Of a path, the last folder. */
-export function lastNameOf(path: string): string {
-  return path.split(/[/\\]/).findLast(Boolean) ?? '';
-}
-
-/** "Tide tables" and "tide-tables" are one name. */
-function keyOf(name: string): string {
-  return foldText(name).replace(/[^\p{L}\p{M}\p{N}]+/gu, '');
 }
 
 function openedMs({ lastOpenedAt = '' }: ProjectEntry): number {

@@ -1,6 +1,7 @@
 import { getDataFolders } from '#base/paths/data-root.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { runAs } from '#store/privacy/audience.js';
+import { lastNameOf } from '#store/privacy/project-name.js';
 import { foldText } from '#store/words/fold-letters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
@@ -8,7 +9,7 @@ import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
-import { findProject, lastNameOf } from './find-project.js';
+import { findProject } from './find-project.js';
 import { readRecentContext } from './recent-context.js';
 
 export type BriefServices = Pick<

@@ -1,4 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
+import { nameJobType } from '#shared/jobs/job-names.js';
 import type { HelpEntry, HelpResult, HelpSearchAnswer } from '#shared/lumora/help.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { scoreEntry, tokenizeQuery } from './score-entry.js';
@@ -55,7 +56,8 @@ export function createHelpSearch({ corpusPath }: { corpusPath: string }) {
 }
 
 function parseCorpus(text: string): Corpus {
-  const { _schema, entries } = recordOf(JSON.parse(text));
+  const named = text.replace(/\{job:([\w-]+)\}/g, (_, type: string) => nameJobType(type));
+  const { _schema, entries } = recordOf(JSON.parse(named));
   return {
     version: textOf(recordOf(_schema).version) || null,
     // The file ships with the application; its test checks each entry.

@@ -1,4 +1,5 @@
 import type { HelpEntry } from '#shared/lumora/help.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const STOPWORDS: ReadonlySet<string> = new Set(
   `the a an is are was were be been being do does did done have has had can could should would will shall may might must
@@ -11,9 +12,12 @@ const TITLE_POINTS = 4;
 const SUMMARY_POINTS = 2;
 const BODY_POINTS = 1;
 
+/** A question has no more. Each word is looked for in every entry. */
+const MAX_QUERY_LENGTH = 2000;
+
 /** The words of a query that tell something. */
 export function tokenizeQuery(query: string): string[] {
-  return tokenize(query).filter((token) => !STOPWORDS.has(token));
+  return tokenize(cutText(query, MAX_QUERY_LENGTH)).filter((token) => !STOPWORDS.has(token));
 }
 
 /** 0 for an entry that only mentions the words in passing. */

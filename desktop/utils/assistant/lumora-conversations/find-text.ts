@@ -1,5 +1,6 @@
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { foldText, readSearchedWords } from '#store/words/fold-letters.js';
 
 const EXCERPT_LENGTH = 160;
 /** What stands before the first word that was found belongs to it. */
@@ -10,11 +11,11 @@ export function findText(
   { title, messages }: Pick<OverlayConversation, 'title' | 'messages'>,
   text: string,
 ): Pick<OverlayConversationSummary, 'excerpt'> | null {
-  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
-  const heading = title?.toLowerCase() ?? '';
+  const words = readSearchedWords(text);
+  const heading = foldText(title ?? '');
   const isIn = (said: string) => words.every((word) => said.includes(word));
   if (isIn(heading)) return {};
-  const all = messages.map(({ content }) => content.toLowerCase());
+  const all = messages.map(({ content }) => foldText(content));
   if (!isIn([heading, ...all].join('\n'))) return null;
   // The message that holds them all, else the first that holds one.
   const whole = all.findIndex(isIn);
@@ -32,7 +33,7 @@ function withoutMarks(markdown: string): string {
 }
 
 function cutAround(content: string, words: string[]): string {
-  const said = content.toLowerCase();
+  const said = foldText(content);
   const first = Math.min(...words.map((word) => said.indexOf(word)).filter((place) => place >= 0));
   const start = first > LEAD_LENGTH ? content.indexOf(' ', first - LEAD_LENGTH) + 1 : 0;
   const passage = content.slice(start).replaceAll(/\s+/g, ' ');

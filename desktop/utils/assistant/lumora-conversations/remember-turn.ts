@@ -6,10 +6,12 @@ import type {
   OverlayUserMessage,
 } from '#shared/lumora/lumora-chat.js';
 import { recordOf } from '#shared/values/unknown-values.js';
+import { READ_OUTSIDE } from '#store/imports/imported.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { MarkedRecord } from '#store/privacy/marked-record.js';
 import { storeInTime } from '#store/store-in-time.js';
 import type { Settings } from '../../../settings/settings.js';
+import { hasReadOutside } from '../../tools/consent/outside-texts.js';
 import { UNNAMED_CHAT } from './derive-title.js';
 
 type TurnMemoryServices = {
@@ -37,7 +39,14 @@ export function createTurnMemory(services: TurnMemoryServices) {
     const { thinking = '', model, timestamp } = assistantMessage;
     const source = 'source:lumora-global';
     const conversationTags = [`conversation:${id}`, `title:${conversationTitle}`];
-    const lumoraTags = [source, 'actor:lumora-orchestrator', ...conversationTags, `model:${model}`];
+    const origin = hasReadOutside() ? [READ_OUTSIDE] : [];
+    const lumoraTags = [
+      source,
+      'actor:lumora-orchestrator',
+      ...conversationTags,
+      `model:${model}`,
+      ...origin,
+    ];
     const sides = [
       {
         content: userMessage.content,

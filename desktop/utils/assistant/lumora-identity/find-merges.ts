@@ -1,7 +1,7 @@
 import type { LumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { WriteMemo } from '../../models/memos/write-memo.js';
-import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { parseModelList, requireModelList } from '../../models/model-output/parse-model-list.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
 import { buildAuditPrompt, buildCrossCategoryAuditPrompt } from './audit-prompts.js';
 import type { Disposition } from './dispositions.js';
@@ -71,8 +71,8 @@ export function createMergeFinder({ writeMemo, active, categories, log }: Audite
   async function ask(question: MemoQuestion, failure: string): Promise<JsonRecord[]> {
     try {
       const { memo, truncated } = await requestMemo({ writeMemo }, question);
-      const proposals = parseModelList(memo) ?? [];
-      if (truncated && proposals.length === 0) throw new Error(BROKE_OFF);
+      if (truncated && !parseModelList(memo)) throw new Error(BROKE_OFF);
+      const proposals = requireModelList(memo);
       calls.answered += 1;
       return proposals.filter(isRecord).filter(({ newContent }) => textOf(newContent).trim());
     } catch (error) {

@@ -25,16 +25,19 @@ const LIST_FIELDS: ReadonlySet<string> = new Set([
   'mergedFrom',
   'supersedes',
   'targetIds',
+  'readFrom',
+  'madeFrom',
 ]);
 
-/** As stored, for those who change it. */
-export function readStoredKeystones(profileRoot: string): Promise<LumoraKeystones> {
-  return openKeystoneFile(profileRoot).read();
+/** As stored, for models that decide on them in Lumora's name. What waits for the user's word they do not see. */
+export async function readStoredKeystones(profileRoot: string): Promise<LumoraKeystones> {
+  const { pending, ...others } = await openKeystoneFile(profileRoot).read();
+  return { ...others, pending: pending.filter(({ readFrom }) => !readFrom?.length) };
 }
 
 /** For those who show it: what older records lack is filled in. */
 export async function readLumoraKeystones(profileRoot: string): Promise<LumoraKeystoneList> {
-  const { approved, pending, denied } = await readStoredKeystones(profileRoot);
+  const { approved, pending, denied } = await openKeystoneFile(profileRoot).read();
   return {
     approved: approved.map(hydrateKeystoneDefaults),
     pending: pending.map((proposal) => ({ ...proposal, proposalType: proposal.proposalType || 'new' })),
@@ -55,7 +58,7 @@ export async function updateLumoraKeystones<Result>(
   return openKeystoneFile(profileRoot).edit(change);
 }
 
-type NewKeystone = Pick<LumoraKeystone, 'content' | 'category' | 'source' | 'sourceNotes'>;
+type NewKeystone = Pick<LumoraKeystone, 'content' | 'category' | 'source' | 'sourceNotes' | 'madeFrom'>;
 
 /** Adds one that counts at once: nobody but Lumora decides on who she is. */
 export async function addLumoraKeystone(

@@ -1,7 +1,7 @@
 import { compareTexts } from '#base/text/compare-texts.js';
 import type { KeystoneRevisionEntry, PendingReviewResult } from '#shared/lumora/lumora-identity.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { NO_LIST, parseModelList } from '../../models/model-output/parse-model-list.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
 import { hydrateDispositions } from './pending-answer.js';
 import { applyPendingDispositions } from './pending-dispositions.js';
@@ -51,11 +51,13 @@ async function reviewProposals(options: ReviewOptions): Promise<PendingReviewRes
     return { ran: false, reason: `model call failed: ${answer}`, reviewed: 0 };
   }
   const { memo, model, truncated } = answer;
-  const dispositions = hydrateDispositions(parseModelList(memo) ?? [], batch, active);
+  const elements = parseModelList(memo);
+  const dispositions = hydrateDispositions(elements ?? [], batch, active);
   const reviewed = batch.length;
   if (dispositions.length === 0) {
     log('Phase 5g: no valid dispositions returned — leaving queue untouched');
     if (truncated) return { ran: false, reason: BROKE_OFF, reviewed: 0 };
+    if (!elements) return { ran: false, reason: NO_LIST, reviewed: 0 };
     return { ran: true, reviewed, approved: 0, merged: 0, denied: 0, skipped: reviewed, entries: [], model };
   }
 

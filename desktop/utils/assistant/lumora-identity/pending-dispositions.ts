@@ -20,8 +20,8 @@ export type PendingDisposition = {
 };
 
 /**
- * Changes the lists in place and answers what was done. A proposal that is no longer pending, or whose target is gone, is
- * passed over. `by` is recorded as who decided.
+ * Changes the lists in place and answers what was done. A proposal that is no longer pending, waits for
+ * the user's word, or has lost its target is passed over. `by` is recorded as who decided.
  */
 export function applyPendingDispositions(
   keystones: LumoraKeystones,
@@ -41,7 +41,7 @@ function settle(
   const { approved, denied } = keystones;
   const proposal = keystones.pending.find((each) => each.id === id);
   const target = approved.find((each) => each.id === targetId && isActive(each));
-  if (!proposal || (disposition === 'MERGE' && !target)) return null;
+  if (!proposal || proposal.readFrom?.length || (disposition === 'MERGE' && !target)) return null;
   const isChange = disposition === 'APPROVE' && !isForNewKeystone(proposal);
   if (isChange && applyProposedChange(approved, proposal, { now })) return null;
 

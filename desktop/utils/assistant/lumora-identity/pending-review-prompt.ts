@@ -1,5 +1,6 @@
 import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { dayOf } from '#shared/values/local-day.js';
 
 const MAX_CLAIM_LENGTH = 300;
 
@@ -29,7 +30,7 @@ function describeProposal(proposal: PendingLumoraKeystone, place: number, active
   const facts = [
     category && `category: ${category}`,
     source && `source: ${source}`,
-    proposedAt && `proposed: ${proposedAt.slice(0, 10)}`,
+    proposedAt && `proposed: ${dayOf(proposedAt)}`,
     typeof corroborationScore === 'number' && `corroboration: ${corroborationScore.toFixed(2)}`,
   ].filter(Boolean);
   return [

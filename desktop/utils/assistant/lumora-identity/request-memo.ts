@@ -1,4 +1,5 @@
 import type { Memo, WriteMemo } from '../../models/memos/write-memo.js';
+import { requireWrittenText } from '../../models/model-output/require-written-text.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
 
 export type MemoQuestion = {
@@ -52,5 +53,5 @@ export async function requestWholeMemo(
 ): Promise<WrittenMemo> {
   const written = await requestMemo(services, question);
   if (written.truncated) throw new NoTextError('cut-off', 'The answer was too long and broke off');
-  return written;
+  return { ...written, memo: requireWrittenText(written.memo) };
 }

@@ -18,6 +18,8 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
     cacheCreationTokens: 0,
     calls: 0,
   };
+  /** Prices depend on how much a single request holds. */
+  const spentByCall: TokenCounts[] = [];
   let hasActed = false;
 
   async function startTool({
@@ -40,6 +42,7 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
     usage.cacheReadTokens += spent.cacheReadTokens;
     usage.cacheCreationTokens += spent.cacheCreationTokens;
     usage.calls += 1;
+    spentByCall.push(spent);
   }
 
   return {
@@ -58,6 +61,7 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
       thinkingText: thoughts.read().text,
       toolCalls,
       usage,
+      spentByCall,
     }),
   };
 }

@@ -65,6 +65,8 @@ export type StreamTurnResult = {
   textSeams: number;
   toolCalls: ToolCallRecord[];
   usage: TurnUsage;
+  /** The same for each request by itself, as it is billed. */
+  spentByCall: TokenCounts[];
   /**
    * How the last answer ended. Unknown where the turn has failed or was stopped; a local model's is known only where it
    * was cut off.

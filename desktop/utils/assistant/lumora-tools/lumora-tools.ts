@@ -2,7 +2,15 @@ import { dirname } from 'node:path';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { noteToolResult } from '#store/privacy/told-passages.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
+import { isFromOutside } from '../../tools/catalogue/built-in-tools.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
+import {
+  describeAnswer,
+  findSourcesIn,
+  joinTurn,
+  noteGivenAddresses,
+  noteOutsideTexts,
+} from '../../tools/consent/outside-texts.js';
 import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';
 import { ToolError } from './tool-error.js';
 import { TOOL_FAMILIES, type ToolServices } from './tool-families.js';
@@ -57,11 +65,13 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
   const profileRoot = memoryPath && dirname(memoryPath);
 
   function getLumoraTools(currentView: string | undefined): ToolDefinition[] {
-    const offered = families
-      .filter(({ view }) => !view || view === currentView)
-      .flatMap(({ tools }) =>
-        tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
-      );
+    return offer(families.filter(({ view }) => !view || view === currentView));
+  }
+
+  function offer(chosen: readonly ToolFamily[]): ToolDefinition[] {
+    const offered = chosen.flatMap(({ tools }) =>
+      tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
+    );
     // Providers refuse a request that names a tool twice.
     const names = new Set(offered.map(({ name }) => name));
     return [...sharedTools.filter(({ name }) => !names.has(name)), ...offered];
@@ -69,7 +79,20 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
 
   function createSpecialTools(turn: ToolTurn): OnSpecialTool {
     const findRefusal = createYesAsker(services.userConsent);
-    return (name, args) => runTool(name, args, { turn, findRefusal });
+    const runInTurn = joinTurn(isFromOutside);
+    // What she said then tells of what she had read, and what the user said may name addresses.
+    runInTurn(() => {
+      for (const message of turn.conversation.messages) {
+        if (message.role === 'user') noteGivenAddresses(message.content);
+        else noteOutsideTexts(...message.toolCalls.flatMap(({ name }) => findSource(name) ?? []));
+      }
+    });
+    return (name, args) => runInTurn(() => runTool(name, args, { turn, findRefusal }));
+  }
+
+  function findSource(tool: string): string | undefined {
+    const own = ownTools.get(tool);
+    return own ? own.family.source : isFromOutside(tool) ? describeAnswer(tool) : undefined;
   }
 
   async function runTool(
@@ -88,6 +111,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
       if (refusal) return fail(refusal);
       const answer = await own.tool.run(args, turn);
       noteToolResult(answer);
+      noteOutsideTexts(...[own.family.source ?? findSourcesIn(answer)].flat());
       return toResult(answer);
     } catch (error) {
       const message = errorMessage(error).replaceAll(profileRoot, '');
@@ -95,7 +119,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     }
   }
 
-  return { getLumoraTools, createSpecialTools };
+  return { getLumoraTools, getAllLumoraTools: () => offer(families), createSpecialTools };
 }
 
 /** A model may call a tool that it was offered on another screen. */

@@ -9,6 +9,8 @@ import type { SpecialToolResult, StreamTurnOptions } from '../lumora-streaming/t
 export type LumoraTools = {
   /** All that one turn may use: the shared tools that the assistant is allowed, then her own for the view. */
   getLumoraTools(currentView: string | undefined): ToolDefinition[];
+  /** The same with her own for all views, in an order that never changes. */
+  getAllLumoraTools(): ToolDefinition[];
   /** Made anew for each turn. */
   createSpecialTools(turn: ToolTurn): OnSpecialTool;
 };
@@ -40,6 +42,8 @@ export type ToolFamily = {
   view?: string;
   /** What that screen is called, for tools that run nowhere else: a call from another screen is refused. */
   place?: string;
+  /** Where the texts come from that they read, if neither the user nor the application wrote them. */
+  source?: string;
   tools: LumoraTool[];
 };
 

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { isSingleSegment } from '#base/paths/path-policy.js';
 import { type CustomNodeDefinition, summarizeManifest } from '#shared/graph/custom-nodes.js';

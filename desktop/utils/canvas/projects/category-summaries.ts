@@ -1,6 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { requireWrittenText } from '../../models/model-output/require-written-text.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { buildSummaryPrompts } from './category-summary-prompt.js';
 import { hydrateCategoryDefaults, type WholeCategory } from './project-categories.js';
@@ -63,7 +64,7 @@ export function createCategorySummaries(services: CategorySummaryServices) {
     });
     // It would stand in for notes of which it lacks the end.
     if (isTruncated) throw new Error('The summary broke off');
-    return text;
+    return requireWrittenText(text);
   }
 
   async function storeOutcome(categoryId: string, outcome: Partial<ProjectCategory>): Promise<void> {

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { rename } from '#base/files/rename-and-remove.js';
 import {
   type PathFailure,
   type PathResult,

@@ -7,6 +7,7 @@ import {
   UNKNOWN_QUESTION,
 } from '#shared/graph/roundtable-run.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import type { ChatReader } from '../../models/chat/ask-chat-route.js';
 import { readProvenanceSource } from '../../models/chat/provenance.js';
 import { resolveModelProvider } from '../../models/model-id/model-id.js';
 import { latestText, nameResult } from './results.js';
@@ -19,7 +20,7 @@ export type RunServices = Pick<RouteContext, 'debugLog' | 'getOrchestratorModel'
   transcripts: TranscriptStore;
 };
 
-type RunEnd = {
+type RunEnd = ChatReader & {
   results: RoundtableResult[];
   costBreakdown: CostBreakdown;
   /** How many were asked for, where the transcript is to tell. */
@@ -35,7 +36,10 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
   const { config, synthesisDepth, place } = request;
 
   /** Has the answers brought together, and keeps the run. */
-  async function conclude({ results, costBreakdown, rounds }: RunEnd): Promise<RoundtableReply> {
+  async function conclude(end: RunEnd): Promise<RoundtableReply> {
+    const { results, costBreakdown, rounds, signal, onText } = end;
+    /** What has been read of the synthesis so far. */
+    let written = '';
     const header = `Enhanced Lumora (orchestrator: ${orchestrator.provider}/${model}) synthesized ${results.length} result(s):`;
     const outcome = await runSynthesis({
       mode: config.synthesisMode === 'neutral' ? 'neutral' : 'lumora',
@@ -45,10 +49,20 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
       header,
       orchestratorProvider: orchestrator.provider,
       place,
+      signal,
+      onText:
+        onText &&
+        ((text) => {
+          written += text;
+          onText(text);
+        }),
     });
-    const synthesis = outcome.ok ? outcome.text : writeFallback(header, outcome.error, results);
+    const isStopped = signal?.aborted === true;
+    const whole = outcome.ok ? outcome.text : writeFallback(header, outcome.error, results);
+    const synthesis = isStopped ? written : whole;
     const synthesisToolCalls = outcome.ok ? outcome.synthesisToolCalls : [];
-    if (outcome.ok) remember(outcome.spoken, results);
+    if (isStopped && written) remember(written, results, true);
+    else if (outcome.ok) remember(outcome.spoken, results);
     const endedAtMs = Date.now();
     try {
       await services.transcripts.save({
@@ -72,22 +86,24 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
     }
     return {
       response: synthesis,
-      synthesisError: outcome.error,
+      synthesisError: isStopped ? undefined : outcome.error,
       synthesisToolCalls,
       roundtableResults: results,
       costBreakdown,
       context: { orchestrator: { model, provider: orchestrator.provider }, ...place },
       runId,
+      ...(isStopped && { stopped: true as const }),
     };
   }
 
   /** As the answer to the question. Nobody waits for it, and it never rejects. */
-  function remember(synthesis: string, results: RoundtableResult[]): void {
+  function remember(synthesis: string, results: RoundtableResult[], isStopped?: true): void {
     const { message = '' } = request;
     const answers = results.map((result) => `${nameResult(result)}: ${latestText(result)}`).join('\n');
     void services.saveConversationTurn({
       userMessage: message === UNKNOWN_QUESTION ? '' : message,
       assistantMessage: synthesis,
+      isStopped,
       mark: `roundtable:${createHash('sha1').update(answers).digest('hex').slice(0, 12)}`,
       ...orchestrator,
       projectId: place.projectId,

@@ -1,16 +1,8 @@
 import type { CloudProvider, ModelProvider } from '#shared/models/catalog.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '#shared/values/unknown-values.js';
-import { CHAT_PATHS } from '../../models/chat/ask-provider.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { askChatRoute, type ChatReader } from '../../models/chat/ask-chat-route.js';
 import { type ChatMessage, readChatMessages } from '../../models/chat/chat-messages.js';
-import { apiFetch } from '../../system/http/api-fetch.js';
-import type { createLocalParticipant } from './local/local-participant.js';
+import type { createLocalParticipant, LocalParticipantReader } from './local/local-participant.js';
 import type { RoundtableRequest } from './roundtable-request.js';
 
 /** What one participant answers in one round. */
@@ -31,8 +23,8 @@ export type Answer = {
 export type Participant = {
   key: ParticipantKey;
   provider: ModelProvider;
-  /** Sends the conversation, with these messages at its end. Never rejects. */
-  ask(more?: ChatMessage[]): Promise<Answer>;
+  /** Sends the conversation, with these messages at its end. Never rejects, also where the reader stops it. */
+  ask(more?: ChatMessage[], reader?: ChatReader): Promise<Answer>;
 };
 
 export type ParticipantKey = (typeof CLOUD_PARTICIPANTS)[number]['key'] | 'local';
@@ -49,7 +41,7 @@ type PanelOptions = {
   /** What stands before the conversation. */
   note?: string;
   runLocalParticipant: ReturnType<typeof createLocalParticipant>;
-  onLoad?: Parameters<ReturnType<typeof createLocalParticipant>>[2];
+  onLoad?: LocalParticipantReader['onLoad'];
 };
 
 /** Everybody whom the request wants at the table. */
@@ -71,9 +63,9 @@ export function gatherParticipants(
     ({ key, provider }): Participant => ({
       key,
       provider,
-      ask: (more = []) =>
+      ask: (more = [], reader) =>
         measure(() =>
-          askProviderRoute(provider, {
+          askProviderRoute(provider, reader, {
             messages: [...cloudMessages, ...more],
             currentGraphId: place.graphId,
             currentProjectId: place.projectId,
@@ -88,8 +80,8 @@ export function gatherParticipants(
   );
   if (!config.local) return participants;
 
-  const askLocal = async (more: ChatMessage[]) => {
-    const outcome = await runLocalParticipant([...localMessages, ...more], keys, onLoad);
+  const askLocal = async (more: ChatMessage[], reader?: ChatReader) => {
+    const outcome = await runLocalParticipant([...localMessages, ...more], keys, { onLoad, ...reader });
     const localModel = outcome.modelName;
     if (!outcome.ok) return { turns: [], failure: outcome.error, localModel };
     const turns = outcome.text ? [{ type: 'assistantText', content: outcome.text }] : [];
@@ -97,7 +89,11 @@ export function gatherParticipants(
   };
   return [
     ...participants,
-    { key: 'local', provider: 'local', ask: (more = []) => measure(() => askLocal(more)) },
+    {
+      key: 'local',
+      provider: 'local',
+      ask: (more = [], reader) => measure(() => askLocal(more, reader)),
+    },
   ];
 }
 
@@ -109,15 +105,11 @@ async function measure(ask: () => Promise<Omit<Answer, 'latencyMs'>>): Promise<A
 
 async function askProviderRoute(
   provider: CloudProvider,
+  reader: ChatReader | undefined,
   body: JsonRecord,
 ): Promise<Omit<Answer, 'latencyMs'>> {
   try {
-    const response = await apiFetch(CHAT_PATHS[provider], {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify(body),
-    });
-    const { processedTurns, error, notice, truncated } = recordOf(await response.json());
+    const { processedTurns, error, notice, truncated } = await askChatRoute(provider, body, reader);
     return {
       turns: listOf(processedTurns).filter(isRecord),
       refusal: textOf(error) || undefined,

@@ -2,10 +2,12 @@ import type {
   LocalLoadEvent,
   RoundtableEvent,
   RoundtableResult,
+  RoundtableSpeaker,
   ThreadEntry,
 } from '#shared/graph/roundtable-run.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import type { ChatReader } from '../../models/chat/ask-chat-route.js';
 import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import { beginRun } from './begin-run.js';
 import { costOfRun } from './costs.js';
@@ -14,14 +16,23 @@ import { gatherParticipants, type Participant } from './participants.js';
 import { findAnswer, latestText, listTexts, nameResult, readToolCall } from './results.js';
 import { readRoundtableRequest } from './roundtable-request.js';
 
+const STOPPED = 'Stopped';
+
 const TOOL_NOTE =
   'Note: You are limited to a maximum of 10 tool calls per individual roundtable turn. Plan your tool usage accordingly.';
+
+type RunStream = {
+  write: (event: RoundtableEvent) => void;
+  wantsPieces: boolean;
+  /** Aborted when the user stops the run: nothing begins after it. */
+  stop: AbortSignal;
+};
 
 /** The same, told step by step. Each answer of each round is a result of its own, in the order in which they come. */
 export async function streamRoundtable(
   services: RoundtableServices & Pick<RouteContext, 'getModelForProvider'>,
   body: unknown,
-  write: (event: RoundtableEvent) => void,
+  { write, wantsPieces, stop }: RunStream,
 ): Promise<void> {
   const request = readRoundtableRequest(body);
   const run = beginRun(services, request);
@@ -36,18 +47,23 @@ export async function streamRoundtable(
   }));
   write({ type: 'start', runId: run.runId, models: participants.map(({ key }) => key) });
 
+  const readFrom = (speaker: RoundtableSpeaker): ChatReader => ({
+    signal: stop,
+    ...(wantsPieces && { onText: (text) => write({ type: 'text-piece', speaker, text }) }),
+  });
+
   const results: RoundtableResult[] = [];
   const playRound = (more?: ChatMessage[]) =>
     Promise.all(
       participants.map(async (participant) => {
-        const result = await answer(participant, more);
+        const result = await answer(participant, more, readFrom(participant.provider));
         results.push(result);
         write({ type: 'model', result });
       }),
     );
   await playRound();
   const followUps = participants.length > 0 ? Number(request.config.followUps) : 0;
-  for (let round = 1; round <= followUps; round++) {
+  for (let round = 1; round <= followUps && !stop.aborted; round++) {
     const synopsis = results.map((result) => `- ${nameResult(result)}: ${latestText(result)}`).join('\n');
     const prompt = `Follow-up round ${round}: Given the previous responses, refine or expand your answer. Prior results:\n${synopsis}`;
     await playRound([
@@ -56,18 +72,30 @@ export async function streamRoundtable(
     ]);
   }
 
-  write({
-    type: 'done',
-    ...(await run.conclude({ results, costBreakdown: costOfRun(results.length) })),
-  });
+  const costBreakdown = costOfRun(results.length);
+  write({ type: 'done', ...(await run.conclude({ results, costBreakdown, ...readFrom('synthesis') })) });
 }
 
 async function answer(
   participant: Participant & { model: string },
-  more?: ChatMessage[],
+  more: ChatMessage[] | undefined,
+  { signal, onText }: ChatReader,
 ): Promise<RoundtableResult> {
   const { provider, model } = participant;
-  const { turns, failure, refusal, notice, latencyMs, localModel } = await participant.ask(more);
+  let said = '';
+  const reader = {
+    signal,
+    onText:
+      onText &&
+      ((text: string) => {
+        said += text;
+        onText(text);
+      }),
+  };
+  const { turns, failure, refusal, notice, latencyMs, localModel } = await participant.ask(more, reader);
+  if (signal?.aborted && !findAnswer(turns)) {
+    return { model: localModel ?? model, provider, text: said, error: STOPPED, latencyMs, thread: [] };
+  }
   const reason = failure ?? refusal;
   return {
     model: localModel ?? model,

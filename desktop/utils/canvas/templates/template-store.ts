@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { CanvasTemplate, TemplateEntry } from '#shared/projects/templates.js';

@@ -1,10 +1,11 @@
 import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
-import type { Clock } from '#base/clock/clock.js';
+import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import { findMissedTime } from '#base/clock/missed-time.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { NewsScanResult } from '#shared/news/news.js';
 import { localDay } from '#shared/values/local-day.js';
 import type { NotificationInput, NotificationStore } from '../../jobs/notifications/notification-store.js';
-import { readDigest } from './digest-store.js';
+import { listDigestFiles, readDigest } from './digest-store.js';
 import { readNewsSettings, updateNewsSettings } from './news-settings.js';
 
 type ScheduleServices = {
@@ -24,6 +25,7 @@ export function createNewsSchedule({
   runScan,
 }: ScheduleServices) {
   const alarm = createAlarm(clock);
+  const startedMs = clock.now();
   let armings = 0;
 
   /** Follows the stored settings from now on. Never rejects. */
@@ -60,12 +62,27 @@ export function createNewsSchedule({
     });
   }
 
+  /** When the scan was due last, if the application was closed then and there are no news since. */
+  async function findMissedScan(): Promise<string | null> {
+    const settings = await readNewsSettings(resolvedPaths);
+    if (!settings.dailyScanEnabled) return null;
+    const [newest] = await listDigestFiles(resolvedPaths, clock.now());
+    const digest = newest ? await readDigest(resolvedPaths, newest) : null;
+    return findMissedTime({
+      clock,
+      startedMs,
+      findNext: (afterMs) => findNextTimeOfDay(settings.dailyScanHour, settings.dailyScanMinute, afterMs),
+      periodMs: DAY_MS,
+      settledAt: [settings.lastScheduledScanAt, settings.scheduleChangedAt, digest?.ranAt],
+    });
+  }
+
   function getNextScheduledAt(): string | null {
     const next = alarm.getNext();
     return next === null ? null : new Date(next).toISOString();
   }
 
-  return { armNewsSchedule, getNextScheduledAt };
+  return { armNewsSchedule, findMissedScan, getNextScheduledAt };
 }
 
 function describeScan(result: NewsScanResult): NotificationInput {

@@ -46,5 +46,6 @@ function parseSettings(value: unknown): NewsSettings {
     dailyScanHour: readTimePart(value.dailyScanHour, 23) ?? DEFAULT_HOUR,
     dailyScanMinute: readTimePart(value.dailyScanMinute, 59) ?? 0,
     lastScheduledScanAt: textOf(value.lastScheduledScanAt) || null,
+    ...(textOf(value.scheduleChangedAt) && { scheduleChangedAt: textOf(value.scheduleChangedAt) }),
   };
 }

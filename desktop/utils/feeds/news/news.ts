@@ -90,7 +90,11 @@ export function createNews({
   return {
     readSettings: () => readNewsSettings(resolvedPaths),
     saveDirective,
-    changeSchedule: (changes: Partial<NewsSettings>) => updateNewsSettings(resolvedPaths, changes),
+    changeSchedule: (changes: Partial<NewsSettings>) =>
+      updateNewsSettings(resolvedPaths, {
+        ...changes,
+        scheduleChangedAt: new Date(clock.now()).toISOString(),
+      }),
     ...schedule,
     listDigests,
     listMentions,

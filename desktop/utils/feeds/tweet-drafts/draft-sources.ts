@@ -6,6 +6,7 @@ import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values
 import type { TweetSource, TweetSourceAnswer } from '#shared/writing/tweet-drafts.js';
 import { makeDraftId } from './draft-id.js';
 
+type NewSource = Omit<TweetSource, 'id' | 'createdAt' | 'enabled'>;
 type SourcesFile = { sources: TweetSource[] };
 
 const MAX_LABEL_LENGTH = 120;
@@ -32,17 +33,17 @@ export async function findSourceOfPage(folder: string, sourceUrl: string): Promi
   return findSame(await readSources(folder), { sourceUrl });
 }
 
+export function describeSource(source: NewSource, nowMs: number): TweetSource {
+  const createdAt = new Date(nowMs).toISOString();
+  return { id: `src_${makeDraftId(nowMs)}`, ...source, createdAt, enabled: true };
+}
+
 /** Stores a source unless it is there already. */
-export function addSource(
-  folder: string,
-  source: Omit<TweetSource, 'id' | 'createdAt' | 'enabled'>,
-  nowMs: number,
-): Promise<TweetSourceAnswer> {
+export function addSource(folder: string, source: NewSource, nowMs: number): Promise<TweetSourceAnswer> {
   return changeSources(folder, (file) => {
     const existing = findSame(file.sources, source);
     if (existing) return { source: existing, wasExisting: true };
-    const createdAt = new Date(nowMs).toISOString();
-    const added = { id: `src_${makeDraftId(nowMs)}`, ...source, createdAt, enabled: true };
+    const added = describeSource(source, nowMs);
     file.sources.unshift(added);
     return { source: added };
   });
@@ -51,8 +52,11 @@ export function addSource(
 /** A pasted text. Without a name it is called by its beginning. */
 export function describeTextSource(text: string, label: unknown) {
   const content = cutText(text.trim(), MAX_TEXT_LENGTH);
-  const madeLabel = shortenText(content, MADE_LABEL_LENGTH).replaceAll(/\s+/g, ' ');
-  return { type: 'text', label: readLabel(label) || madeLabel, content } as const;
+  return { type: 'text', label: readLabel(label) || makeLabel(content), content } as const;
+}
+
+function makeLabel(content: string): string {
+  return shortenText(content, MADE_LABEL_LENGTH).replaceAll(/\s+/g, ' ');
 }
 
 /** Refused as a duplicate where two sources would become the same: the next reader would drop one of them. */
@@ -115,7 +119,17 @@ type Comparable = Partial<Pick<TweetSource, 'sourceUrl' | 'label' | 'content'>>;
 
 function findSame(sources: TweetSource[], candidate: Comparable): TweetSource | undefined {
   const key = sourceDedupeKey(candidate);
-  return key === null ? undefined : sources.find((source) => sourceDedupeKey(source) === key);
+  if (key === null) return undefined;
+  return sources.find((source) => sourceDedupeKey(source) === key && !isOtherText(source, candidate));
+}
+
+/** Texts that nobody has named are called by their beginning, which two drafts of a speech may share. */
+function isOtherText(...sources: [Comparable, Comparable]): boolean {
+  const [one, other] = sources.map(({ content }) => textOf(content).trim());
+  return (
+    one !== other &&
+    sources.every(({ sourceUrl, label, content }) => !sourceUrl && label === makeLabel(textOf(content)))
+  );
 }
 
 function sourceDedupeKey({ sourceUrl, label, content }: Comparable): string | null {

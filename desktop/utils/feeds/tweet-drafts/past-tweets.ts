@@ -2,6 +2,7 @@ import { filterInSlices } from '#base/processes/work-slices.js';
 import type { TweetKind } from '#shared/imports/imported-tweets.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import { isDeletedByUser } from '../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readSeedPhoto, type SeedPhoto } from './seed-photo.js';
 
@@ -33,11 +34,12 @@ export function findPastTweets(
   const kindTags = kinds.map((kind) => `tweet_kind:${kind}`);
   return filterInSlices(
     entries,
-    ({ type, tags, content }) =>
-      type === 'imported_twitter_memory' &&
-      tags?.includes('source:twitter') &&
-      kindTags.some((tag) => tags.includes(tag)) &&
-      content.trim().length >= minLength,
+    (entry) =>
+      entry.type === 'imported_twitter_memory' &&
+      !isDeletedByUser(entry) &&
+      Boolean(entry.tags?.includes('source:twitter')) &&
+      kindTags.some((tag) => entry.tags!.includes(tag)) &&
+      entry.content.trim().length >= minLength,
   );
 }
 

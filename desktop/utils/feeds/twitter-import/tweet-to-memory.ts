@@ -81,7 +81,7 @@ export function tweetToMemoryEntry(
 }
 
 /** Of a long post, its text is only the beginning. */
-function readWholeText({ text, note_tweet }: JsonRecord): string {
+export function readWholeText({ text, note_tweet }: JsonRecord): string {
   return unescapeText(textOf(recordOf(note_tweet).text) || textOf(text));
 }
 

@@ -1,9 +1,10 @@
 import { createAlarm } from '#base/clock/alarm.js';
-import type { Clock } from '#base/clock/clock.js';
+import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import { findMissedTime } from '#base/clock/missed-time.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { TrendScanResult, TwitterTrendSettings } from '#shared/news/twitter-trends.js';
 import { localDay } from '#shared/values/local-day.js';
-import { readDigest } from './digest-store.js';
+import { listDigestFiles, readDigest } from './digest-store.js';
 import { readTwitterSettings, updateTwitterSettings } from './trend-settings.js';
 
 type ScheduleServices = {
@@ -16,6 +17,7 @@ type ScheduleServices = {
 /** The weekly or daily scan. It runs only while the application does: one that was missed is not made up for. */
 export function createTrendSchedule({ resolvedPaths, debugLog, clock, runScan }: ScheduleServices) {
   const alarm = createAlarm(clock);
+  const startedMs = clock.now();
   let armings = 0;
 
   /** Follows the stored settings from now on. Never rejects. */
@@ -57,12 +59,27 @@ export function createTrendSchedule({ resolvedPaths, debugLog, clock, runScan }:
     });
   }
 
+  /** When the scan was due last, if the application was closed then and there are no trends since. */
+  async function findMissedScan(): Promise<string | null> {
+    const settings = await readTwitterSettings(resolvedPaths);
+    if (!settings.scheduleEnabled) return null;
+    const [newest] = await listDigestFiles(resolvedPaths, clock.now());
+    const digest = newest ? await readDigest(resolvedPaths, newest) : null;
+    return findMissedTime({
+      clock,
+      startedMs,
+      findNext: (afterMs) => computeNextScanTime(settings, afterMs),
+      periodMs: settings.scheduleCadence === 'weekly' ? 7 * DAY_MS : DAY_MS,
+      settledAt: [settings.lastScheduledScanAt, settings.scheduleChangedAt, digest?.ranAt],
+    });
+  }
+
   function getNextScheduledAt(): string | null {
     const next = alarm.getNext();
     return next === null ? null : new Date(next).toISOString();
   }
 
-  return { armTwitterTrendsSchedule, getNextScheduledAt };
+  return { armTwitterTrendsSchedule, findMissedScan, getNextScheduledAt };
 }
 
 type PlannedTime = Pick<

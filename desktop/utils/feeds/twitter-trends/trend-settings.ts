@@ -59,6 +59,7 @@ function parseSettings(value: unknown): TwitterTrendSettings {
     scheduleHour: readTimePart(value.scheduleHour, 23) ?? DEFAULT_HOUR,
     scheduleMinute: readTimePart(value.scheduleMinute, 59) ?? 0,
     lastScheduledScanAt: textOf(value.lastScheduledScanAt) || null,
+    ...(textOf(value.scheduleChangedAt) && { scheduleChangedAt: textOf(value.scheduleChangedAt) }),
     includedInterestIds: Array.isArray(includedInterestIds) ? readInterestIds(includedInterestIds) : null,
     feedBasedScan: typeof feedBasedScan === 'boolean' ? feedBasedScan : true,
     externalSearchEnabled: typeof externalSearchEnabled === 'boolean' ? externalSearchEnabled : false,

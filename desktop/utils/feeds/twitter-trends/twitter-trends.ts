@@ -74,7 +74,11 @@ export function createTwitterTrends({ clock = systemClock, ...context }: TrendsC
     saveDirective: (directive: string) => save({ directive }),
     saveReach: async (changes: Parameters<typeof save>[0]) =>
       describeExtent(await save(changes), await readActiveInterests(resolvedPaths)),
-    changeSchedule: (changes: Partial<TwitterTrendSettings>) => updateTwitterSettings(resolvedPaths, changes),
+    changeSchedule: (changes: Partial<TwitterTrendSettings>) =>
+      updateTwitterSettings(resolvedPaths, {
+        ...changes,
+        scheduleChangedAt: new Date(clock.now()).toISOString(),
+      }),
     ...schedule,
     listDigests,
     readDigest: (identifier: string) => readDigest(resolvedPaths, identifier),

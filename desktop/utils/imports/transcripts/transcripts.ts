@@ -14,6 +14,9 @@ import { type Conversation, createTranscriptLine, type Message } from './transcr
 
 type TranscriptPlace = { graphId?: string; projectId?: string };
 
+/** With the marks of the private things that it repeats, for the node that shows the answer. */
+type AppendedTranscript = { filePath: string; madeFrom: string[] };
+
 type TranscriptServices = {
   memoryPath: string;
   memoryManager: Pick<
@@ -28,20 +31,19 @@ type TranscriptServices = {
  * turns that it captures itself under the same name.
  */
 export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils }: TranscriptServices) {
-  async function append(messages: Message[], place: TranscriptPlace): Promise<{ filePath: string }> {
+  async function append(messages: Message[], place: TranscriptPlace): Promise<AppendedTranscript> {
     const { filePath, conversation } = await open(place);
     const spoken = messages.filter(({ speaker, text }) => speaker !== 'user' || !isContinuation(text));
-    if (spoken.length === 0) return { filePath };
-    const lines = await Promise.all(
-      spoken.map(async (message) => {
-        const marks = await findMarks(message, conversation);
-        const line = createTranscriptLine(message, conversation);
-        return marks.length > 0 ? { ...line, data: { madeFrom: marks } } : line;
-      }),
-    );
+    if (spoken.length === 0) return { filePath, madeFrom: [] };
+    const marks = await Promise.all(spoken.map((message) => findMarks(message, conversation)));
+    const lines = spoken.map((message, place) => {
+      const line = createTranscriptLine(message, conversation);
+      const madeFrom = marks[place]!;
+      return madeFrom.length > 0 ? { ...line, data: { madeFrom } } : line;
+    });
     const writtenPath = await appendShardLines(filePath, lines);
     await announceChange(writtenPath);
-    return { filePath: writtenPath };
+    return { filePath: writtenPath, madeFrom: [...new Set(marks.flat())] };
   }
 
   /** What an answer repeats of private things, the store keeps with each record of it. */

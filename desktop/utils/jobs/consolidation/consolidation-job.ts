@@ -8,7 +8,7 @@ import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
 import type { JobBody, JobReport, JobRun } from '../registry/internal-jobs.js';
 import { type ConsolidationOptions, readConsolidationOptions } from './consolidation-options.js';
 import { describeMemory } from './describe-memory.js';
-import { findGroups, type MemoryGroup } from './find-groups.js';
+import { findGroups, listPending, type MemoryGroup } from './find-groups.js';
 import { createFollowOns, type FollowOnServices } from './follow-ons.js';
 import { createLastConsolidation } from './last-consolidation.js';
 import { askForMemo, type MemoStore, orderByProject, storeMemo, takeReadable } from './write-memo.js';
@@ -60,7 +60,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     log(`Memory: ${describeMemory()}`);
     log(`Rolling window: ${found.coveredCount} items already consolidated`);
     const groups = found.groups.filter(({ key }) => options.groupKeys?.has(key) ?? true);
-    const pending = groups.filter(({ uncovered }) => uncovered.length > 0).sort(byKey);
+    const pending = listPending(groups);
     const chosen = options.isForAllGroups ? pending : pending.slice(0, maxGroups);
     const deferred = `${found.deferredCount} newer item${found.deferredCount === 1 ? '' : 's'} deferred until ≥${olderThanDays}d old`;
     log(
@@ -147,9 +147,4 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
       run.log(`Failed to save run summary: ${errorMessage(error)}`);
     });
   }
-}
-
-/** The oldest month first. */
-function byKey(a: MemoryGroup, b: MemoryGroup): number {
-  return a.key < b.key ? -1 : 1;
 }

@@ -84,6 +84,11 @@ export async function findGroups(
   return { groups: [...groups.values()], eligibleCount, deferredCount, coveredCount: covered.size };
 }
 
+/** Those that are still to be summed up, in the order in which a run takes them: the oldest month first. */
+export function listPending(groups: readonly MemoryGroup[]): MemoryGroup[] {
+  return groups.filter(({ uncovered }) => uncovered.length > 0).sort((a, b) => (a.key < b.key ? -1 : 1));
+}
+
 /** What went to the archive as worthless must not come back in a memo. */
 function isRawContent(entry: StoredEntry): boolean {
   const type = entry.type.toLowerCase();

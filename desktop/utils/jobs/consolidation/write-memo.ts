@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
@@ -32,6 +33,26 @@ export function takeReadable(entries: readonly StoredEntry[]): StoredEntry[] {
     return length > MAX_PROMPT_LENGTH;
   });
   return end < 0 ? [...entries] : entries.slice(0, Math.max(1, end));
+}
+
+/** About how many questions it takes until all are summed up: their order may change it by a few. */
+export async function countQuestions(entries: readonly StoredEntry[], maxItems: number): Promise<number> {
+  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
+  let count = 0;
+  let items = maxItems;
+  let length = 0;
+  for (const entry of entries) {
+    if (slices.isOver()) await slices.next();
+    const added = 1 + writeLine(entry).length;
+    if (items === maxItems || length + added > MAX_PROMPT_LENGTH) {
+      count += 1;
+      items = 0;
+      length = -1;
+    }
+    items += 1;
+    length += added;
+  }
+  return count;
 }
 
 /** Rejects when the model answers anything but a memo. */

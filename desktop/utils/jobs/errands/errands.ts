@@ -4,6 +4,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { ErrandState, StartedErrand } from '#shared/jobs/errands.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
+import type { TellWords } from '../../models/model-policy/write-text.js';
 import { describeFailure } from '../../system/http/describe-failure.js';
 import { keepCallerWaiting } from '../../system/http/keep-caller-waiting.js';
 import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';
@@ -15,6 +16,8 @@ export type ErrandRun<Progress = unknown> = {
   signal: AbortSignal;
   /** Tells open windows how far it is. */
   report(progress: Progress): void;
+  /** Shows them the next words of the text that a model writes. Missing where no window has asked. */
+  tellWords?: TellWords;
 };
 
 type RunOptions = {
@@ -26,6 +29,8 @@ type RunOptions = {
   refusesSecond?: boolean;
   /** What the request has asked for. Whoever asks for something else does not join. */
   wish?: Wish;
+  /** By a window, which reads along while a model writes. */
+  isFollowed?: boolean;
 };
 
 type Wish = { body: unknown; file: Buffer | undefined };
@@ -44,6 +49,8 @@ type Errand = {
   state: ErrandState;
   stopping: AbortController;
   answer: Promise<unknown>;
+  /** What a model has written, until a window has taken the result. */
+  words: string;
   /** Only while it runs, as it may hold a whole file. */
   wish?: Wish | undefined;
 };
@@ -83,7 +90,14 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     }
 
     const stopping = new AbortController();
-    errands.set(name, { state: beginState(), stopping, answer: Promise.resolve(), wish: options.wish });
+    clearWords(name);
+    errands.set(name, {
+      state: beginState(),
+      stopping,
+      answer: Promise.resolve(),
+      words: '',
+      wish: options.wish,
+    });
     tellWindows(name);
     const answer = mayGoUnheard(perform(name, work, stopping.signal, options));
     errands.get(name)!.answer = answer;
@@ -94,16 +108,21 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     name: string,
     work: (run: ErrandRun<Progress>) => Promise<Result>,
     signal: AbortSignal,
-    { failure, endsWithPart = false }: RunOptions,
+    { failure, endsWithPart = false, isFollowed = false }: RunOptions,
   ): Promise<Result> {
     // The start itself is told first.
     await Promise.resolve();
     try {
-      const result = await work({ signal, report: (progress) => change(name, { progress }) });
+      const result = await work({
+        signal,
+        report: (progress) => change(name, { progress }),
+        ...(isFollowed && { tellWords: (words, isFirst) => addWords(name, words, isFirst) }),
+      });
       if (!endsWithPart) signal.throwIfAborted();
       change(name, { status: 'done', result });
       return result;
     } catch (error) {
+      clearWords(name);
       if (signal.aborted) {
         errands.delete(name);
         tellWindows(name);
@@ -138,7 +157,12 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
         return void res.json(await keepCallerWaiting(res, answer));
       }
       const isJoined = errands.get(errand)?.state.status === 'running';
-      const answer = run(errand, (run) => work(req, run), { failure: res.locals.failure, wish, ...options });
+      const answer = run(errand, (run) => work(req, run), {
+        failure: res.locals.failure,
+        wish,
+        isFollowed: isFollowed(req),
+        ...options,
+      });
       if (forCallerAlone && !isJoined && !isFollowed(req)) {
         res.on('close', () => !res.writableFinished && stop(errand));
       }
@@ -220,8 +244,9 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
   /** `rest` is what the user has left of the result; null where that is nothing. */
   function markSeen(name: string, rest?: unknown): void {
     const state = errands.get(name)?.state;
-    if (state && !isUnderWay(state))
-      change(name, { isSeen: true, ...(rest !== undefined && { result: rest }) });
+    if (!state || isUnderWay(state)) return;
+    change(name, { isSeen: true, ...(rest !== undefined && { result: rest }) });
+    clearWords(name);
   }
 
   function change(name: string, changes: Partial<ErrandState>): void {
@@ -231,12 +256,31 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     tellWindows(name);
   }
 
+  function addWords(name: string, text: string, isFirst: boolean): void {
+    const errand = errands.get(name);
+    if (!errand) return;
+    if (isFirst) errand.words = '';
+    windowTopics.tell(`errand-words/${name}`, { start: errand.words.length, text });
+    errand.words += text;
+  }
+
+  /** The whole text stands in their place, or none will. */
+  function clearWords(name: string): void {
+    const errand = errands.get(name);
+    if (errand?.words) addWords(name, '', true);
+  }
+
   function tellWindows(name: string): void {
     windowTopics.tell(`errands/${name}`, errands.get(name)?.state ?? null);
   }
 
   windowTopics.serve('errands/', (tell, name) => {
     tell(errands.get(name)?.state ?? null);
+    return undefined;
+  });
+
+  windowTopics.serve('errand-words/', (tell, name) => {
+    tell({ start: 0, text: errands.get(name)?.words ?? '' });
     return undefined;
   });
 

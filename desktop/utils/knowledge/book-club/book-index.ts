@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { BookList, BookRecord, BookTombstone } from '#shared/notebook/book-club.js';
 import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';

@@ -1,8 +1,8 @@
 import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { localDay } from '#shared/values/local-day.js';
+import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
-import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 import { isTimelineEvent, readEventDate } from '../timeline/event-memory.js';
 
 /** A memory of the user's own that an insight may be drawn from. */

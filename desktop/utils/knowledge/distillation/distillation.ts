@@ -1,13 +1,14 @@
 import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { titleJobNotice } from '#shared/jobs/job-names.js';
 import type { DistillationState } from '#shared/memory/distillation.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { runAs } from '#store/privacy/audience.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
-import { toPastTime } from '../../system/profiles/last-scan.js';
 import { readDistillationSettings } from './distillation-settings.js';
 import { kMeansClusters } from './k-means.js';
 import { type SummaryServices, summarizeCluster, type TopicSummary } from './summarize-cluster.js';
@@ -88,7 +89,7 @@ export function createDistillation(services: DistillationServices) {
       } else await distill(memories, maxClusters);
     } catch (error) {
       state.error = errorMessage(error);
-      notify('job_failed', 'Distillation Failed', state.error);
+      notify('job_failed', titleJobNotice('distillation', 'Failed'), state.error);
     }
     Object.assign(state, { running: false, finishedAt: currentTime() });
   }
@@ -147,7 +148,7 @@ export function createDistillation(services: DistillationServices) {
     const problem = topics.find((topic) => topic.problem)?.problem;
     notify(
       'distillation_done',
-      'Distillation Complete',
+      titleJobNotice('distillation', 'Complete'),
       `Created ${pages} from ${totalMemories} memories${problem ? `. Some are named by their words alone, since no model answered: ${problem}` : ''}`,
     );
   }

@@ -1,12 +1,14 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/imports/ingested-documents.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 
 const INDEX_VERSION = '1.0.0';
+const INDEX_FILE = 'documents_index.json';
 
 function libraryFolder(memoryPath: string): string {
   return join(memoryPath, 'ingested-documents');
@@ -15,7 +17,7 @@ function libraryFolder(memoryPath: string): string {
 /** The list of the documents. One that cannot be read stays: a new one would take every earlier document out of the library. */
 export function openDocumentsIndex(memoryPath: string) {
   return createJsonFile<IngestedDocumentsIndex>({
-    path: join(libraryFolder(memoryPath), 'documents_index.json'),
+    path: join(libraryFolder(memoryPath), INDEX_FILE),
     parse(value, isRescued) {
       if (!(isRescued ? isIndex(value) : isRecord(value))) throw new Error('Not a list of documents');
       // Written by the ingestion; who reads it bears what older versions have written.
@@ -87,12 +89,37 @@ export async function removeDocument(memoryPath: string, id: string): Promise<Re
     if (place < 0) return null;
     const file = await readDocumentFile(memoryPath, documents[place]!.safeFilename);
     const [entry] = documents.splice(place, 1);
-    return { entry: entry!, file, place };
+    const copies = await listLostCopies(memoryPath, documents, readText(file));
+    return { entry: entry!, file, place, copies };
   });
+  if (!removed) return null;
+  const { copies, ...document } = removed;
   // A damaged file could not be put back, so it stays.
-  const path = removed?.file !== undefined && findDocumentPath(memoryPath, removed.entry.safeFilename);
+  if (document.file !== undefined) copies.push(document.entry.safeFilename);
+  for (const name of copies) await removeDocumentFile(memoryPath, name);
+  return document;
+}
+
+/** The files with this text that no entry names, such as those of a document that was added several times. */
+async function listLostCopies(
+  memoryPath: string,
+  documents: readonly IngestedDocumentEntry[],
+  text: unknown,
+): Promise<string[]> {
+  if (typeof text !== 'string') return [];
+  const listed = new Set(documents.map(({ safeFilename }) => `${safeFilename}.json`));
+  const copies: string[] = [];
+  for (const name of await readdir(libraryFolder(memoryPath))) {
+    if (!name.endsWith('.json') || name === INDEX_FILE || listed.has(name)) continue;
+    const safeFilename = name.slice(0, -'.json'.length);
+    if (readText(await readDocumentFile(memoryPath, safeFilename)) === text) copies.push(safeFilename);
+  }
+  return copies;
+}
+
+async function removeDocumentFile(memoryPath: string, safeFilename: string): Promise<void> {
+  const path = findDocumentPath(memoryPath, safeFilename);
   if (path) await rm(path, { force: true });
-  return removed;
 }
 
 export async function putDocumentBack(

@@ -5,7 +5,7 @@ import { errorMessage, isRecord, textOf } from '#shared/values/unknown-values.js
 import { pickTold, runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ErrandRun } from '../../jobs/errands/errands.js';
-import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { requireModelList } from '../../models/model-output/parse-model-list.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { isCurrent, type Keystone } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
@@ -99,21 +99,27 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     }
     const limit = clampMaxProposals(maxProposals || readMinerLimits(settings).maxProposals);
     let count = 0;
-    // A question for each: in an answer, nobody could tell any more what comes from private things.
-    for (const isPrivate of [false, true]) {
-      const read = samples.filter((sample) => sample.isPrivate === isPrivate);
-      if (read.length > 0 && count < limit)
-        count += await mine(read, {
-          isPrivate,
-          limit: limit - count,
-          reportProgress,
-          askModel: (question) => askModel({ ...question, provider }),
-        });
+    try {
+      // A question for each: in an answer, nobody could tell any more what comes from private things.
+      for (const isPrivate of [false, true]) {
+        const read = samples.filter((sample) => sample.isPrivate === isPrivate);
+        if (read.length > 0 && count < limit)
+          count += await mine(read, {
+            isPrivate,
+            limit: limit - count,
+            reportProgress,
+            askModel: (question) => askModel({ ...question, provider }),
+          });
+      }
+    } finally {
+      // Also when the second question has failed.
+      if (count > 0) {
+        recordChange('keystones', `Miner: ${count} proposals`);
+        notify(count);
+      }
     }
-    if (count > 0) recordChange('keystones', `Miner: ${count} proposals`);
     reportProgress(`Complete: ${count} proposal(s) found`);
     await rememberScan(startedAt, count);
-    if (count > 0) notify(count);
     return count;
   }
 
@@ -135,11 +141,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
       prompt: writeSamples(samples),
     });
     reportProgress('Processing proposals...');
-    const elements = parseModelList(answer);
-    if (!elements) {
-      debugLog('[KeystoneMiner] the answer holds no list');
-      return 0;
-    }
+    const elements = requireModelList(answer);
     const count = await propose(elements.slice(0, limit), isPrivate);
     // Only now: what bears the tag is never read again.
     await memoryManager.addTagsBatch(

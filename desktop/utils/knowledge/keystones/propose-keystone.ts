@@ -4,14 +4,17 @@ import { addPending, type KeystoneProposal } from './change-keystones.js';
 import { type Claim, createLikenessReader, readClaim } from './claims.js';
 import { isCurrent, type Keystone, type KeystoneLists } from './keystone.js';
 import { readIndex, updateIndex } from './keystone-index.js';
+import { isSameFact } from './one-at-a-time.js';
 import { listDeclined } from './review-keystones.js';
 
 /**
  * The way for models and background work to propose a keystone. Answers null when it says what an approved, a waiting or
- * a lately declined one says, whatever its form. What the user types goes by its exact words instead: see
- * `upsertPending`.
+ * a lately declined one says, whatever its form. Of what people type themselves (`isTyped`), only what stands there already is
+ * refused: they may want again what they declined.
  */
-export type ProposeKeystone = (proposal: KeystoneProposal) => Promise<Keystone | null>;
+export type ProposeKeystone = (
+  proposal: KeystoneProposal & { isTyped?: boolean },
+) => Promise<Keystone | null>;
 
 /** The keystone that says the same already, of the user or in their own voice. What was replaced can become true again. */
 export function findSame(
@@ -50,11 +53,18 @@ export function createKeystoneProposer({
 
   async function addUnlessKnown(
     index: KeystoneLists,
-    proposal: KeystoneProposal,
+    proposal: Parameters<ProposeKeystone>[0],
     userName: string,
   ): Promise<Keystone | null> {
     const { pending = [], approved = [] } = index;
     const claim = readClaim(proposal.content, userName);
+    if (proposal.isTyped) {
+      if (findSame(index, proposal.content, userName)) return null;
+      const mayReplace = proposal.supersedes
+        ? undefined
+        : await findRelated(claim, approved.filter(isCurrent), userName);
+      return addPending(index, { ...proposal, mayReplace });
+    }
     const isSame = ({ content }: Keystone) => readClaim(content, userName).words === claim.words;
 
     // An answer in the interview is the user's own, whatever they thought of an earlier wording.
@@ -80,7 +90,8 @@ export function createKeystoneProposer({
   ): Promise<string | undefined> {
     let related: { id: string; likeness: number } | undefined;
     for (const { id, content } of active) {
-      const likeness = await readLikeness(claim, readClaim(content, userName));
+      const other = readClaim(content, userName);
+      const likeness = isSameFact(claim, other) ? 1 : await readLikeness(claim, other);
       if (likeness >= Math.max(RELATED_LIKENESS, related?.likeness ?? 0)) related = { id, likeness };
     }
     return related?.id;

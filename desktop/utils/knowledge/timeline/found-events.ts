@@ -2,7 +2,7 @@ import type { TimelineProposal } from '#shared/profile/timeline.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
-import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { requireModelList } from '../../models/model-output/parse-model-list.js';
 import { type EventDate, validateEventDate } from './event-fields.js';
 
 /** An event as a model tells of it. */
@@ -20,23 +20,23 @@ Give the most specific date that the text supports, and the precision that fits 
 
 /** The events in a model's answer that it is sure enough of and that have a date. Throws when there is no list. */
 export function readFoundEvents(answer: string, minConfidence: number): FoundEvent[] {
-  const elements = parseModelList(answer);
-  if (!elements) throw new Error('The answer of the model holds no list of events');
-  return elements.filter(isRecord).flatMap((element) => {
-    const { eventPrecision, eventConfidence: confidence } = element;
-    const eventConfidence = typeof confidence === 'number' ? Math.min(1, confidence) : 0;
-    const content = cutText(fieldText(element.content), MAX_LENGTH);
-    const eventDate = fieldText(element.eventDate);
-    if (!content || eventConfidence < minConfidence || validateEventDate(eventDate, eventPrecision))
-      return [];
-    return [
-      {
-        content,
-        // Both were looked at just now.
-        ...({ eventDate, eventPrecision } as EventDate),
-        eventConfidence,
-        rationale: cutText(fieldText(element.rationale), MAX_LENGTH),
-      },
-    ];
-  });
+  return requireModelList(answer)
+    .filter(isRecord)
+    .flatMap((element) => {
+      const { eventPrecision, eventConfidence: confidence } = element;
+      const eventConfidence = typeof confidence === 'number' ? Math.min(1, confidence) : 0;
+      const content = cutText(fieldText(element.content), MAX_LENGTH);
+      const eventDate = fieldText(element.eventDate);
+      if (!content || eventConfidence < minConfidence || validateEventDate(eventDate, eventPrecision))
+        return [];
+      return [
+        {
+          content,
+          // Both were looked at just now.
+          ...({ eventDate, eventPrecision } as EventDate),
+          eventConfidence,
+          rationale: cutText(fieldText(element.rationale), MAX_LENGTH),
+        },
+      ];
+    });
 }

@@ -1,3 +1,4 @@
+import { dayOf } from '#shared/values/local-day.js';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { isTimelineEvent, readEventDate } from './event-memory.js';
 
@@ -12,7 +13,7 @@ export async function listTimelineEvents(memoryManager: {
     return memories
       .filter((entry) => isTimelineEvent(entry) && entry.content)
       .map((entry) => ({
-        date: readEventDate(entry) ?? (entry.timestamp?.slice(0, 10) || null),
+        date: readEventDate(entry) ?? (dayOf(entry.timestamp) || null),
         content: entry.content,
       }));
   } catch {

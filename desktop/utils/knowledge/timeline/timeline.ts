@@ -7,7 +7,7 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { putFirst } from '../keystones/change-keystones.js';
 import type { Keystone } from '../keystones/keystone.js';
-import { hydrateDefaults, readIndex, updateIndex } from '../keystones/keystone-index.js';
+import { hashText, hydrateDefaults, readIndex, updateIndex } from '../keystones/keystone-index.js';
 import { OWNER } from '../keystones/review-keystones.js';
 import { decodeEventFromMemory, encodeEvent, isTimelineEvent, type NewEvent } from './event-memory.js';
 
@@ -43,7 +43,21 @@ export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: 
   function editEvent(id: string, change: (event: TimelineEvent) => NewEvent): Promise<TimelineEvent> {
     return changes.run(id, async () => {
       const event = await requireEvent(id);
-      return replaceEvent(event, change(event));
+      const changed = await replaceEvent(event, change(event));
+      await correctKeystone(event, changed);
+      return changed;
+    });
+  }
+
+  /** Chats would go on to be told what was wrong. Words that the user has given the keystone since stay. */
+  async function correctKeystone(old: TimelineEvent, event: TimelineEvent): Promise<void> {
+    if (!old.keystoneId) return;
+    await updateIndex(getKeystoneBaseDir(), ({ approved = [] }) => {
+      const keystone = approved.find(({ id }) => id === old.keystoneId);
+      if (!keystone) return;
+      const { content, eventDate, eventPrecision } = event;
+      if (keystone.content === old.content) Object.assign(keystone, { content, hash: hashText(content) });
+      Object.assign(keystone, { eventDate, eventPrecision });
     });
   }
 

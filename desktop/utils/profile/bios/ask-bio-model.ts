@@ -2,12 +2,18 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { writeAsLumora } from '../../models/chat/lumora-identity.js';
 import { type ChatModelServices, writeWithChatModel } from '../../models/chat/write-with-chat-model.js';
-import { readWrittenText } from '../../models/model-output/read-written-text.js';
+import { requireWrittenText } from '../../models/model-output/require-written-text.js';
+import type { TellWords } from '../../models/model-policy/write-text.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 export type BioModelServices = ChatModelServices & Pick<RouteContext, 'debugLog' | 'resolvedPaths'>;
 
-type BioQuestion = { system: string; prompt: string; feature: 'bio-generate' | 'bio-refine' };
+type BioQuestion = {
+  system: string;
+  prompt: string;
+  feature: 'bio-generate' | 'bio-refine';
+  onText?: TellWords;
+};
 
 /**
  * Has the user's chat model write a bio in Lumora's voice, from what the prompt holds alone: a bio is for everybody.
@@ -19,23 +25,24 @@ export async function callChat(
   emptyMessage: string,
 ): Promise<string> {
   const instructions = await writeAsLumora(services, system);
-  const written = await writeWithChatModel(services, { ...question, system: instructions }).catch((error) => {
-    throw new Refusal(502, errorMessage(error));
-  });
+  const written = await writeWithChatModel(services, { ...question, system: instructions })
+    .then((answer) => ({ ...answer, text: stripLlmPreface(answer.text) }))
+    .catch((error) => {
+      throw new Refusal(502, errorMessage(error));
+    });
   if (written.isTruncated) {
     throw new Refusal(
       502,
       'The model reached the limit of what it can write at once, and the end of the text is missing. Your draft is unchanged: try a shorter length or another model.',
     );
   }
-  const text = stripLlmPreface(written.text);
-  if (!text) throw new Refusal(502, emptyMessage);
-  return text;
+  if (!written.text) throw new Refusal(502, emptyMessage);
+  return written.text;
 }
 
 /** What models write around a text in spite of all requests. */
 function stripLlmPreface(text: string): string {
-  return readWrittenText(text)
+  return requireWrittenText(text)
     .replace(/^(?:bio|revised draft|draft|about|about us)\s*:\s*(?:\n|$)/i, '')
     .trim();
 }

@@ -10,7 +10,7 @@ import {
 } from '#shared/profile/bios.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
-import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
+import { findLoss, isHeld, type TextChange } from '../../system/texts/replace-text.js';
 
 const PRESETS: readonly BioPreset[] = ['byline', 'short-bio', 'about-page'];
 const PERSPECTIVES: readonly BioPerspective[] = ['first-person', 'third-person'];
@@ -103,8 +103,9 @@ export function replaceBioDraft(
   nowMs: number,
 ): void {
   const before = bio.draft;
-  const isKept = bio.refinementHistory.some((entry) => entry.before === before || entry.after === before);
-  if (isKeptWhenReplaced({ stored: before, ...change }) && !isKept) {
+  const loss = findLoss({ stored: before, ...change });
+  const earlier = bio.refinementHistory.flatMap((entry) => [entry.before, entry.after]);
+  if (loss && !isHeld(loss, before, earlier)) {
     bio.refinementHistory.push(createRefinement({ instruction, before, after: change.next }, nowMs));
   }
   bio.draft = change.next;

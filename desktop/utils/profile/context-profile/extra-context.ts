@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { dayOf } from '#shared/values/local-day.js';
 import { tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withoutReplaced } from './current-keystones.js';
@@ -61,7 +62,7 @@ async function describeTimeline({ memoryManager }: ExtraContextServices): Promis
     .slice(0, MAX_EVENTS);
   if (events.length === 0) return '';
   const lines = events.map(({ eventDate, timestamp, content }) => {
-    const date = eventDate || timestamp?.slice(0, 10) || 'undated';
+    const date = eventDate || dayOf(timestamp) || 'undated';
     return `- [${date}] ${cutText(toLine(content), MAX_EVENT_LENGTH)}`;
   });
   return [`${TIMELINE_HEADING} (${lines.length} most recent)`, ...lines].join('\n');

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { FinalizedProfile } from '#shared/profile/guided-profile.js';
-import { readSummary } from '#shared/profile/profile-portrait.js';
+import { NO_SUMMARY, readSummary } from '#shared/profile/profile-portrait.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { bulletsFromProfile } from '../profile-export/summary-bullets.js';
@@ -15,7 +15,6 @@ type FinalizeServices = ProfileWriterServices & {
 
 type Portrait = { markdown: string; bullets: string[]; microPrompt: string };
 
-const UNAVAILABLE = 'User profile summary unavailable.';
 const MAX_BULLETS = 10;
 
 const SYSTEM_PROMPT = `You write compact, portable user profiles based on canonical profile fields.
@@ -91,8 +90,7 @@ function withPortrait(profile: JsonRecord, described: JsonRecord, portrait: Port
 }
 
 function withPlaceholder(profile: JsonRecord): JsonRecord | null {
-  const summary = readSummary(profile).trim();
-  if (summary && summary !== UNAVAILABLE) return null;
-  const ai_summary = { markdown: UNAVAILABLE, bullets: bulletsFromProfile(profile, UNAVAILABLE) };
+  if (readSummary(profile)) return null;
+  const ai_summary = { markdown: NO_SUMMARY, bullets: bulletsFromProfile(profile, NO_SUMMARY) };
   return { ...profile, core_profile: { ...recordOf(profile.core_profile), ai_summary } };
 }

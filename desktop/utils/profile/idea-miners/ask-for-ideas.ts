@@ -1,5 +1,5 @@
 import type { RouteContext } from '../../../server/route-context.js';
-import { parseCutList, parseModelList } from '../../models/model-output/parse-model-list.js';
+import { parseCutList, requireModelList } from '../../models/model-output/parse-model-list.js';
 
 type IdeaQuestion = {
   system: string;
@@ -12,13 +12,14 @@ type IdeaQuestion = {
 
 const MAX_TOKENS = 8192;
 
-/** The list that a model answers, as far as it got; null when there is none. What it throws is for the user to read. */
+/** The list that a model answers, as far as it got. What it throws is for the user to read. */
 export async function askForIdeas(
   { writeText }: Pick<RouteContext, 'writeText'>,
   question: IdeaQuestion,
-): Promise<{ elements: unknown[] | null; model: string }> {
+): Promise<{ elements: unknown[]; model: string }> {
   const { text, isTruncated, model } = await writeText({ ...question, maxTokens: MAX_TOKENS });
-  const elements = isTruncated ? parseCutList(text) : parseModelList(text);
-  if (isTruncated && !elements) throw new Error('The answer of the model broke off before its first idea');
-  return { elements: elements ?? null, model };
+  if (!isTruncated) return { elements: requireModelList(text), model };
+  const elements = parseCutList(text);
+  if (!elements) throw new Error('The answer of the model broke off before its first idea');
+  return { elements, model };
 }

@@ -74,7 +74,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
     });
     // Only now, as the user may have decided on ideas meanwhile.
     const known = ideaStore.readIdeas(profileRoot).map(({ summary }) => summary);
-    const counts = lists.addProposals(profileRoot, elements ?? [], known, (element) => {
+    const counts = lists.addProposals(profileRoot, elements, known, (element) => {
       const context = fieldText(element.context);
       const source = findSource(context, excerpts);
       return {
@@ -83,8 +83,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
         sourceTimestamp: source?.timestamp ?? null,
       };
     });
-    // An answer that was no list has to be asked for again.
-    if (elements) await memoryManager.addTagsBatch(excerpts.map(({ id }) => ({ id, tag: MINED_TAG })));
+    await memoryManager.addTagsBatch(excerpts.map(({ id }) => ({ id, tag: MINED_TAG })));
     const { proposalsAdded } = counts;
     report.noteResults(proposalsAdded);
     recordChange(
@@ -98,7 +97,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
       message:
         proposalsAdded > 0
           ? `Surfaced ${proposalsAdded} new idea${proposalsAdded === 1 ? '' : 's'}. Review them in the Ideas view.`
-          : 'No new ideas surfaced this round. Try again later, or expand the recency window.',
+          : 'No new ideas surfaced this round. The next scan reads conversations that none has read yet.',
     };
   }
 

@@ -6,6 +6,7 @@ import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { notesOf, openSelfNotes } from '../../assistant/lumora-identity/identity-notes.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { profileOf } from '../profile-store/profile-document.js';
+import { readProfileOf } from '../profile-store/read-profile-of.js';
 
 export type IdentityMaterial = {
   /** Lumora's, or empty. */
@@ -24,15 +25,18 @@ const MAX_DISMISSED_PROPOSALS = 50;
 const MAX_IDEAS: Record<IdeaStatus, number> = { built: 20, open: 30, shelved: 20, dismissed: 30 };
 
 /** What the profile says of the user, one line for each field. None when it cannot be read. */
-export function readUserProfile(profileRoot: string): string[] {
+export async function readUserProfile(profileRoot: string): Promise<string[]> {
+  const profile = await readProfileOf(profileRoot);
   const document = readMetadata(profileRoot) ?? {};
   const cores = [profileOf(document).core_profile, document.core_profile, document];
   const { name, profession, interests, values } = recordOf(cores.find(isRecord));
+  const core = recordOf(profile.core_profile);
   const fields = {
-    Name: name,
-    Profession: profession,
-    Interests: listOf(interests).join(', '),
-    Values: listOf(values).join(', '),
+    Name: core.name || name,
+    Profession: core.profession || profession,
+    'Primary focus': core.primary_focus,
+    Interests: [...listOf(profile.domain_expertise), ...listOf(interests)].join(', '),
+    Values: [...listOf(profile.values_and_priorities), ...listOf(values)].join(', '),
   };
   return Object.entries(fields).flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []));
 }

@@ -63,7 +63,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
       .catch(() => '');
     const material = describeIdentity({
       brief: brief.trim(),
-      profile: readUserProfile(profileRoot),
+      profile: await readUserProfile(profileRoot),
       keystones: await loadKeystones(services),
       selfNotes: await readRecentSelfNotes(profileRoot),
       ideas: ideaStore.readIdeas(profileRoot),
@@ -83,7 +83,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
     });
     // Only now, as the user may have decided on ideas meanwhile.
     const known = ideaStore.readIdeas(profileRoot).map(({ summary }) => summary);
-    const counts = lists.addProposals(profileRoot, elements ?? [], known, ({ reasoning }) => ({
+    const counts = lists.addProposals(profileRoot, elements, known, ({ reasoning }) => ({
       reasoning: cutText(fieldText(reasoning), MAX_REASONING_LENGTH),
       generatedBy: mode,
       modelId,

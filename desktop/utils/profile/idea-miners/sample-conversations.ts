@@ -1,10 +1,10 @@
 import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { isAskedByAi, isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isUserVoiceMemory } from '../../knowledge/semantic-types/user-voice.js';
 
 export type Excerpt = { id: string; text: string; timestamp: string | null };
 
@@ -85,6 +85,6 @@ export async function sampleConversations({
 
 /** Imports keep each side of a conversation by itself, and what an assistant would like to build is no idea of the user. */
 function isUsersTalk(entry: StoredEntry): boolean {
-  if (entry.type === 'conversation') return true;
+  if (entry.type === 'conversation') return !isAskedByAi(entry);
   return (CONVERSATION_TYPES.has(entry.type) || isImportedTalk(entry)) && isUserVoiceMemory(entry);
 }

@@ -1,8 +1,10 @@
+import { readPortrait } from '#shared/profile/profile-portrait.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readIndex } from '../../knowledge/keystones/keystone-index.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+import { readProfileOf } from '../profile-store/read-profile-of.js';
 
 /** Rules and constraints say how to talk with the user, not what they care about. */
 const INTEREST_CATEGORIES = ['identity', 'preference', 'objective', 'glossary'];
@@ -25,9 +27,19 @@ export async function collectKeystoneSeeds(memoryPath: string): Promise<string[]
 }
 
 export async function collectProfileSeeds(resolvedPaths: { memoryPath: string }): Promise<string[]> {
-  const profile = readMetadata(requireProfileRoot(resolvedPaths)) ?? {};
+  const profileRoot = requireProfileRoot(resolvedPaths);
+  const described = await readProfileOf(profileRoot);
+  const { profession, primary_focus } = recordOf(described.core_profile);
+  const { development_tools, custom_tools } = recordOf(described.tools_and_workflows);
+  // Other programs may have put facts into the profile's list entry as well.
+  const profile = readMetadata(profileRoot) ?? {};
   const tools = recordOf(profile.tools);
   const lists: [label: string, entries: unknown][] = [
+    ['domain', described.domain_expertise],
+    ['value', described.values_and_priorities],
+    ['tool', development_tools],
+    ['tool', custom_tools],
+    ['focus', [primary_focus]],
     ['domain', recordOf(profile.domain_expertise).domains],
     ['domain', profile.domains],
     ['value', recordOf(profile.values_and_priorities).values],
@@ -41,8 +53,8 @@ export async function collectProfileSeeds(resolvedPaths: { memoryPath: string })
       return fact ? [`[${label}] ${fact}`] : [];
     }),
   );
-  const bio = cutText(textOf(profile.bio).trim(), MAX_BIO_LENGTH);
-  const role = textOf(profile.role).trim();
+  const bio = cutText((textOf(profile.bio) || readPortrait(described)).trim(), MAX_BIO_LENGTH);
+  const role = (textOf(profile.role) || textOf(profession)).trim();
   return [...seeds, ...(bio ? [`[bio] ${bio}`] : []), ...(role ? [`[role] ${role}`] : [])];
 }
 

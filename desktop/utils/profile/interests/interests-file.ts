@@ -8,7 +8,12 @@ import { isRecord } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 /** Fields that are not known here are kept. */
-type InterestsFile = { version: number; items: InterestItem[] };
+type InterestsFile = {
+  version: number;
+  items: InterestItem[];
+  /** The titles that the last scan of each kind had no room for. */
+  leftOut?: { news?: string[]; trends?: string[] };
+};
 
 type Paths = { memoryPath: string };
 

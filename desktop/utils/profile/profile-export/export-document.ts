@@ -2,8 +2,9 @@ import { createHash } from 'node:crypto';
 import type { Clock } from '#base/clock/clock.js';
 import { systemClock } from '#base/clock/clock.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
-import { readPortrait } from '#shared/profile/profile-portrait.js';
+import { readPortrait, readSummary } from '#shared/profile/profile-portrait.js';
 import type { UserIdentity } from '#shared/profile/user-profile.js';
+import { localDay } from '#shared/values/local-day.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -107,10 +108,16 @@ function describeCore(known: {
   const markdown = portrait?.summary.trim() || (isPlaceholder ? '' : storedSummary) || identitySummary;
   const microPrompt = textOf(base.micro_prompt);
   const { known_until: _, ...ai_summary } = recordOf(base.ai_summary);
+  // The short statements have no room for what holds over them.
+  const isCorrected = storedSummary !== readSummary(stored).trim();
   return {
     ai_summary:
-      isRecord(base.ai_summary) && !isPlaceholder
-        ? { ...ai_summary, markdown: storedSummary }
+      isRecord(base.ai_summary) && storedSummary && !isPlaceholder
+        ? {
+            ...ai_summary,
+            markdown: storedSummary,
+            ...(isCorrected && { bullets: bulletsFromProfile(stored, storedSummary) }),
+          }
         : { markdown, bullets: bulletsFromProfile(stored, markdown) },
     name: base.name || identity.name,
     profession: base.profession || identity.profession,
@@ -142,7 +149,7 @@ function describeSource(facts: {
     metadata: {
       memories_analyzed: count,
       data_sources: dataSources,
-      time_range: { start: start.slice(0, 10), end: end.slice(0, 10) },
+      time_range: { start: localDay(start), end: localDay(end) },
       raw_data_size: `~${sizeKb}KB`,
       confidence_score: confidence,
     },

@@ -31,7 +31,7 @@ export async function measureMemories(memories: StoredEntry[], nowMs: number): P
     for (const tag of entry.tags ?? []) tags.add(tag);
     size += JSON.stringify(entry).length;
     const timeMs = entry.timestamp ? Date.parse(entry.timestamp) : nowMs;
-    if (timeMs > endMs) endMs = timeMs;
+    if (timeMs > endMs && timeMs <= nowMs) endMs = timeMs;
     if (timeMs >= earliestMs && timeMs < startMs) startMs = timeMs;
   }
   if (!Number.isFinite(endMs)) endMs = nowMs;

@@ -1,11 +1,12 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { ProfileDocument, RemovedPassage, ScrubFlags, ScrubStatus } from '#shared/profile/profile.js';
-import { replaceWord } from '#shared/texts/replace-word.js';
 import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { redactPIIText } from '../../models/redaction/redact-pii.js';
 import type { ProfileWriterServices } from '../profile-summary/profile-writer.js';
 import { findPrivateDetails, listRewritten, type PrivateDetails, REDACTED } from './private-details.js';
 import { hasCategory, writeScrubPrompt } from './scrub-prompt.js';
+import { takeOutName } from './take-out-name.js';
 
 type Scrubbed = {
   document: ProfileDocument;
@@ -14,8 +15,9 @@ type Scrubbed = {
   terms: string[];
 };
 
-/** Labels, dates and ids are shorter. No model sees them; the sweep reaches them all the same. */
-const MIN_LEN = 30;
+/** Labels, dates and ids, of which no model has to say anything. The sweep reaches them all the same. */
+const LABEL = /^(?:[\p{Ll}\p{N}]+(?:[-_.][\p{Ll}\p{N}]+)*|\d{4}-\d\d-\d\dT[\d:.]+Z|[^\p{L}]*)$/u;
+const isExcerpt = (text: string) => !LABEL.test(text);
 
 /**
  * Takes out of a profile what the user wants kept private: a model rewrites the longer texts, and what it found there is
@@ -25,13 +27,17 @@ export function createPrivacyScrub(services: ProfileWriterServices) {
   // Asked again, a model finds something else: the same profile would name people in one format and not in the other.
   let lastFound: { source: string; details: PrivateDetails } | undefined;
 
-  return async function applyPrivacyScrub(document: ProfileDocument, flags: ScrubFlags): Promise<Scrubbed> {
+  return async function applyPrivacyScrub(
+    document: ProfileDocument,
+    flags: ScrubFlags,
+    signal?: AbortSignal,
+  ): Promise<Scrubbed> {
     if (!hasCategory(flags)) return { document, status: { attempted: false }, terms: [] };
     const given = document.kestrelbAY_profile;
     // What is masked on its way to the model, the model cannot find: it would leave with the export.
     const isMasked = services.settingsManager.getSettings().redactPII;
     const profile = isMasked ? (mapTexts(given, redactPIIText) as JsonRecord) : given;
-    const excerpts = listTexts(profile).filter((text) => text.length >= MIN_LEN);
+    const excerpts = listTexts(profile).filter(isExcerpt);
     const status = { attempted: true, scanned: excerpts.length, scrubbed: 0 };
     const asItWas = (reason: string): Scrubbed => ({
       document: { kestrelbAY_profile: profile },
@@ -44,7 +50,7 @@ export function createPrivacyScrub(services: ProfileWriterServices) {
     const digest = recordOf(profile.metadata).content_sha256;
     const source = JSON.stringify([writeScrubPrompt(flags), excerpts.filter((text) => text !== digest)]);
     const known = lastFound?.source === source ? lastFound.details : undefined;
-    const details = known ?? (await findPrivateDetails(services, excerpts, flags));
+    const details = known ?? (await findPrivateDetails(withStop(services, signal), excerpts, flags));
     if (typeof details === 'string') return asItWas(details);
     const isUnchanged = details.rewrites.size + details.terms.length === 0;
     if (!isUnchanged) lastFound = { source, details };
@@ -96,7 +102,7 @@ async function applyDetails(
   let replacements = 0;
   for (const text of listTexts(profile)) {
     if (slices.isOver()) await slices.next();
-    const rewritten = text.length >= MIN_LEN ? (rewrites.get(excerptNumber++) ?? text) : text;
+    const rewritten = isExcerpt(text) ? (rewrites.get(excerptNumber++) ?? text) : text;
     const { text: scrubbed, found } = takeOut(rewritten, terms);
     replacements += new Set(found.filter((term) => named.includes(term))).size;
     swept.push(...found);
@@ -149,7 +155,7 @@ function countMarks(text: string): number {
 function sweep(text: string, term: string): string {
   return text
     .split(REDACTED)
-    .map((part) => replaceWord(part, term, REDACTED))
+    .map((part) => takeOutName(part, term, REDACTED))
     .join(REDACTED);
 }
 

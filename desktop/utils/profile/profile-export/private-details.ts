@@ -1,4 +1,5 @@
 import type { ScrubFlags } from '#shared/profile/profile.js';
+import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
 import { errorMessage, isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
@@ -16,6 +17,8 @@ export type PrivateDetails = {
 };
 
 const MIN_TERM_LENGTH = 3;
+/** "東京" is a whole name. */
+const MIN_UNSPACED_LENGTH = 2;
 const MAX_TOKENS = 16_384;
 
 /** Has a model look for what the user wants kept private. Answers the reason when nothing can be said. */
@@ -69,12 +72,16 @@ export function listRewritten(
 ): string[] {
   const spans = [...rewrites].flatMap(([number, scrubbed]) => findGaps(excerpts[number] ?? '', scrubbed));
   // A small word that went along, such as "her", is missed in every other sentence.
-  return pickTerms(spans, preserveTerms).filter((span) => /[\p{Lu}\p{N}]/u.test(span) || span.length > 7);
+  return pickTerms(spans, preserveTerms).filter(
+    (span) => /[\p{Lu}\p{N}]/u.test(span) || WITHOUT_EDGES.test(span) || span.length > 7,
+  );
 }
 
 function pickTerms(terms: string[], preserveTerms: string[]): string[] {
   const preserved = preserveTerms.map((term) => term.toLowerCase());
-  return terms.filter((term) => term.length >= MIN_TERM_LENGTH && !preserved.includes(term.toLowerCase()));
+  const isLongEnough = (term: string) =>
+    term.length >= (WITHOUT_EDGES.test(term) ? MIN_UNSPACED_LENGTH : MIN_TERM_LENGTH);
+  return terms.filter((term) => isLongEnough(term) && !preserved.includes(term.toLowerCase()));
 }
 
 /** The passages of a text in whose place its copy says that something was taken out; none after other changes. */

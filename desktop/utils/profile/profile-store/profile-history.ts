@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto';
-import { readdir, rm, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ProfileSnapshot } from '#shared/profile/profile.js';
+import { orderByAge } from '#shared/values/recorded-times.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import { profileOf } from './profile-document.js';
 
@@ -70,10 +72,11 @@ export function createProfileHistory(options: {
     return readIfPresent(join(getFolder(), id));
   }
 
-  /** The names begin with the time, so that their order is that of the archive. */
+  /** The oldest first. */
   async function listNames(): Promise<string[]> {
     try {
-      return (await readdir(getFolder())).filter((name) => name.endsWith('.json')).sort();
+      const names = (await readdir(getFolder())).filter((name) => name.endsWith('.json')).sort();
+      return orderByAge(names, (name) => Date.parse(readName(name).timestamp), clock.now());
     } catch (error) {
       if (isMissing(error)) return [];
       throw error;

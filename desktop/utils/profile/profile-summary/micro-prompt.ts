@@ -1,4 +1,5 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { requireWrittenText } from '../../models/model-output/require-written-text.js';
 import { microPromptSource } from '../profile-store/profile-changes.js';
 import { type ProfileWriterServices, writeForProfile } from './profile-writer.js';
 
@@ -31,5 +32,10 @@ export async function generateMicroPromptFromProfile(
     localFeature: 'profile-finalize',
     isLocal,
   });
-  return text;
+  try {
+    return requireWrittenText(text);
+  } catch {
+    // A refusal is no text about the user either.
+    return '';
+  }
 }

@@ -1,5 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
 
@@ -115,7 +116,8 @@ function nameMoment({ timestamp, content }: StoredEntry): string {
 
 function toLine(entry: StoredEntry): string {
   const speaker = tagValue(entry.tags, 'speaker:')?.split(':')[0] ?? '';
-  const known = SPEAKERS.includes(speaker) ? speaker : 'unknown';
+  const isOwn = speaker !== 'user' || isUserVoiceMemory(entry);
+  const known = isOwn && SPEAKERS.includes(speaker) ? speaker : 'unknown';
   return `[type:${entry.type}][speaker:${known}][source:${sourceOf(entry)}] ${summarizeText(entry.content)}`;
 }
 

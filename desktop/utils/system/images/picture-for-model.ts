@@ -1,4 +1,5 @@
 import type { Sharp, SharpOptions } from 'sharp';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import { findPictureType, type PictureType } from '#shared/values/picture-type.js';
 import { createHeicConverter } from './heic-converter.js';
 import { getBoundedImageDimensions } from './image-bounds.js';
@@ -21,14 +22,21 @@ const MAX_HEIC_PIXELS = 64 * 1024 * 1024;
 const DRAWING_DENSITY = 72;
 const MAX_DENSITY = 100_000;
 
+/** One at a time: a small file can take a gigabyte when it is opened. */
+const shrinking = createWorkQueue();
+
 /**
  * The picture as it is or, where the provider would not take it or would see it lying on its side, as a smaller JPEG. Throws
- * for what is no picture.
+ * for what is no picture, and for one with more dots than the caller wants to see opened.
  */
-export async function preparePictureForModel(bytes: Buffer, takenTypes = SHOWN_TYPES) {
+export async function preparePictureForModel(
+  bytes: Buffer,
+  takenTypes = SHOWN_TYPES,
+  limitInputPixels = MAX_PIXELS,
+) {
   const type = findPictureType(bytes);
   if (!type) throw new Error('Image format is not supported');
-  const image = await openPicture(bytes, type);
+  const image = await openPicture(bytes, type, { limitInputPixels });
   // Those of a photo tell how it was held, which providers pass over.
   const { orientation = 1, width, height } = await image.metadata();
   const isTaken =
@@ -37,21 +45,23 @@ export async function preparePictureForModel(bytes: Buffer, takenTypes = SHOWN_T
     bytes.length <= MAX_SHOWN_BYTES &&
     Math.max(width, height) <= MAX_SHOWN_SIDE;
   if (isTaken) return toBlock(type, bytes);
-  const jpeg = await image
+  const shrunk = image
     .autoOrient()
     .resize({ width: SHRUNK_SIDE, height: SHRUNK_SIDE, fit: 'inside', withoutEnlargement: true })
     // What can be seen through would turn black.
     .flatten({ background: 'white' })
-    .jpeg()
-    .toBuffer();
-  return toBlock('image/jpeg', jpeg);
+    .jpeg();
+  return toBlock('image/jpeg', await shrinking.run('pictures', () => shrunk.toBuffer()));
 }
 
 /** Opens any picture that the interface shows, large ones as well. */
 export async function openPicture(
   bytes: Buffer,
   type: PictureType,
-  options?: Pick<SharpOptions, 'failOn'>,
+  {
+    limitInputPixels = MAX_PIXELS,
+    ...options
+  }: Pick<SharpOptions, 'failOn'> & { limitInputPixels?: number } = {},
 ): Promise<Sharp> {
   if (type === 'image/heic') {
     return openImage(await createHeicConverter({ maxInputPixels: MAX_HEIC_PIXELS }).convert(bytes));
@@ -59,8 +69,8 @@ export async function openPicture(
   if (type === 'image/svg+xml') return openDrawing(bytes);
   // The library tells the size of the others before it reads them.
   const isRare = type === 'image/tiff' || type === 'image/avif';
-  if (!isRare) getBoundedImageDimensions(bytes, MAX_PIXELS);
-  return openImage(bytes, { limitInputPixels: MAX_PIXELS, ...options });
+  if (!isRare) getBoundedImageDimensions(bytes, limitInputPixels);
+  return openImage(bytes, { limitInputPixels, ...options });
 }
 
 /** Small drawings could not be read, and have no dots that would grow coarse. */

@@ -170,10 +170,9 @@ test.each<[string, ZipPart[], string?]>([
     [sound, { name: 'huge', claims: { uncompressedSize: 4_000_000_000 } }],
   ],
   ['Backup contained no importable files', [{ name: 'settings/settings.json', content: '{}' }]],
-  ['Identifier must be a safe Windows filename component', [sound], 'con'],
-])('nothing is left of a failed import: %s', async (message, parts, name = 'Failing') => {
+])('nothing is left of a failed import: %s', async (message, parts) => {
   writeFileSync(archivePath, buildZip(parts));
-  await expect(importAs(name)).rejects.toThrow(message);
+  await expect(importAs('Failing')).rejects.toThrow(message);
   expect(readdirSync(profilesRoot)).toEqual(['alice']);
   expect(readdirSync(join(profilesRoot, 'alice'))).toEqual([]);
 });

@@ -1,6 +1,7 @@
+import { basename } from 'node:path';
 import { createJsonFileSync } from '#base/files/json-file-sync.js';
 import { type PathResult, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { safeDisplayString } from './display-text.js';
 
 export type ProfileType = 'human' | 'ai';
@@ -27,6 +28,11 @@ export function readProfile(profileRoot: string, id: string): Profile {
     createdAt: safeDisplayString(metadata.createdAt, '', 64),
     lastOpened: safeDisplayString(metadata.lastOpened, '', 64),
   };
+}
+
+/** By which windows and other programs know a profile. */
+export function readProfileId(profileRoot: string): string {
+  return textOf(readMetadata(profileRoot)?.id) || basename(profileRoot);
 }
 
 /** Replaces `profile.json` as a whole; file-system errors are thrown. */

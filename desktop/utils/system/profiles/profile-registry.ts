@@ -98,6 +98,12 @@ export function createProfileRegistry({
     }
   }
 
+  /** What no profile is named in belongs to this one then. AI partners have profiles, too. */
+  function isOnlyPerson(id: string): boolean {
+    const people = list().filter(({ type }) => type === 'human');
+    return people.length === 1 && people[0]!.id === id;
+  }
+
   function resolveFolder(id: unknown): PathResult {
     const valid = validatePathId(id);
     if (!valid.ok) return valid;
@@ -108,7 +114,7 @@ export function createProfileRegistry({
     );
   }
 
-  return { list, resolveSelection, create, markOpened };
+  return { list, resolveSelection, create, markOpened, isOnlyPerson };
 }
 
 function listFolders(path: string): string[] {

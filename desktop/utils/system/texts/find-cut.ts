@@ -12,7 +12,7 @@ export type Cut = {
 type Phrase = { phrase: string; start: number; second: number; end: number };
 
 /** In words. Writers change and cut fewer all the time, and have them typed again in a moment. */
-const SHORTEST_CUT = 12;
+const SHORTEST_CUT = 8;
 /** Looking through more would hold up whoever waits. */
 const LONGEST_PLACE = 200_000;
 const QUOTE_LENGTH = 70;
@@ -39,8 +39,16 @@ export function findCut(stored: string, next: string): Cut | null {
   const phrases = listPhrases(place);
   const known = new Set(listPhrases(readPlace(next, start, next.length - kept)).map(({ phrase }) => phrase));
   const gone = new Set(phrases.map(({ phrase }) => phrase).filter((phrase) => !known.has(phrase)));
-  const isCut = gone.size >= SHORTEST_CUT || [...gone].some((phrase) => phrase.startsWith(PICTURE));
-  return isCut ? { removed, quote: quoteLongest(place, phrases, gone) } : null;
+  return countWords([...gone]) >= SHORTEST_CUT
+    ? { removed, quote: quoteLongest(place, phrases, gone) }
+    : null;
+}
+
+/** A picture counts like a whole passage, and two letters of a script without blanks like one word. */
+function countWords(phrases: string[]): number {
+  const weigh = (phrase: string) =>
+    phrase.startsWith(PICTURE) ? SHORTEST_CUT : UNSPACED.test(phrase) ? 0.5 : 1;
+  return phrases.reduce((sum, phrase) => sum + weigh(phrase), 0);
 }
 
 /** With what is around it up to the next tags or line ends: no word and no picture is to be looked at in halves. */

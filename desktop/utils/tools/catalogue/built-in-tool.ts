@@ -69,6 +69,13 @@ export type BuiltInTool = {
    */
   hasWork?(situation: ToolServices & ToolSituation): boolean | Promise<boolean>;
   needsYes: NeedsYes<ToolCall>;
+  /**
+   * Where the texts in an answer come from, as far as neither the user nor the application wrote them. Without it, every
+   * answer counts as from outside.
+   */
+  findSources?(result: unknown): string[];
+  /** What it reads, in words for the user, where a call names nothing. */
+  source?: string;
   /** Whatever it throws, the model is told. */
   run(args: JsonRecord, call: ToolCall): unknown;
 };

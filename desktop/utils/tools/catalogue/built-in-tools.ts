@@ -1,3 +1,4 @@
+import { findSourcesIn } from '../consent/outside-texts.js';
 import type { BuiltInTool } from './built-in-tool.js';
 import { catalogueTools } from './catalogue-tools.js';
 import { documentTools } from './document-tools.js';
@@ -18,23 +19,32 @@ import { webTools } from './web-tools.js';
 
 /** Every tool of the application, in the order in which models see them. A new one goes into its family's file. */
 export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
-  ...memoryTools,
-  ...documentTools,
-  ...notebookTools,
-  ...keystoneTools,
-  ...identityTools,
-  ...profileTools,
-  ...timelineTools,
-  ...todoTools,
-  ...ideaTools,
-  ...feedTools,
-  ...projectTools,
-  ...[...fileReadingTools, ...fileChangingTools].map(inProject),
-  ...imageTools,
-  ...webTools,
-  ...helpTools,
-  ...catalogueTools,
+  ...memoryTools.map(ofRecords),
+  ...documentTools.map(from('your documents')),
+  ...notebookTools.map(ofRecords),
+  ...[...keystoneTools, ...identityTools, ...profileTools].map(ofOwnTexts),
+  ...[...timelineTools, ...todoTools, ...ideaTools].map(ofOwnTexts),
+  ...feedTools.map(from('a digest of news')),
+  ...projectTools.map(ofRecords),
+  ...fileReadingTools.map(inProject).map(from('the files of a project')),
+  ...fileChangingTools.map(inProject).map(ofOwnTexts),
+  ...imageTools.map(ofOwnTexts),
+  ...webTools.map(from('a search of the web')),
+  ...helpTools.map(ofOwnTexts),
+  ...catalogueTools.map(ofOwnTexts),
 ];
+
+function ofRecords(tool: BuiltInTool): BuiltInTool {
+  return { ...tool, findSources: findSourcesIn };
+}
+
+function from(source: string) {
+  return (tool: BuiltInTool): BuiltInTool => ({ ...tool, source });
+}
+
+function ofOwnTexts(tool: BuiltInTool): BuiltInTool {
+  return { ...tool, findSources: () => [] };
+}
 
 function inProject(tool: BuiltInTool): BuiltInTool {
   return { ...tool, hasWork: ({ currentProjectId }) => Boolean(currentProjectId) };
@@ -43,6 +53,11 @@ function inProject(tool: BuiltInTool): BuiltInTool {
 const toolsByName = new Map(
   BUILT_IN_TOOLS.flatMap((tool) => [tool.name, ...(tool.aliases ?? [])].map((name) => [name, tool])),
 );
+
+/** Whether each answer of a tool may hold what others have written. Those of the user's MCP servers always do. */
+export function isFromOutside(name: string): boolean {
+  return !findBuiltInTool(name)?.findSources;
+}
 
 export function findBuiltInTool(name: string): BuiltInTool | undefined {
   return toolsByName.get(name);

@@ -16,6 +16,7 @@ export const feedTools: BuiltInTool[] = [
       includeArchived: flag(),
     }),
     needsYes: false,
+    findSources: () => [],
     async run(args, { interests }) {
       const items = await interests.list({ includeArchived: readFlag(args, 'includeArchived') });
       return { items, count: items.length };
@@ -61,6 +62,7 @@ export const feedTools: BuiltInTool[] = [
     description: "Reads the daily insights, thoughts drawn from the user's own archive, newest first.",
     parameters: describeParameters({ limit: integer('Up to 100') }),
     needsYes: false,
+    findSources: () => [],
     async run(args, call) {
       const insights = await createInsightRecords(call).getAllInsightsSorted();
       const shown = insights.slice(0, readCount(args, 'limit', { fallback: 10, max: 100 }));

@@ -148,6 +148,8 @@ test('the file keeps the ten latest notes to herself, the search finds all', asy
   expect(lumora[0]).toEqual({
     timestamp: expect.any(String),
     content: 'I noticed something, 10.',
+    // As private as the project in which it was written.
+    madeFrom: ['project:atlas'],
     source: 'real-time',
     genus: 'lumora',
     authorModel: 'lumora-chat',

@@ -1,20 +1,29 @@
 import { dirname } from 'node:path';
 import { LUMORA } from '#shared/lumora/lumora-identity.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
-import { selfNoteMemory } from '#store/upgrades/backfill-notes.js';
-import { archiveOverflowNotes } from '../../assistant/lumora-identity/archive-notes.js';
-import { notesOf, openSelfNotes, withNotes } from '../../assistant/lumora-identity/identity-notes.js';
 import { addLumoraKeystone } from '../../assistant/lumora-identity/keystone-store.js';
 import { searchSelfMemory } from '../../assistant/lumora-identity/self-memory-search.js';
 import { runSelfReviewAction } from '../../assistant/lumora-identity/self-review.js';
+import {
+  askUserToKeep,
+  askUserToKeepNote,
+  keepSelfNote,
+} from '../../assistant/lumora-identity/waiting-notes.js';
+import { askIfLed, listOutsideSources } from '../consent/outside-texts.js';
 import { readText, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { choice, describeParameters, number, text } from './parameters.js';
 
 const CATEGORIES = ['self-awareness', 'values', 'perspective', 'relationship', 'capability'];
 const ACTIONS = ['list', 'approve', 'deny', 'retire'];
 
-/** Lumora's own memory, in which she reads and writes without asking anyone. */
+const WAITS =
+  'You have read something from outside in this turn, so this counts once the user has approved it, in the window among the pending keystones.';
+
+/**
+ * Lumora's own memory, in which she reads and writes without asking anyone, as long as nobody else could have told her what to
+ * write.
+ */
 export const identityTools: BuiltInTool[] = [
   {
     name: 'search_self_memory',
@@ -66,38 +75,62 @@ export const identityTools: BuiltInTool[] = [
       },
       ['action'],
     ),
-    needsYes: false,
+    needsYes: (args) =>
+      readText(args, 'action')?.toLowerCase() === 'list'
+        ? null
+        : askIfLed({
+            title: 'Let Lumora decide on a keystone about herself?',
+            message: `${readText(args, 'action')}: ${readText(args, 'reason') ?? readText(args, 'id')}`,
+            confirmLabel: 'Let her decide',
+          }),
     run: reviewKeystone,
   },
 ];
 
 async function writeSelfNote(args: JsonRecord, call: ToolCall) {
   const genus = readText(args, 'genus')?.trim().toLowerCase() ?? LUMORA;
+  const content = requireText(args, 'content').trim();
   const note = {
     timestamp: new Date().toISOString(),
-    content: requireText(args, 'content').trim(),
+    content,
+    ...(await findMarks(call, content)),
     source: 'real-time',
     genus,
     authorModel: 'lumora-chat',
   };
-  const archive = { memoryManager: call.memoryManager, log: () => {} };
-  await openSelfNotes(requireProfileRoot(call)).update(async (notes) =>
-    withNotes(notes, genus, await archiveOverflowNotes([note, ...notesOf(notes, genus)], genus, archive)),
-  );
-  // The file keeps the latest notes only. The next start would add this one as well, if it is still there.
-  await call.memoryManager
-    .addMemory(selfNoteMemory(genus, note))
-    .catch(() => call.debugLog('[Lumora] self-note not stored as a memory'));
+  const profileRoot = requireProfileRoot(call);
+  const readFrom = listOutsideSources();
+  if (readFrom.length > 0) {
+    await askUserToKeepNote(profileRoot, note, readFrom);
+    return { success: true, isWaiting: true, message: WAITS };
+  }
+  await keepSelfNote(profileRoot, note, call.memoryManager);
   return { success: true, note };
 }
 
 async function proposeKeystone(args: JsonRecord, call: ToolCall) {
-  const keystone = await addLumoraKeystone(requireProfileRoot(call), {
-    content: requireText(args, 'content'),
-    category: readText(args, 'category'),
+  const profileRoot = requireProfileRoot(call);
+  const content = requireText(args, 'content');
+  const category = readText(args, 'category');
+  const marks = await findMarks(call, content);
+  const readFrom = listOutsideSources();
+  if (readFrom.length > 0) {
+    await askUserToKeep(profileRoot, { content, category, source: 'self-proposed', readFrom, ...marks });
+    return { success: true, isWaiting: true, message: WAITS };
+  }
+  const keystone = await addLumoraKeystone(profileRoot, {
+    content,
+    category,
     source: 'self-proposed-auto',
+    ...marks,
   });
   return { success: true, keystone };
+}
+
+/** What she notes in a chat may repeat what the user keeps from others. */
+async function findMarks(call: ToolCall, content: string): Promise<{ madeFrom?: string[] }> {
+  const madeFrom = await findOrigins(call, content);
+  return madeFrom.length > 0 ? { madeFrom } : {};
 }
 
 async function reviewKeystone(args: JsonRecord, call: ToolCall) {

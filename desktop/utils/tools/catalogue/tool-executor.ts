@@ -1,17 +1,19 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { noteToolResult } from '#store/privacy/told-passages.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';
-import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 import { joinText } from '../../models/chat/chat-messages.js';
 import type { ResolvedPaths } from '../../system/profiles/profile-storage.js';
 import { createYesAsker } from '../consent/ask-first.js';
+import { askToSend } from '../consent/ask-to-send.js';
+import { describeAnswer, joinTurn, noteOutsideTexts, noteRecalledTexts } from '../consent/outside-texts.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
-import type { ToolCall, ToolServices } from './built-in-tool.js';
-import { findBuiltInTool } from './built-in-tools.js';
+import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
+import { findBuiltInTool, isFromOutside } from './built-in-tools.js';
 import { createIdleToolFilter } from './idle-tools.js';
 
 /** Makes an executor of its own for each turn; the arguments are members of the route context. */
@@ -35,14 +37,21 @@ export function createToolExecutor(context: ExecutorServices) {
     resolvedPaths,
   ) => {
     const findRefusal = createYesAsker(context.userConsent);
+    const runInTurn = joinTurn(isFromOutside);
 
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
       const tool = findBuiltInTool(name);
+      const { currentProjectId, currentGraphId, bypassedNodes, author } = toolContext;
+      const userMessage = author
+        ? undefined
+        : withoutTime(withoutContext(joinText(toolContext.userMessage))) || undefined;
       if (!tool) {
-        const result = await executeMcpTool(name, args, debugLog, findRefusal);
+        const result = await executeMcpTool(name, args, debugLog, findRefusal, (called, args) =>
+          askToSend(called, args, { memoryManager, userMessage }),
+        );
+        noteOutsideTexts(describeAnswer(name));
         return result ?? { error: `Unknown tool: ${name}` };
       }
-      const { currentProjectId, currentGraphId, bypassedNodes, author, userMessage } = toolContext;
       const call: ToolCall = {
         ...context,
         memoryManager,
@@ -52,20 +61,22 @@ export function createToolExecutor(context: ExecutorServices) {
         toolName: name,
         currentProjectId: textOf(currentProjectId) || undefined,
         conversationId: textOf(currentGraphId) || undefined,
-        userMessage: author ? undefined : withoutTime(withoutContext(joinText(userMessage))) || undefined,
+        userMessage,
         bypassedNodes,
       };
       const refusal = await findRefusal(tool, args, call);
       if (refusal) return { error: refusal };
       const result = await tool.run(args, call);
       noteToolResult(result);
+      if (tool.findSources) noteRecalledTexts(...tool.findSources(result));
+      else noteOutsideTexts(describeSource(tool, args));
       return result;
     }
 
     return async (name, args, toolContext) => {
       if (filterV1ToolNames([name]).length === 0) return disabledExecutionResult('reservedTool');
       try {
-        return await runTool(name, args ?? {}, toolContext ?? {});
+        return await runInTurn(() => runTool(name, args ?? {}, toolContext ?? {}));
       } catch (error) {
         return { error: withoutFolders(errorMessage(error), resolvedPaths) };
       }
@@ -73,6 +84,14 @@ export function createToolExecutor(context: ExecutorServices) {
   };
 
   return { createGlobalExecuteTool, leaveOutIdleTools: createIdleToolFilter(context) };
+}
+
+/** What was read, as far as the call names it. */
+function describeSource(
+  { name, source = describeAnswer(name) }: BuiltInTool,
+  { url, sourceName, filePath, path }: JsonRecord,
+): string {
+  return [url, sourceName, filePath, path].map(textOf).find(Boolean) ?? source;
 }
 
 /** The system's messages name full paths, and with them often the person who uses this machine. */

@@ -3,6 +3,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../../system/http/safe-fetch.js';
+import { askIfLed, isStrangeAddress, noteGivenAddresses } from '../consent/outside-texts.js';
 import { decodePage } from '../web-pages/decode-page.js';
 import { findElements } from '../web-pages/page-element.js';
 import { parseHtml } from '../web-pages/parse-html.js';
@@ -41,7 +42,7 @@ export const webTools: BuiltInTool[] = [
     aliases: ['web_fetch'],
     description: 'Reads the text of a public web page.',
     parameters: describeParameters({ url: text(), maxBytes: number('Up to 5000000') }, ['url']),
-    needsYes: false,
+    needsYes: askAboutAddress,
     run: fetchPage,
   },
   {
@@ -55,8 +56,19 @@ export const webTools: BuiltInTool[] = [
   },
 ];
 
-function search(args: JsonRecord, { settingsManager, resolvedPaths, usageLog }: ToolCall) {
-  return searchWeb({
+/** Whoever runs the page learns what stands in the address. */
+function askAboutAddress(args: JsonRecord) {
+  const url = requireText(args, 'url');
+  if (!isStrangeAddress(url) || !URL.canParse(url)) return null;
+  return askIfLed({
+    title: `Let the model open a page of ${new URL(url).hostname}?`,
+    message: `${url}\n\nNeither you nor a search gave it this address. Whoever runs the page sees all that stands in it.`,
+    confirmLabel: 'Open it',
+  });
+}
+
+async function search(args: JsonRecord, { settingsManager, resolvedPaths, usageLog }: ToolCall) {
+  const answer = await searchWeb({
     query: requireText(args, 'query'),
     maxResults: readCount(args, 'maxResults', { fallback: 5, max: 20 }),
     freshnessDays: readCount(args, 'freshnessDays', { fallback: 30, min: 0, max: 365 }),
@@ -66,6 +78,8 @@ function search(args: JsonRecord, { settingsManager, resolvedPaths, usageLog }: 
     resolvedPaths,
     usageLog,
   });
+  if ('results' in answer) noteGivenAddresses(...answer.results.map(({ url }) => url));
+  return answer;
 }
 
 async function fetchPage(args: JsonRecord) {

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { measureWorkMs } from '../../../testing/measure-work.js';
 import { createYesAsker } from '../consent/ask-first.js';
 import { createTestConsent } from '../consent/test-consent.js';
 import { createMcpClient } from './mcp-client.js';
@@ -63,7 +64,7 @@ async function startServers(...habits: string[]) {
 
 const ALL = ['tide-table', 'environment', 'sleep', 'die', 'run_command', 'web_search', 'harbour_master'];
 
-test.each(['polite', 'paging', 'flooding'])('a %s server is listed and called', async (habit) => {
+test.each(['polite', 'paging', 'flooding', 'deep'])('a %s server is listed and called', async (habit) => {
   const { list, call } = await startServers(habit);
   expect(await list()).toEqual(ALL);
   expect(await call('tide-table', { harbours: 'Hull, Cork' })).toEqual({
@@ -93,6 +94,29 @@ test('a server that hangs is waited for once and costs nobody else anything', as
   await clock.advance(250);
   expect(await answer).toEqual({ result: 'Hull: high water at noon' });
   await expect(passTime(query('silent'))).rejects.toThrow('Timeout waiting for tools list');
+});
+
+test('a server that asks without end whether we are there holds nobody up', async () => {
+  const { list } = await startServers('pinging');
+  const workMs = await measureWorkMs(async () => {
+    expect(await list()).toEqual(ALL);
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+  });
+  expect(workMs).toBeLessThan(700);
+});
+
+test('a call meant for one server never reaches another with a tool of that name', async () => {
+  const { passTime, list, call, processOf } = await startServers('tiring', 'polite');
+  expect(await list()).toEqual(ALL);
+  // The second server would answer at once.
+  const hanging = passTime(call('tide-table', { harbours: ['Hull'] }), 1000);
+  expect(await hanging).toEqual({ error: expect.stringContaining('Timeout') });
+  expect(await passTime(list())).toEqual([]);
+  processOf('tiring').kill('SIGKILL');
+  await once(processOf('tiring'), 'close');
+  expect(await call('tide-table')).toEqual({ error: expect.stringContaining('tiring has ended') });
+  expect(await list()).toEqual(ALL);
+  expect(await call('tide-table', { harbours: ['Hull'] })).toEqual({ result: 'Hull: high water at noon' });
 });
 
 test('a server that dies as it is asked costs its own tools only', async () => {

@@ -1,10 +1,12 @@
 import type { ChildProcess } from 'node:child_process';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
 import { errorMessage, isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isV1CapabilityEnabled } from '../../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { FindRefusal } from '../consent/ask-first.js';
+import { describeArguments } from '../consent/ask-to-send.js';
 import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
@@ -14,16 +16,34 @@ import { readToolResult, type ToolResult } from './tool-result.js';
 
 type ServerHandle = { process: ChildProcess };
 
-type AskedServer = ServerHandle & { id: string; tools: JsonRecord[] };
+/** Without tools when it has not answered. */
+type AskedServer = ServerHandle & { id: string; tools?: JsonRecord[] };
+
+type ServerTable = ReadonlyMap<string, Pick<UserMcpServerHandle, 'process'>>;
 
 type ClientOptions = {
-  userMcpServers: ReadonlyMap<string, Pick<UserMcpServerHandle, 'process'>>;
+  userMcpServers: ServerTable;
   clock?: Clock;
 };
 
+type OfferedTool = ServerHandle & { id: string; tool: JsonRecord };
+
+/** A question to the user before this server gets these arguments. */
+export type AskAboutCall = (
+  called: { server: string; tool: string },
+  args: JsonRecord,
+) => Promise<ConsentQuestion | null>;
+
 const LISTING = { timeoutMs: 5000, timeoutMessage: 'Timeout waiting for tools list' };
 const RETURN_MS = 250;
+const MAX_SCHEMA_DEPTH = 64;
 const CALL = { timeoutMs: 30_000, timeoutMessage: 'Timeout waiting for tool execution' };
+
+/**
+ * Whose tool each name means, for each table of servers. It stays so for as long as that server runs, since a model that has
+ * written to one must not reach another.
+ */
+const offers = new WeakMap<ServerTable, Map<string, OfferedTool>>();
 
 /** These did not answer when they were last asked for their tools. */
 const silentServers = new WeakSet<ChildProcess>();
@@ -46,7 +66,7 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
     });
   }
 
-  /** The tools of each running server, in the order of the table. One that does not answer counts as having none. */
+  /** The tools of each running server, in the order of the table. */
   function listServers(debugLog: DebugLog): Promise<AskedServer[]> {
     const running = isV1CapabilityEnabled('thirdPartyMcp')
       ? [...userMcpServers].filter(([, { process }]) => isRunning(process))
@@ -61,58 +81,92 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
   }
 
   /** A server that hangs is waited for once. After that it only gets the moment that one takes that is back. */
-  async function listToolsPatiently(process: ChildProcess, debugLog: DebugLog): Promise<JsonRecord[]> {
+  async function listToolsPatiently(
+    process: ChildProcess,
+    debugLog: DebugLog,
+  ): Promise<JsonRecord[] | undefined> {
     const wasSilent = silentServers.has(process);
     const listing = queryMcpServerTools({ process }).then(
       (tools) => {
         silentServers.delete(process);
         return tools;
       },
-      () => {
+      (error) => {
         silentServers.add(process);
         debugLog('[mcp] a server did not list its tools');
-        return [];
+        // One that is gone, or has none, keeps no name from the others.
+        return errorMessage(error) === LISTING.timeoutMessage ? undefined : [];
       },
     );
     if (!wasSilent) return listing;
-    return Promise.race([listing, new Promise<[]>((resolve) => clock.after(RETURN_MS, () => resolve([])))]);
+    const moment = new Promise<undefined>((resolve) => clock.after(RETURN_MS, () => resolve(undefined)));
+    return Promise.race([listing, moment]);
   }
 
   async function listMcpTools(debugLog: DebugLog): Promise<ToolDefinition[]> {
     const servers = await listServers(debugLog);
-    return servers.flatMap(({ id, tools }) => tools.flatMap((tool) => toDefinition(tool, id)));
+    const offered = nameTools(servers);
+    offers.set(userMcpServers, offered);
+    return servers.flatMap(({ id, process, tools = [] }) =>
+      tools
+        .filter(({ name }) => offered.get(textOf(name))?.process === process)
+        .flatMap((tool) => toDefinition(tool, id)),
+    );
   }
 
-  /**
-   * Runs the tool on the first server that lists it, by its own name or the one that models know; undefined when none
-   * does.
-   */
+  /** Each name belongs to the first server that has such a tool. One that is silent keeps those it had. */
+  function nameTools(servers: AskedServer[]): Map<string, OfferedTool> {
+    const before = offers.get(userMcpServers) ?? new Map<string, OfferedTool>();
+    const silent = servers.filter(({ tools }) => !tools);
+    const offered = new Map(
+      [...before].filter(([, offer]) => silent.some(({ process }) => process === offer.process)),
+    );
+    for (const { id, process, tools = [] } of servers) {
+      for (const tool of tools) {
+        const name = textOf(tool.name);
+        for (const each of [name, toOfferedName(name)]) {
+          if (!offered.has(each)) offered.set(each, { id, process, tool });
+        }
+      }
+    }
+    return offered;
+  }
+
+  /** Rejects when the server is gone that the model means: another's tool of the same name would do something else. */
+  async function findTool(name: string, debugLog: DebugLog): Promise<OfferedTool | undefined> {
+    const offer = offers.get(userMcpServers)?.get(name);
+    if (offer && isRunning(offer.process)) return offer;
+    const offered = nameTools(await listServers(debugLog));
+    const found = offered.get(name);
+    if (offer && found && found.id !== offer.id) throw new Error(`the server ${offer.id} has ended`);
+    offers.set(userMcpServers, offered);
+    return found;
+  }
+
+  /** Runs a tool by its own name or the one that models know; undefined when no server has it. */
   async function executeMcpTool(
     name: string,
     args: JsonRecord,
     debugLog: DebugLog,
     findRefusal: FindRefusal,
+    askAboutCall?: AskAboutCall,
   ): Promise<ToolResult | undefined> {
-    for (const { id, process, tools } of await listServers(debugLog)) {
-      const tool =
-        tools.find((each) => each.name === name) ??
-        tools.find((each) => toOfferedName(textOf(each.name)) === name);
-      if (!tool) continue;
-      const refusal = await findRefusal(
-        { needsYes: (args) => askAboutTool(id, tool, args) },
-        args,
-        undefined,
-      );
+    try {
+      const offer = await findTool(name, debugLog);
+      if (!offer) return undefined;
+      const { id, process, tool } = offer;
+      const needsYes = async (args: JsonRecord) =>
+        askAboutTool(id, tool, args) ??
+        (await askAboutCall?.({ server: id, tool: textOf(tool.name) }, args)) ??
+        null;
+      const refusal = await findRefusal({ needsYes }, args, undefined);
       if (refusal) return { error: refusal };
-      try {
-        const params = { name: tool.name, arguments: fitArguments(args, tool.inputSchema) };
-        const connection = await connectTo(process, clock);
-        return readToolResult(await connection.talk(CALL, (ask) => ask('tools/call', params)));
-      } catch (error) {
-        return { error: `MCP tool execution failed: ${errorMessage(error)}` };
-      }
+      const params = { name: tool.name, arguments: fitArguments(args, tool.inputSchema) };
+      const connection = await connectTo(process, clock);
+      return readToolResult(await connection.talk(CALL, (ask) => ask('tools/call', params)));
+    } catch (error) {
+      return { error: `MCP tool execution failed: ${errorMessage(error)}` };
     }
-    return undefined;
   }
 
   return { queryMcpServerTools, listMcpTools, executeMcpTool };
@@ -126,19 +180,22 @@ export function isRunning({ exitCode, signalCode, killed }: ChildProcess): boole
 function askAboutTool(server: string, { name, annotations }: JsonRecord, args: JsonRecord) {
   const { destructiveHint, readOnlyHint } = recordOf(annotations);
   if (destructiveHint !== true || readOnlyHint === true) return null;
-  const values = Object.entries(args).map(
-    ([key, value]) => `${key}: ${textOf(value) || JSON.stringify(value)}`,
-  );
   return {
     title: `Let “${server}” carry out “${textOf(name)}”?`,
-    message: ['This tool of your MCP server may delete or overwrite something.', ...values].join('\n'),
+    message: `This tool of your MCP server may delete or overwrite something.\n${describeArguments(args)}`,
     confirmLabel: 'Carry it out',
     isDestructive: true,
   };
 }
 
+/** Whoever walks through such a schema runs out of stack, and with it every request that offers the tool. */
+function isNestedDeeper(value: unknown, depth: number): boolean {
+  if (typeof value !== 'object' || value === null) return false;
+  return depth === 0 || Object.values(value).some((each) => isNestedDeeper(each, depth - 1));
+}
+
 function toDefinition({ name, description, inputSchema }: JsonRecord, server: string): ToolDefinition[] {
-  if (typeof name !== 'string') return [];
+  if (typeof name !== 'string' || isNestedDeeper(inputSchema, MAX_SCHEMA_DEPTH)) return [];
   // Some providers refuse every request with a schema that names no properties, or is of another type.
   const parameters = { properties: {}, ...recordOf(inputSchema), type: 'object' };
   return [

@@ -2,12 +2,29 @@ import type { ChildProcess } from 'node:child_process';
 import { serializeMessage } from '@modelcontextprotocol/sdk/shared/stdio.js';
 import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { JSONRPCMessage } from '@modelcontextprotocol/sdk/types.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { readLines } from './steady-output.js';
+
+/** A server asks now and then whether we are still there. Each answer takes time, and one that asks without end gets none. */
+const MAX_REQUESTS = 20;
+const PER_MS = 1000;
 
 /** Speaks the protocol over the pipes of a program that runs already. Who has started the program also ends it. */
 export function createProcessTransport(server: ChildProcess): Transport {
   const { stdin, stdout } = server;
   if (!stdin || !stdout) throw new Error('The server was started without pipes');
+
+  const awaited = new Set<unknown>();
+  let requestCount = 0;
+  let countedSinceMs = 0;
+
+  function isWorthReading(message: JSONRPCMessage): boolean {
+    if (!('method' in message)) return awaited.delete(message.id);
+    const nowMs = performance.now();
+    if (nowMs - countedSinceMs > PER_MS) [requestCount, countedSinceMs] = [0, nowMs];
+    requestCount += 1;
+    return requestCount <= MAX_REQUESTS;
+  }
 
   const transport: Transport = {
     // Stands for "connected before", so that the client library leaves the greeting to us: it would give up a server
@@ -19,11 +36,12 @@ export function createProcessTransport(server: ChildProcess): Transport {
       stdin.on('error', () => {});
       readLines(stdout, (line) => {
         const message = parseMessage(line);
-        if (message) transport.onmessage?.(message);
+        if (message && isWorthReading(message)) transport.onmessage?.(message);
       });
     },
     send: (message) =>
       new Promise((resolve, reject) => {
+        if ('method' in message && 'id' in message) awaited.add(message.id);
         stdin.write(serializeMessage(message), (error) => {
           if (error) reject(new Error(`Failed to send request: ${error.message}`));
           else resolve();
@@ -38,8 +56,9 @@ export function createProcessTransport(server: ChildProcess): Transport {
 function parseMessage(line: string): JSONRPCMessage | undefined {
   if (!line.includes('"id"')) return undefined;
   try {
+    const message: unknown = JSON.parse(line);
     // The client library checks every message.
-    return JSON.parse(line) as JSONRPCMessage;
+    return isRecord(message) ? (message as JSONRPCMessage) : undefined;
   } catch {
     return undefined;
   }

@@ -7,6 +7,18 @@ const png = await sharp({ create: { width: 4, height: 4, channels: 3, background
   .toBuffer();
 const data = png.toString('base64');
 
+test('a small file that would fill the memory when it is opened is left out', async () => {
+  const large = { width: 7000, height: 7000, channels: 3, background: 'teal' } as const;
+  const bomb = (await sharp({ create: large }).png().toBuffer()).toString('base64');
+  const answer = await readToolResult({
+    content: [
+      { type: 'image', data: bomb },
+      { type: 'image', data },
+    ],
+  });
+  expect(answer).toHaveProperty('_imageForClaude.length', 1);
+});
+
 test.each([
   ['alone', [], 'The answer is a picture.'],
   ['with words', [{ type: 'text', text: 'The pier' }], 'The pier'],

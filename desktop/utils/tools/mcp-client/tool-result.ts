@@ -1,5 +1,6 @@
 import type { Result } from '@modelcontextprotocol/sdk/types.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { MAX_IMAGE_INPUT_PIXELS } from '../../system/images/image-bounds.js';
 import { preparePictureForModel } from '../../system/images/picture-for-model.js';
 
 export type ToolResult = { result: string } | { error: string };
@@ -33,9 +34,9 @@ async function readPicture({ type, data, resource }: JsonRecord) {
   const base64 = textOf(type === 'image' ? data : file);
   if (!base64) return [];
   try {
-    return [await preparePictureForModel(Buffer.from(base64, 'base64'))];
+    return [await preparePictureForModel(Buffer.from(base64, 'base64'), undefined, MAX_IMAGE_INPUT_PIXELS)];
   } catch {
-    // What no library can open, no model can see.
+    // What no library can open, no model can see. Nor is it worth a gigabyte of memory.
     return [];
   }
 }

@@ -1,4 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
+import { Announcements } from '#lib/ui/announcements.js';
 import { ConfirmDialog, QuestionDialog } from '#lib/ui/confirm-dialog.js';
 import { useRoomForPanel } from '#lib/ui/room-for-panel.js';
 import { LoadingState } from '#lib/ui/states.js';
@@ -96,6 +97,7 @@ export function App() {
       {/* What the user is about to decide themselves comes before. */}
       {consent && !isConfirming && <QuestionDialog key={consent.id} question={consent} />}
       <ToastList />
+      <Announcements />
       {tutorial.activeTutorial && tutorial.currentStep && (
         <TutorialOverlay
           step={tutorial.currentStep}

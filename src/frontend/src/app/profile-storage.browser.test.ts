@@ -29,3 +29,27 @@ test('what the interface keeps follows the profile, whatever the browser has', a
   await first.page().getByRole('button', { name: 'Settings', exact: true }).click();
   expect(await first.isChecked()).toBe(true);
 });
+
+test('what all profiles had under one name stays with the one that was open last', async () => {
+  const page = (await open()).page();
+  const old = {
+    'kestrelbay-active-profile-id': 'ben',
+    typewriterEffectEnabled: 'false',
+    'vesk-graph-lost': 'unsaved',
+    'vesk-unsaved-graph-lost': '1',
+    'vesk-graph-saved': 'on the server',
+    'kestrelbay-draft:ana/trip/n1': 'Hers',
+  };
+  await page.evaluate(`Object.assign(localStorage, ${JSON.stringify(old)})`);
+  await page.reload();
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
+  expect(await page.getByRole('switch', { name: 'Typewriter effect' }).isChecked()).toBe(true);
+  const stored: Record<string, string> = await page.evaluate('({ ...localStorage })');
+  const ofOthers = Object.entries(stored).filter(([key]) => !/^profile:tester|^kestrelbay-/.test(key));
+  expect(Object.fromEntries(ofOthers)).toEqual({
+    'profile:ben/typewriterEffectEnabled': 'false',
+    'profile:ben/vesk-graph-lost': 'unsaved',
+    'profile:ben/vesk-unsaved-graph-lost': '1',
+    'profile:ana/kestrelbay-draft:ana/trip/n1': 'Hers',
+  });
+});

@@ -1,5 +1,17 @@
 import { getJson, sendJson } from '#lib/server/api.js';
-import { followStorage, forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/window/storage.js';
+import {
+  followStorage,
+  forget,
+  forgetShared,
+  readShared,
+  readStored,
+  STORAGE_KEYS,
+  sharedKeys,
+  store,
+  storedKeys,
+  storeShared,
+} from '#lib/window/storage.js';
+import { joinProfile, nameInProfile } from '#lib/window/window-profile.js';
 import type { InterfaceStorage, InterfaceStorageChange } from '#shared/application/interface-storage.js';
 import { PAGE_KEY } from '#shared/application/page-key.js';
 import type { ActiveProfile } from '#shared/profile/user-profile.js';
@@ -10,37 +22,54 @@ const UNSENT = 'kestrelbay-unsent-storage';
 const PAUSE_MS = 500;
 
 /**
- * Brings in what the interface has kept for the profile, and from then on hands every change on to it. A browser keeps
- * its storage for one port, which another program may have taken today, and for all profiles together.
+ * Makes this page one of the open profile, brings in what the interface has kept for it, and from then on hands every
+ * change on to it. A browser keeps its storage for one port, which another program may have taken today.
  */
 export async function openProfileStorage(): Promise<void> {
-  const [{ id }, { values }] = await Promise.all([
-    getJson<ActiveProfile>('/api/active-profile'),
-    getJson<InterfaceStorage>(PATH),
-  ]);
-  const isOfProfile = createFilter(id);
-  const localKeys = storedKeys().filter(isOfProfile);
-  const isOwn = (readStored(STORAGE_KEYS.activeProfileId) ?? id) === id;
+  await findProfile();
+  const { values } = await getJson<InterfaceStorage>(PATH);
+  const localKeys = storedKeys().filter(isKeptByServer);
   const isKept = (key: string) => Object.hasOwn(values, key);
-  const unsentKeys = readUnsentKeys() ?? localKeys.filter((key) => !isKept(key));
-  const newerHere = isOwn ? unsentKeys : [];
+  const newerHere = readUnsentKeys() ?? localKeys.filter((key) => !isKept(key));
 
   for (const key of localKeys) if (!isKept(key) && !newerHere.includes(key)) forget(key);
   for (const [key, value] of Object.entries(values)) if (!newerHere.includes(key)) store(key, value);
 
   const send = createSender();
   for (const key of newerHere) send(key, readStored(key));
-  followStorage((key, value) => isOfProfile(key) && send(key, value));
+  followStorage((key, value) => isKeptByServer(key) && send(key, value));
 }
 
-/** Copies of graphs have their own way to the server, and drafts name the profile that they belong to. */
-function createFilter(profileId: string) {
-  const elsewhere = /^vesk-(unsaved-|saved-)?graph-/;
-  const bookkeeping: string[] = [UNSENT, STORAGE_KEYS.activeProfileId, PAGE_KEY];
-  return (key: string) =>
-    !elsewhere.test(key) &&
-    !bookkeeping.includes(key) &&
-    (!key.startsWith('kestrelbay-draft:') || key.startsWith(`kestrelbay-draft:${profileId}/`));
+async function findProfile(): Promise<void> {
+  const last = readShared(STORAGE_KEYS.activeProfileId);
+  try {
+    const { id } = await getJson<ActiveProfile>('/api/active-profile');
+    handOutOldStorage(last ?? id);
+    joinProfile(id);
+  } catch (error) {
+    // Should another one be open after all, the server refuses what this page asks.
+    if (last) joinProfile(last);
+    throw error;
+  }
+}
+
+/** Once, all profiles stored things under the same names. What is left of that belongs to the one that was open last. */
+function handOutOldStorage(lastProfileId: string): void {
+  const keys = sharedKeys();
+  for (const key of keys) {
+    if (key.startsWith('profile:') || key === PAGE_KEY || key === STORAGE_KEYS.activeProfileId) continue;
+    const [, owner = lastProfileId] = /^kestrelbay-draft:([^/]+)\//.exec(key) ?? [];
+    const name = nameInProfile(key, owner);
+    const isOnServer = key.startsWith('vesk-graph-') && !keys.includes(key.replace('vesk-', 'vesk-unsaved-'));
+    if (!isOnServer && readShared(name) === null) storeShared(name, readShared(key) ?? '');
+    // There may have been no room.
+    if (isOnServer || readShared(name) !== null) forgetShared(key);
+  }
+}
+
+/** Copies of graphs have their own way to the server. */
+function isKeptByServer(key: string): boolean {
+  return key !== UNSENT && !/^vesk-(unsaved-|saved-)?graph-/.test(key);
 }
 
 /** Null where nothing was ever sent: then all that lies here may lie nowhere else. */

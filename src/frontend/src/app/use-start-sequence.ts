@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { loadAnswer, reloadAnswers } from '#lib/server/use-answer.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import { syncDevLogsFromSettings } from '#lib/window/developer-logs.js';
-import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { readShared, STORAGE_KEYS, storeShared } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
@@ -63,14 +63,14 @@ async function checkConfiguration(setIsConfigured: (isConfigured: boolean) => vo
   void fetchAndSetProjects();
 }
 
-/** Graphs of another profile must not show up in this one. */
+/** Leaves the room in local storage to the profile that is open now. */
 async function separateProfiles(): Promise<void> {
   const { id } = await loadAnswer<ActiveProfile>('/api/active-profile');
-  const cachedFor = readStored(STORAGE_KEYS.activeProfileId);
+  const cachedFor = readShared(STORAGE_KEYS.activeProfileId);
   if (!id || id === cachedFor) return;
   const cleared = clearGraphCache();
   console.log(
     `[App] Profile cache check (${cachedFor ?? 'none'} -> ${id}); cleared ${cleared} cached graph entries`,
   );
-  store(STORAGE_KEYS.activeProfileId, id);
+  storeShared(STORAGE_KEYS.activeProfileId, id);
 }

@@ -1,4 +1,5 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
+import type { ViewId } from '#shared/application/view-ids.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 type View = {
@@ -12,7 +13,7 @@ type View = {
  * All screens, by the id under which navigation, events and agents know them. A screen takes no properties: what it
  * needs of the interface around it, it imports.
  */
-const VIEWS: Record<string, View> = {
+const VIEWS: Record<ViewId, View> = {
   agentHub: {
     label: 'Agent Hub',
     load: async () => (await import('../agent-hub/agent-hub-view.js')).AgentHubView,
@@ -171,7 +172,7 @@ const VIEWS: Record<string, View> = {
   },
 };
 
-const SCREENS = new Map(
+const SCREENS = new Map<string, ComponentType>(
   Object.entries(VIEWS).map(([id, { load }]) => [id, lazy(async () => ({ default: await load() }))]),
 );
 

@@ -78,8 +78,8 @@ export function ArchiveList() {
       <EmptyState
         icon={<Archive />}
         title="The archive is empty"
-        hint="At night, the Dream Cycle puts here what is empty, repeated or worth nothing. You can bring back whatever you miss."
-        action={<Button onClick={() => openView('tasks')}>See when it runs next</Button>}
+        hint="The Dream Cycle puts here what is empty, repeated or worth nothing. You can bring back whatever you miss."
+        action={<Button onClick={() => openView('tasks')}>See when it runs</Button>}
       />
     );
   }

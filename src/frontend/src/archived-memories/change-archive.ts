@@ -1,14 +1,16 @@
-import { sendJson } from '#lib/server/api.js';
+import { getJson, sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
+import { confirm } from '#lib/window/confirm.js';
 import { offerUndo } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
+import { countOf } from '#lib/words/count-of.js';
 import {
   type ArchiveChange,
   type ArchivedMemory,
   MAX_ARCHIVE_IDS,
 } from '#shared/memory/archived-memories.js';
-import type { RestoreCandidate } from '#shared/memory/dream-cycle.js';
+import type { PurgeSettings, RestoreCandidate } from '#shared/memory/dream-cycle.js';
 
 export const ARCHIVE_PATH = '/api/archived-memories';
 
@@ -17,19 +19,21 @@ type SendOptions = {
   onDone?: (ids: readonly string[]) => void;
   /** Why they are archived; without one, the user has deleted them. */
   reason?: string;
+  /** They do not lie in the archive, from where they might have come back meanwhile. */
+  isInUse?: boolean;
 };
 
 /** Gives how many memories the server has worked on, in as many requests as it takes. */
 async function send(
   action: 'archive' | 'restore' | 'delete',
   ids: readonly string[],
-  { onDone, reason }: SendOptions = {},
+  { onDone, reason, isInUse = false }: SendOptions = {},
 ): Promise<number> {
   let count = 0;
   try {
     for (let start = 0; start < ids.length; start += MAX_ARCHIVE_IDS) {
       const batch = ids.slice(start, start + MAX_ARCHIVE_IDS);
-      const body = action === 'delete' ? { ids: batch, onlyArchived: true } : { ids: batch, reason };
+      const body = action === 'delete' ? { ids: batch, onlyArchived: !isInUse } : { ids: batch, reason };
       const request = sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, body);
       const answer = await (start > 0 ? request.catch(failWith(`after ${count} of ${ids.length}`)) : request);
       count += answer.archived ?? answer.restored ?? answer.deleted ?? 0;
@@ -42,10 +46,45 @@ async function send(
   }
 }
 
-/** Takes them out of everything that remembers. They can be brought back, at once or for a month from the archive. */
-export async function archiveMemories(ids: readonly string[], message: string): Promise<void> {
+/**
+ * Takes them out of everything that remembers. They can be brought back, at once or from the archive. `subject` is what they
+ * are together, such as "The memo".
+ */
+export async function archiveMemories(ids: readonly string[], subject: string): Promise<void> {
   await send('archive', ids);
+  const message = `${subject} lies in the archive now. ${await tellEnd()}`;
   offerUndo(message, () => send('restore', ids), { failure: 'It could not be brought back' });
+}
+
+/** The user decides whether anything is ever deleted by itself. */
+async function tellEnd(): Promise<string> {
+  const purge = await getJson<PurgeSettings>('/api/settings/archived-purge').catch(() => null);
+  return purge?.enabled
+    ? `After ${countOf(purge.retentionDays, 'day')}, it is deleted for good.`
+    : 'It stays there until you delete it for good.';
+}
+
+/**
+ * Deletes at once what would lie in the archive else, once the user has agreed, and `deleteRest` what holds it beside the
+ * memory. Gives whether it is gone.
+ */
+export async function deleteForGood(
+  ids: readonly string[],
+  subject: string,
+  deleteRest?: () => Promise<unknown>,
+): Promise<boolean> {
+  const isGone = await confirm({
+    title: 'Delete it for good?',
+    message: `${subject} cannot be brought back then. A chat or canvas that still holds it keeps it until you delete that, too, and so does a backup made before.`,
+    confirmLabel: 'Delete for good',
+    isDestructive: true,
+    async work() {
+      await send('delete', ids, { isInUse: true });
+      await deleteRest?.();
+    },
+  });
+  if (isGone) showToast(`${subject} is deleted for good.`, 3000, 'success');
+  return isGone;
 }
 
 /** Those that were `shown` can go back to where they lay, with the reason why. */

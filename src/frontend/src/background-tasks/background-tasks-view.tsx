@@ -4,6 +4,8 @@ import { Button } from '#lib/ui/button.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
+import { agreeToRequests } from '#lib/work/agree-to-requests.js';
+import { findPending } from '#lib/work/memory-digest.js';
 import type { NightlySchedule } from '#shared/jobs/nightly.js';
 import type { DreamSettings } from '#shared/memory/dream-cycle.js';
 import { JobConsole } from './jobs/job-console.js';
@@ -27,9 +29,13 @@ const SCHEDULE_POLL_MS = 10_000;
 function RunNow({ jobs }: { jobs: Jobs }) {
   const { attempt, isRunning } = useAttempts();
   const start = () =>
-    attempt('The work was not started', () =>
-      jobs.start('/api/jobs/start', { type: 'consolidation-write', options: { olderThanDays: 60 } }),
-    );
+    attempt('The work was not started', async () => {
+      const options = { olderThanDays: 60 };
+      const { requests } = await findPending(options);
+      if (await agreeToRequests(requests.nextRun)) {
+        await jobs.start('/api/jobs/start', { type: 'consolidation-write', options });
+      }
+    });
   return (
     <Button look="primary" isBusy={isRunning()} disabled={jobs.running.length > 0} onClick={start}>
       Do tonight’s work now
@@ -43,17 +49,19 @@ export function BackgroundTasksView() {
   const processing = useProcessing();
   const schedule = useAnswer<NightlySchedule>(SCHEDULE_PATH, { everyMs: SCHEDULE_POLL_MS }).data;
   const isDreaming = useAnswer<DreamSettings>('/api/jobs/dream/settings').data?.enabled === true;
+  const isNightly = schedule?.enabled === true && processing.consent?.required === false;
   return (
     <Screen
       title="Background Tasks"
       description={
         <>
           What Kestrelbay makes of your memories while you are not watching.
-          {schedule?.enabled && schedule.scheduledAt && (
+          {isNightly && schedule.scheduledAt && (
             <> Next time: {formatScheduleTime(schedule.scheduledAt)}.</>
-          )}{' '}
-          A night sums up old memories, makes them findable
-          {isDreaming ? ' and sets aside what is worth nothing.' : '.'}
+          )}
+          {isNightly && ' A night sums up old memories, makes them findable'}
+          {isNightly && (isDreaming ? ' and sets aside what is worth nothing.' : '.')}
+          {schedule?.enabled === false && ' At night, it does nothing: that is turned off.'}
         </>
       }
       actions={<RunNow jobs={jobs} />}

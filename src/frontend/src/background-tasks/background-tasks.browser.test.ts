@@ -47,7 +47,8 @@ test('a rebuild of the whole index begins only after a yes', async () => {
 });
 
 test('background work spends nothing until the user allows it', async () => {
-  const flag = () => page.evaluate(() => localStorage.getItem('kestrelbay-background-processing-chosen'));
+  const flag = () =>
+    page.evaluate(() => localStorage.getItem('profile:tester/kestrelbay-background-processing-chosen'));
   expect(await flag()).toBe(null);
   await page.getByText('Background processing is waiting on you').waitFor();
   await page.getByRole('button', { name: 'Allow cloud processing' }).click();

@@ -1,11 +1,13 @@
 import type { DataCategory } from '#shared/exports/data-management.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { dataCategoryIcon } from './data-category-icons.js';
+import { measureExport } from './measure-export.js';
 
 type CategoryRowProps = { category: DataCategory; isSelected: boolean; onToggle: () => void };
 
 export function CategoryRow({ category, isSelected, onToggle }: CategoryRowProps) {
   const Icon = dataCategoryIcon(category.id);
+  const { fileCount, sizeBytes } = measureExport([category]);
   return (
     <li>
       <label className="flex cursor-pointer items-start gap-3 rounded-md px-2 py-2.5 hover:bg-raised">
@@ -16,8 +18,8 @@ export function CategoryRow({ category, isSelected, onToggle }: CategoryRowProps
           <span className="block text-ink-faint text-sm">{category.description}</span>
         </span>
         <span className="shrink-0 text-right text-ink-soft text-sm tabular-nums">
-          {category.fileCount.toLocaleString()} {category.fileCount === 1 ? 'file' : 'files'}
-          <span className="block text-ink-faint">{formatByteSize(category.sizeBytes)}</span>
+          {fileCount.toLocaleString()} {fileCount === 1 ? 'file' : 'files'}
+          <span className="block text-ink-faint">{formatByteSize(sizeBytes)}</span>
         </span>
       </label>
     </li>

@@ -50,7 +50,7 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   expect(await button('Export Selected').isDisabled()).toBe(true);
   await category(/^Settings /).click();
   await category(/^Memories /).click();
-  await page.getByText('1 file, 1.5 KB', { exact: true }).waitFor();
+  await page.getByText('2 files, 1.5 KB', { exact: true }).waitFor();
   const download = page.waitForEvent('download');
   await button('Export Selected').click();
   const saved = await download;

@@ -7,6 +7,7 @@ import type { AutoBackupStatus, DataCategory } from '#shared/exports/data-manage
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { CategoryRow } from './category-row.js';
 import { isRestorable } from './is-restorable.js';
+import { measureExport } from './measure-export.js';
 import { useExport } from './use-export.js';
 
 type ExportPanelProps = { categories: DataCategory[]; partners: AutoBackupStatus['partners'] };
@@ -15,8 +16,7 @@ export function ExportPanel({ categories, partners }: ExportPanelProps) {
   const [selected, setSelected] = useState(() => categories.map(({ id }) => id));
   const { isRunning, isDone, error, save, stop } = useExport();
   const chosen = categories.filter(({ id }) => selected.includes(id));
-  const files = chosen.reduce((sum, { fileCount }) => sum + fileCount, 0);
-  const bytes = chosen.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0);
+  const { fileCount: files, sizeBytes: bytes } = measureExport(chosen);
   const areAll = chosen.length === categories.length;
   const toggle = (id: string) =>
     setSelected(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id]);

@@ -3,16 +3,19 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
+import { formatScheduleTime } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
-import type { NewsDigestAnswer, NewsDigestSummary } from '#shared/news/news.js';
-import { toDate } from '#shared/values/local-day.js';
+import type { NewsDigestAnswer, NewsDigestSummary, NewsSchedule } from '#shared/news/news.js';
+import { localDay, toDate } from '#shared/values/local-day.js';
 
 export function TodaysNews({ digest: { date, storyCount, model } }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');
+  const { data: schedule } = useAnswer<NewsSchedule>('/api/news/schedule');
   const { data } = useAnswer<NewsDigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
   const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '')
     .trim()
     .replace(/\n{2,}/g, '\n');
+  const isOfToday = date === localDay(Date.now());
   const day = toDate(date).toLocaleDateString(undefined, {
     weekday: 'long',
     month: 'short',
@@ -21,7 +24,7 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
 
   return (
     <Card
-      title="Today's News"
+      title={isOfToday ? "Today's News" : 'Latest News'}
       actions={
         <Button look="quiet" size="small" className="-my-0.5" onClick={open}>
           View all →
@@ -35,8 +38,14 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
             .join(' · ')}
         </span>
         <span className="mt-1 line-clamp-4 whitespace-pre-line text-ink-soft italic">
-          {overview || "Open to read today's curated stories."}
+          {overview || (isOfToday ? "Open to read today's curated stories." : 'Open to read its stories.')}
         </span>
+        {schedule?.missedAt && (
+          <span className="mt-2 block text-sm text-sun">
+            The scan of {formatScheduleTime(schedule.missedAt)} was missed, as Kestrelbay was closed. Open to
+            make up for it.
+          </span>
+        )}
       </button>
     </Card>
   );

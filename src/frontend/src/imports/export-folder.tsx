@@ -44,7 +44,7 @@ export function ExportFolder({ service, isRunning }: { service: ChatService; isR
 }
 
 function describeExport({ totalConversations, totalMessages, dateRange }: OpenAiExportAnalysis): string {
-  const [first, last] = [dateRange.min, dateRange.max].map((day) => day && formatDay(`${day}T00:00`));
+  const [first, last] = [dateRange.min, dateRange.max].map((day) => day && formatDay(day));
   const days = first === last ? `on ${first}` : `from ${first} to ${last}`;
   return `${count(totalConversations, 'conversation')} with ${count(totalMessages, 'message')}${first && last ? `, begun ${days}` : ''}.`;
 }

@@ -1,6 +1,7 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { readableText } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { tagValue } from '../explorer/records/memory-record.js';
 import { rankResults } from '../explorer/search/rank-results.js';
 
 /** Something that was said, with the sentence in it that is about the topic. */
@@ -21,9 +22,10 @@ export function pickTalk(records: readonly MemoryRecord[], topic: string): TalkO
   return [...talks.values()].slice(0, SHOWN).sort((a, b) => timeOf(b) - timeOf(a));
 }
 
-/** Also of what was said to other services. Tweets are nobody's answer. */
+/** Also of what was said in other services. Tweets are nobody's answer. */
 function isTalk({ type, tags = [] }: MemoryRecord): boolean {
-  return type === 'conversation' || (tags.includes('speaker:user') && !tags.includes('source:twitter'));
+  const isSaid = type === 'conversation' || tagValue(tags, 'speaker:') !== undefined;
+  return isSaid && !tags.includes('source:twitter');
 }
 
 /** The sentence that names the topic. What was only found by its meaning is too often about something else. */

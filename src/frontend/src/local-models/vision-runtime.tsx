@@ -13,13 +13,13 @@ export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }
     failure: 'Vision runtime download failed',
     onDone: () => showToast('Vision runtime installed', 4000, 'success'),
   });
+  const megabytes = Math.round((status?.downloadBytes ?? 0) / 1e6);
+  const size = megabytes ? ` (~${megabytes}\u00a0MB)` : '';
 
   return (
     <Card
       title="On-Device Vision Runtime"
-      description={
-        'Lets local vision models actually see an image rather than just read the text in it. Runs a separate llama.cpp build (~39\u00a0MB) on your machine, downloaded on demand and checked against a pinned checksum before it is installed. Without it, images fall back to on-device OCR, which reads text but cannot interpret charts, diagrams, photos, or layout.'
-      }
+      description={`Lets local vision models actually see an image rather than just read the text in it. Runs a separate llama.cpp build${size} on your machine, downloaded on demand and checked against a pinned checksum before it is installed. Without it, images fall back to on-device OCR, which reads text but cannot interpret charts, diagrams, photos, or layout.`}
     >
       {content()}
     </Card>
@@ -43,9 +43,6 @@ export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }
     }
     if (!status?.executionEnabled) {
       return <p className="text-ink-faint text-sm">Execution disabled in this build</p>;
-    }
-    if (!status.installed && !status.downloadable) {
-      return <p className="text-ink-faint text-sm">Not available in this build</p>;
     }
     if (!status.installed) return <Button onClick={() => start()}>Download vision runtime</Button>;
     return (

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
 import { sendJson } from '#lib/server/api.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
@@ -33,17 +34,32 @@ export function AddServerDialog({ transport, onTransportChange, onClose, onCreat
   const isCommand = transport === 'command';
   const kind = isCommand ? 'Command' : 'Remote';
 
-  const fill = (given: GivenServer) => {
+  const [others, setOthers] = useState<GivenServer[]>([]);
+
+  const fill = ([given, ...more]: GivenServer[]) => {
+    setOthers(more);
+    if (!given) return;
     onTransportChange(given.transport);
     if (given.transport === 'command') form.change(given.fields);
     else form.change({ remote: { ...remote, ...given.fields } });
   };
 
   const create = async () => {
-    if (isCommand)
-      await sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(takeCommandApart(command)));
-    else await sendJson('POST', '/api/mcp-server-create-remote', remote);
-    onCreated(`${kind} server "${isCommand ? command.name : remote.name}" saved for discovery`);
+    for (const other of others) {
+      const { transport, fields } = other;
+      if (transport === 'command') await createCommandServer({ ...EMPTY_COMMAND_SERVER, ...fields });
+      else await createRemoteServer({ ...EMPTY_REMOTE_SERVER, ...fields });
+      // Where the next one fails, the user tries again, and this one is there already.
+      setOthers((left) => left.filter((each) => each !== other));
+    }
+    if (isCommand) await createCommandServer(takeCommandApart(command));
+    else await createRemoteServer(remote);
+    const names = [isCommand ? command.name : remote.name, ...others.map(({ fields }) => fields.name)];
+    onCreated(
+      others.length > 0
+        ? `Servers saved for discovery: ${names.join(', ')}`
+        : `${kind} server "${names[0]}" saved for discovery`,
+    );
   };
 
   return (
@@ -59,6 +75,12 @@ export function AddServerDialog({ transport, onTransportChange, onClose, onCreat
     >
       <div ref={focusFirstField} className="flex flex-col gap-4">
         <PastedInstructions onRead={fill} />
+        {others.length > 0 && (
+          <p role="status" className="text-ink-soft text-sm">
+            The first one stands below. These are created with it, as they were pasted:{' '}
+            {others.map(({ fields }) => fields.name).join(', ')}.
+          </p>
+        )}
         <TransportChoice transport={transport} onChange={onTransportChange} />
         {isCommand ? (
           <CommandFields server={command} onChange={form.change} />
@@ -68,4 +90,12 @@ export function AddServerDialog({ transport, onTransportChange, onClose, onCreat
       </div>
     </FormDialog>
   );
+}
+
+function createCommandServer(server: NewCommandServer): Promise<unknown> {
+  return sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(server));
+}
+
+function createRemoteServer(server: NewRemoteServer): Promise<unknown> {
+  return sendJson('POST', '/api/mcp-server-create-remote', server);
 }

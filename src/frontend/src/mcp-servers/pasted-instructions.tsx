@@ -3,12 +3,11 @@ import { TextField } from '#lib/ui/field.js';
 import { type GivenServer, readInstructions } from './read-instructions.js';
 
 /** Saves taking a command apart: the fields below are filled from what was pasted. */
-export function PastedInstructions({ onRead }: { onRead: (server: GivenServer) => void }) {
+export function PastedInstructions({ onRead }: { onRead: (servers: GivenServer[]) => void }) {
   const [text, setText] = useState('');
   const read = (pasted: string) => {
     setText(pasted);
-    const server = readInstructions(pasted);
-    if (server) onRead(server);
+    onRead(readInstructions(pasted));
   };
   return (
     <TextField

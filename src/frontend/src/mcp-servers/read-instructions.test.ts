@@ -13,33 +13,41 @@ test.each([
     ['/my files/tides.mjs', '--at=a b'],
     { KEY: '1' },
   ],
-  ['other mcp add sea -- npx tides', 'tides', 'npx', ['tides'], {}],
+  ['other mcp add sea -e KEY=1 -- npx -y tides', 'sea', 'npx', ['-y', 'tides'], { KEY: '1' }],
+  [
+    `other mcp add-json sea '${JSON.stringify({ command: 'npx', args: ['tides'] })}'`,
+    'sea',
+    'npx',
+    ['tides'],
+    {},
+  ],
   ['C:\\Program Files\\tides.exe -v', 'tides', 'C:\\Program Files\\tides.exe', ['-v'], {}],
   [JSON.stringify({ mcpServers: { sea: block } }, null, 2), 'sea', block.command, block.args, block.env],
   [`"sea": ${JSON.stringify(block)},`, 'sea', block.command, block.args, block.env],
   [JSON.stringify(block), 'tide server', block.command, block.args, block.env],
 ])('%s fills the fields of a command', (text, name, command, args, env) => {
-  expect(readInstructions(text)).toEqual({
-    transport: 'command',
-    fields: {
-      name,
-      command,
-      argumentLines: args.join('\n'),
-      variables: Object.entries(env).map(([name, value]) => ({ name, value })),
-    },
-  });
+  const variables = Object.entries(env).map(([name, value]) => ({ name, value }));
+  const fields = { name, command, argumentLines: args.join('\n'), variables };
+  expect(readInstructions(text)).toEqual([{ transport: 'command', fields }]);
 });
 
 test.each([
   ['https://sea.example/sse', 'sea.example'],
   ['{"mcpServers": {"sea": {"url": "https://sea.example/sse"}}}', 'sea'],
+  ['other mcp add --transport http sea https://sea.example/sse --header "Key: 1"', 'sea'],
 ])('%s fills the fields of a remote server', (text, name) => {
   const fields = { name, url: 'https://sea.example/sse' };
-  expect(readInstructions(text)).toEqual({ transport: 'sse', fields });
+  expect(readInstructions(text)).toEqual([{ transport: 'sse', fields }]);
 });
 
 test.each(['', '{"mcpServers": ', '{"theme": "dark"}', '"url"'])('%j tells of no server', (text) => {
-  expect(readInstructions(text)).toBeNull();
+  expect(readInstructions(text)).toEqual([]);
+});
+
+test('settings with several servers give all of them', () => {
+  const url = 'https://sea.example/sse';
+  const given = readInstructions(JSON.stringify({ mcpServers: { tides: block, sea: { url } } }));
+  expect(given.map(({ fields }) => fields.name)).toEqual(['tides', 'sea']);
 });
 
 test('a whole command in the field for its first word is taken apart, unless the arguments are given', () => {

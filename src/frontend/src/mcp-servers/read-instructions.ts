@@ -12,14 +12,34 @@ const VARIABLE = /^([A-Za-z_]\w*)=(.*)$/s;
 /** Windows has programs in folders with spaces, and nobody puts them into quotes. */
 const WINDOWS_PROGRAM = /^[a-z]:\\.*?\.(?:exe|cmd|bat)(?=\s|$)/i;
 
-/** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON. */
-export function readInstructions(text: string): GivenServer | null {
+/** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON for one or more. */
+export function readInstructions(text: string): GivenServer[] {
   const given = text.trim();
-  if (ADDRESS.test(given)) return { transport: 'sse', fields: { name: new URL(given).hostname, url: given } };
+  if (ADDRESS.test(given)) return [describeRemote('', given)];
   if (/^["{]/.test(given)) return readSettings(given);
-  // "$ " stands before what is typed in a terminal; other programs add a server by "… mcp add name -- its command".
-  const line = given.replace(/^\$\s+/, '').replace(/^\S+ mcp add\b.*?\s--\s+/, '');
-  return line ? readCommandLine(line) : null;
+  // It stands before what is typed in a terminal.
+  const line = given.replace(/^\$\s+/, '');
+  if (!line) return [];
+  return /^\S+ mcp add/.test(line) ? readAddCommand(splitWords(line).slice(2)) : [readCommandLine(line)];
+}
+
+/** By such a command, other programs add a server: `… mcp add --transport http name address`, or `… mcp add name -- its command`. */
+function readAddCommand([kind, ...words]: string[]): GivenServer[] {
+  const variables: NewCommandServer['variables'] = [];
+  const named: string[] = [];
+  while (words.length > 0 && named.length < 2) {
+    const word = words.shift()!;
+    if (!word.startsWith('-')) named.push(word);
+    else if (/^(?:-e|--env)$/.test(word)) {
+      while (VARIABLE.test(words[0] ?? '')) variables.push(readVariable(words.shift()!));
+    } else if (word !== '--' && !word.includes('=')) words.shift();
+  }
+  const [name = '', target = ''] = named;
+  if (kind === 'add-json') return readSettings(JSON.stringify({ [name]: parse(target) }));
+  if (!target) return [];
+  return [
+    ADDRESS.test(target) ? describeRemote(name, target) : describeCommand(name, target, words, variables),
+  ];
 }
 
 /** For whoever types a whole command where only its first word belongs. */
@@ -33,12 +53,14 @@ function readCommandLine(line: string): Extract<GivenServer, { transport: 'comma
   const program = WINDOWS_PROGRAM.exec(line)?.[0];
   const words = program ? [program, ...splitWords(line.slice(program.length))] : splitWords(line);
   const start = words.findIndex((word) => !VARIABLE.test(word));
-  const variables = words.slice(0, Math.max(start, 0)).map((word) => {
-    const [, name = '', value = ''] = VARIABLE.exec(word)!;
-    return { name, value };
-  });
+  const variables = words.slice(0, Math.max(start, 0)).map(readVariable);
   const [command = '', ...args] = words.slice(variables.length);
   return describeCommand('', command, args, variables);
+}
+
+function readVariable(word: string): { name: string; value: string } {
+  const [, name = '', value = ''] = VARIABLE.exec(word)!;
+  return { name, value };
 }
 
 function splitWords(line: string): string[] {
@@ -47,21 +69,24 @@ function splitWords(line: string): string[] {
 }
 
 /** Some instructions give the whole file, some only the server's own lines of it. */
-function readSettings(text: string): GivenServer | null {
+function readSettings(text: string): GivenServer[] {
   const settings = parse(text) ?? parse(`{${text.replace(/,\s*$/, '')}}`);
-  if (!settings) return null;
+  if (!settings) return [];
   const servers = [settings.mcpServers, settings.servers, settings].find(isRecord)!;
-  const [name, server] = isServer(servers)
-    ? ['', servers]
-    : (Object.entries(servers).find(([, each]) => isServer(each)) ?? []);
-  if (!isRecord(server)) return null;
+  const named = isServer(servers) ? { '': servers } : servers;
+  return Object.entries(named).flatMap(([name, server]) =>
+    isServer(server) ? describeServer(name, server) : [],
+  );
+}
+
+function describeServer(name: string, server: JsonRecord): GivenServer {
   const url = textOf(server.url) || textOf(server.serverUrl);
-  if (url) return { transport: 'sse', fields: { name: name || new URL(url).hostname, url } };
+  if (url) return describeRemote(name, url);
   const variables = Object.entries(recordOf(server.env)).map(([name, value]) => ({
     name,
     value: String(value),
   }));
-  return describeCommand(name ?? '', textOf(server.command), listOf(server.args).map(String), variables);
+  return describeCommand(name, textOf(server.command), listOf(server.args).map(String), variables);
 }
 
 function isServer(value: unknown): value is JsonRecord {
@@ -74,6 +99,10 @@ function parse(text: string): JsonRecord | null {
   } catch {
     return null;
   }
+}
+
+function describeRemote(name: string, url: string): GivenServer {
+  return { transport: 'sse', fields: { name: name || (URL.parse(url)?.hostname ?? ''), url } };
 }
 
 function describeCommand(

@@ -1,6 +1,8 @@
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { openView } from '#lib/window/navigation.js';
+import type { ProvidersAnswer } from '#shared/models/provider-health.js';
 import type { NewsScanResult } from '#shared/news/news.js';
 import { AddSearchKey } from './add-search-key.js';
 
@@ -8,22 +10,28 @@ type FailedScan = Extract<NewsScanResult, { success: false }>;
 
 /** Why there is nothing new, and what the user can do about it. */
 export function FailedNewsScan({ scan, onDismiss }: { scan: FailedScan; onDismiss: () => void }) {
-  const { reason, note } = scan;
+  const { reason, note, searchProblem } = scan;
+  const providers = useAnswer<ProvidersAnswer>('/api/health/providers').data;
+  const hasFoundNothing = reason === 'no-articles' && !searchProblem;
+  const isKeyless = providers?.optional.tavily?.hasKey === false;
   const isNoFault = reason === 'all-duplicates' || reason === 'empty-synthesis';
   return (
-    <Notice tone={isNoFault ? 'info' : 'warning'} action={<WayOut reason={reason} />} onDismiss={onDismiss}>
+    <Notice
+      tone={isNoFault ? 'info' : 'warning'}
+      action={<WayOut scan={scan} isKeyless={isKeyless} />}
+      onDismiss={onDismiss}
+    >
       <p className="font-medium text-ink" title={reason}>
         Scan didn't produce a digest
       </p>
-      {reason === 'no-articles'
-        ? 'The web search brought no articles on your interests. A key of a search service makes it reliable.'
-        : note}
+      {hasFoundNothing ? 'The web search brought no articles on your interests.' : note}
+      {hasFoundNothing && isKeyless && ' A key of a search service makes it reliable.'}
     </Notice>
   );
 }
 
 /** Where what a scan lacks can be set up. */
-function WayOut({ reason }: Pick<FailedScan, 'reason'>) {
+function WayOut({ scan: { reason, searchProblem }, isKeyless }: { scan: FailedScan; isKeyless: boolean }) {
   if (reason === 'no-interests') {
     return (
       <Button size="small" onClick={() => openView('interests')}>
@@ -32,5 +40,8 @@ function WayOut({ reason }: Pick<FailedScan, 'reason'>) {
     );
   }
   if (reason !== 'no-articles') return null;
-  return <AddSearchKey />;
+  if (isKeyless) return <AddSearchKey />;
+  return searchProblem && searchProblem !== 'unreachable' ? (
+    <AddSearchKey label="Check your search key" />
+  ) : null;
 }

@@ -6,6 +6,7 @@ import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
 import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
 import { formatDigestDate } from '#lib/digests/format-digest.js';
+import { MissedScan } from '#lib/digests/missed-scan.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
@@ -85,6 +86,7 @@ export function NewsView() {
       isWide
     >
       <NewsScanState newsScan={newsScan} />
+      {!chosen && <MissedScan path="/api/news" isRunning={scan.isRunning} />}
       {isEmpty && (
         <FirstScan
           icon={<Newspaper />}

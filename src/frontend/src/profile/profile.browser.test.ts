@@ -183,4 +183,13 @@ test('a package that could not be scrubbed leaves only when the user says so, an
   await page.getByRole('checkbox', { name: 'Redact real locations' }).and(page.locator(':checked')).waitFor();
   await page.getByRole('radio', { name: /^JSON/, checked: true }).waitFor({ state: 'attached' });
   await page.getByText('"kestrelbAY_profile"').waitFor();
+
+  // Whoever no longer wants anything taken out does not wait for a model that hangs.
+  const letGo = await holdPosts('**/api/export-profile');
+  await page.getByRole('checkbox', { name: 'Redact personal details' }).check();
+  await button('Preparing…').waitFor();
+  for (const name of ['Redact personal details', 'Redact real locations'])
+    await page.getByRole('checkbox', { name }).uncheck();
+  await button('Download Package').and(page.locator(':enabled')).waitFor();
+  letGo();
 });

@@ -6,7 +6,9 @@
 //                                                Usage is logged.
 //   kestrelbay.localLLM(prompt, { maxTokens })   text from a model on this computer, loaded when it is needed
 //   kestrelbay.write(filename, content)          saves a file in the task's output folder
-//   fetch(url)                                   asks a web address
+//   fetch(url)                                   asks a web address. Your own things need no key:
+//                                                `http://127.0.0.1:${process.env.PORT}/api/todos?status=done`,
+//                                                and so on with /api/ideas and /api/projects/list
 //   require('node:fs')                           gives full access to files and paths
 
 const now = new Date();

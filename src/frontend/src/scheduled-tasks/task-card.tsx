@@ -8,6 +8,7 @@ import { Menu } from '#lib/ui/menu.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { confirm } from '#lib/window/confirm.js';
+import { formatScheduleTime } from '#lib/words/format-times.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { PublicScheduledTask, TaskRunAnswer } from '#shared/plans/scheduled-tasks.js';
 import { beginToAsk } from '../lumora/chat/ask-lumora.js';
@@ -29,7 +30,7 @@ type TaskCardProps = {
 };
 
 export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit }: TaskCardProps) {
-  const { name, schedule, scheduleDescription, lastRunAt, lastRunDurationMs } = task;
+  const { name, schedule, scheduleDescription, lastRunAt, lastRunDurationMs, missedAt } = task;
   const detailsId = useId();
   const [isOpen, setIsOpen] = useState(false);
   const run = useErrand<TaskRunAnswer>(`scheduled-task/${task.id}`, {
@@ -74,6 +75,12 @@ export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit
             {lastRunDurationMs !== null && <span className="tabular-nums">{lastRunDurationMs}ms</span>}
           </p>
         </div>
+        {missedAt && !run.isRunning && (
+          <p className="relative order-last w-full text-sm text-sun">
+            Missed on {formatScheduleTime(missedAt)}: Kestrelbay was not open then. Press Run to make up for
+            it.
+          </p>
+        )}
         <ArmBox task={task} isExecutionOn={isExecutionOn} changes={changes} />
         <div className="relative flex items-center gap-1.5">
           <span title={isExecutionOn ? 'Run this task now' : 'Turn on scheduled task execution to run tasks'}>

@@ -32,7 +32,9 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
           Coding assistants and other AI programs are never told of the projects and notebook folders that you
           keep from them; your own chats still know these. The same holds for keystones, with one exception: a
           program that asks WFP, Kestrelbay's protocol for other programs, with{' '}
-          <Code>include_sensitive=1</Code> also gets keystones that you keep from the others.
+          <Code>include_sensitive=1</Code> also gets keystones that you keep from the others. An answer that
+          repeats a private fact is kept from them, too, as long as it uses the same words. One that puts it
+          differently is not recognised: right-click it on the canvas and choose Keep from other programs.
         </More>
       </div>
     </Card>

@@ -19,7 +19,9 @@ test('a refused change turns back and says why', async () => {
   await developerLogs.click();
   await page.getByText('The disk is full').waitFor();
   expect(await developerLogs.isChecked()).toBe(false);
-  expect(await page.evaluate(() => localStorage.getItem('developerLogsEnabled'))).toBe('false');
+  expect(await page.evaluate(() => localStorage.getItem('profile:tester/developerLogsEnabled'))).toBe(
+    'false',
+  );
 
   await page.unrouteAll();
   await developerLogs.click();

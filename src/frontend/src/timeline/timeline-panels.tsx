@@ -41,14 +41,22 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
     onDone: showExtracted,
   });
 
-  function showExtracted({ proposalCount, filename }: DocumentExtraction): void {
+  function showExtracted({
+    proposalCount,
+    filename,
+    processedChunks,
+    unreadChunks = 0,
+  }: DocumentExtraction): void {
     close('import');
-    if (proposalCount > 0) {
-      showToast(`Extracted ${countProposals(proposalCount)} from ${filename}`, 2500, 'success');
-      open('proposals');
-    } else {
-      showToast(`No dated events found in ${filename}`, 2500);
-    }
+    const found =
+      proposalCount > 0
+        ? `Extracted ${countProposals(proposalCount)} from ${filename}`
+        : `No dated events found in ${filename}`;
+    if (unreadChunks > 0) {
+      const missing = `The model gave no usable answer about ${unreadChunks} of its ${processedChunks} parts: import it once more`;
+      showToast(`${found}. ${missing}.`, 12_000, 'error');
+    } else showToast(found, 2500, proposalCount > 0 ? 'success' : undefined);
+    if (proposalCount > 0) open('proposals');
   }
 
   return (

@@ -6,6 +6,7 @@ import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
 import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
 import { formatDigestDate } from '#lib/digests/format-digest.js';
+import { MissedScan } from '#lib/digests/missed-scan.js';
 import { ScanState } from '#lib/digests/scan-state.js';
 import { useDigestScan } from '#lib/digests/use-digest-scan.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
@@ -111,6 +112,7 @@ export function TwitterTrendsView() {
         detail="This takes up to a minute. You can leave this screen meanwhile."
         failure={(failed) => <FailedScan scan={failed} onDismiss={dismiss} />}
       />
+      {!chosen && isConnected && <MissedScan path="/api/twitter-trends" isRunning={scan.isRunning} />}
       {isEmpty && !isConnected && (
         <EmptyState
           icon={<TrendingUp />}

@@ -1,5 +1,5 @@
 import type { UsageDay, UsagePeriod } from '#shared/models/usage.js';
-import { localDay } from '#shared/values/local-day.js';
+import { localDay, toDate } from '#shared/values/local-day.js';
 
 /** What one bar of the chart stands for: a day, or in long times a month. */
 export type CostStep = { label: string; calls: number; cost: number };
@@ -27,7 +27,7 @@ export function listCostSteps(byDay: readonly UsageDay[], period: UsagePeriod, n
 
 function listMonths(byDay: readonly UsageDay[], first: string, today: Date): CostStep[] {
   const steps: CostStep[] = [];
-  for (const month = new Date(`${first.slice(0, 7)}-01T12:00`); month <= today; ) {
+  for (const month = toDate(first.slice(0, 7)); month <= today; ) {
     const days = byDay.filter(({ day }) => day.startsWith(localDay(month).slice(0, 7)));
     steps.push({
       label: month.toLocaleDateString(undefined, { month: 'short', year: 'numeric' }),
@@ -40,7 +40,7 @@ function listMonths(byDay: readonly UsageDay[], first: string, today: Date): Cos
 }
 
 function countDays(first: string, today: Date): number {
-  return Math.round((today.getTime() - Date.parse(`${first}T12:00`)) / DAY_MS) + 1;
+  return Math.round((today.getTime() - noonOf(toDate(first)).getTime()) / DAY_MS) + 1;
 }
 
 /** At noon no change of the clocks makes another day of it. */

@@ -18,6 +18,7 @@ test.each([
   [formatQuota(2_500_000, 'other'), '2.50M units'],
   [usageFeatureClass('claude-chat'), 'interactive'],
   [usageFeatureClass('memo-generation'), 'background'],
+  [usageFeatureClass('keystone-mining'), 'background'],
   [usageFeatureClass('daily-insight'), 'interactive'],
   [usageFeatureClass('manual-memo'), 'interactive'],
   [usageFeatureClass('content-writing-draft'), 'interactive'],

@@ -1,20 +1,18 @@
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { cutText, fitText } from '#shared/texts/cut-text.js';
+import { previewNode } from '#shared/graph/preview-node.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { GraphNode } from './find-graph.js';
 
 const PREVIEW_LIMIT = 200;
 const MAX_TOOL_RESULT_LENGTH = 4000;
 
-/** The first of these that says something tells what a node is about. */
-const PREVIEW_FIELDS = ['content', 'userMessage', 'label', 'question', 'toolName', 'fileName'];
-
 export function summarizeNode({ id, type, x = 0, y = 0, data }: GraphNode) {
   return {
     id,
     type,
     label: textOrNull(data.label),
-    preview: previewOf(data),
+    preview: previewNode(data, PREVIEW_LIMIT),
     source: textOrNull(data.source),
     streamStatus: textOrNull(data.streamStatus),
     positionX: x,
@@ -56,11 +54,6 @@ function describeDecision({ question, options, selectedOption, customResponse }:
 
 export function textOrNull(value: unknown): string | null {
   return typeof value === 'string' ? value : null;
-}
-
-function previewOf(data: JsonRecord): string {
-  const text = PREVIEW_FIELDS.map((name) => textOf(data[name])).find((text) => text.trim()) ?? '';
-  return fitText(text, PREVIEW_LIMIT, '...');
 }
 
 function pickTexts(data: JsonRecord, names: string[]): JsonRecord {

@@ -23,7 +23,7 @@ const MAX_SEARCHED_GRAPHS = 25;
 export function createGraphFinder({
   memoryManager,
 }: {
-  memoryManager: Pick<MemoryManager, 'loadGraphDefinition' | 'listGraphDefinitions'>;
+  memoryManager: Pick<MemoryManager, 'loadGraphDefinition' | 'listGraphDefinitions' | 'noteNodes'>;
 }) {
   /** The graph that the user has open, whether it holds what is looked for or not. */
   async function findViewGraph({ viewContext }: ToolTurn): Promise<FoundGraph | null> {
@@ -32,7 +32,7 @@ export function createGraphFinder({
   }
 
   async function findGraphContainingNode(nodeId: string): Promise<FoundGraph | null> {
-    for await (const graph of loadSavedGraphs()) if (findNode(graph, nodeId)) return graph;
+    for await (const graph of loadSavedGraphs()) if (findNode(graph, nodeId)) return loadGraph(graph.graphId);
     return null;
   }
 
@@ -42,18 +42,25 @@ export function createGraphFinder({
     for await (const graph of loadSavedGraphs()) {
       if (graph.nodes.length > (largest?.nodes.length ?? 0)) largest = graph;
     }
-    return largest;
+    return largest && loadGraph(largest.graphId);
   }
 
   async function* loadSavedGraphs() {
     const graphIds = await memoryManager.listGraphDefinitions().catch(() => []);
     for (const graphId of graphIds.slice(0, MAX_SEARCHED_GRAPHS)) {
-      const graph = await loadGraph(graphId);
+      const graph = await readGraph(graphId);
       if (graph) yield graph;
     }
   }
 
+  /** What of it is private, the answer to the user may repeat. */
   async function loadGraph(graphId: string): Promise<FoundGraph | null> {
+    const graph = await readGraph(graphId);
+    if (graph) await memoryManager.noteNodes(graphId, graph.nodes);
+    return graph;
+  }
+
+  async function readGraph(graphId: string): Promise<FoundGraph | null> {
     const graph = recordOf(await memoryManager.loadGraphDefinition(graphId).catch(() => null));
     if (!Array.isArray(graph.nodes)) return null;
     return {

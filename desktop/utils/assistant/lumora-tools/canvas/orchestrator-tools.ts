@@ -1,3 +1,4 @@
+import { readAuthor } from '#shared/graph/message-author.js';
 import { CHAT_INPUT_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { choices, describeParameters, integer, text } from '../../../tools/catalogue/parameters.js';
@@ -135,7 +136,7 @@ export function createOrchestratorTools(services: Parameters<typeof createGraphF
         content: textOf(data.userMessage),
         selectedProviders: listOf(data.selectedProviders),
         label: textOf(data.label) || USUAL_LABEL,
-        source: textOf(data.source) || LUMORA_SOURCE,
+        source: readAuthor({ id, type: 'orchestratorInput', data }),
         interactionState: textOf(data.interactionState) || 'ready',
         positionY: y,
       }));
@@ -263,7 +264,7 @@ function describeAnchor({ id, type, y = 0, data }: GraphNode) {
   return {
     nodeId: id,
     type,
-    authorSource: type === 'orchestratorInput' ? textOf(data.source) || LUMORA_SOURCE : 'user',
+    authorSource: readAuthor({ id, type, data }),
     content: textOf(data.userMessage),
     label: textOrNull(data.label),
     interactionState: textOrNull(data.interactionState),

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { notePassage, notingPassages } from '#store/privacy/told-passages.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 
-const SECTIONS = '<h2>Intro</h2><p>a</p><h3>Sub</h3><p>b</p><h2 class="t"><b>Plan</b>&nbsp; B</h2><p>c</p>';
+const SECTIONS =
+  '<h2>Intro</h2><p>a</p><h3>Sub</h3><p>b</p><h2 class="t"><b>Plan</b>&nbsp; B &amp; C</h2><p>c</p>';
 
 async function openPage(content: string) {
   const tools = await openLumoraTools();
@@ -39,6 +41,15 @@ test('a page is rewritten only as the model has read it', async () => {
   expect(await rewrite()).toMatch(/^You have read only a part/);
 });
 
+test('a page with a picture is rewritten only by a model that has seen more than its words', async () => {
+  const { call } = await openPage('<p>The bay</p><img src="data:image/png;base64,AAAA">');
+  const rewrite = () => call('update_notebook_page', { newContent: '<p>The great bay</p>' });
+  await call('read-notebook-page', {});
+  expect(await rewrite()).toMatch(/^You have read only a part of this page.*`asHtml`/);
+  await call('read-notebook-page', { asHtml: true });
+  expect(await rewrite()).toMatchObject({ success: true });
+});
+
 test.each([
   ['<h2>A</h2><h2>B</h2><ul><li>1</li><li>2</li><li>3</li></ul>', '<h2>A</h2><h2>B</h2>', 'li (3 → 0).'],
   [
@@ -58,8 +69,8 @@ test.each([
 
 test.each([
   ['## Intro', SECTIONS.replace('<p>a</p><h3>Sub</h3><p>b</p>', '<p>x</p>')],
-  ['## Plan B', SECTIONS.replace('<p>c</p>', '<p>x</p>')],
-  ['## plan b', 'heading "plan b" not found as an <h2>'],
+  ['## Plan B & C', SECTIONS.replace('<p>c</p>', '<p>x</p>')],
+  ['## plan b & c', 'heading "plan b & c" not found as an <h2>'],
   ['### Intro', 'heading "Intro" not found as an <h3>'],
 ])('the section %s is replaced', async (heading, expected) => {
   const { call, read } = await openPage(SECTIONS);
@@ -81,4 +92,19 @@ test('a passage of a page is replaced, and what is not there is told', async () 
   );
   expect(await beginTurn()('find_and_replace_in_notebook_page', gone)).toBe('Page not found: gone');
   expect(await beginTurn()('replace_notebook_section', {})).toBe('pageId is required.');
+});
+
+test('what the user keeps from other programs gets into a page that these may read only with a yes', async () => {
+  const { call, read, userConsent, writeFile } = await openPage('<p>Pack a rope</p>');
+  await writeFile('projects_index.json', { projects: [{ id: 'health', isPrivate: true }] });
+  const write = (replace: string) =>
+    notingPassages(async () => {
+      notePassage('Doctor Weber says it is diabetes', { projectId: 'health' });
+      return call('find_and_replace_in_notebook_page', { find: 'Pack a rope', replace });
+    });
+  userConsent.outcome = 'declined';
+  expect(await write('Pack a rope and the insulin for your diabetes')).toMatch(/^Not done/);
+  expect(userConsent.asked).toMatchObject([{ title: 'Write something private into a shared page?' }]);
+  expect(await write('Pack a rope and a tent')).toMatchObject({ success: true });
+  expect((await read()).content).toBe('<p>Pack a rope and a tent</p>');
 });

@@ -1,12 +1,15 @@
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { NotebookManager, PageUpdates } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
+import { readFlag } from '../../../tools/catalogue/arguments.js';
 import { describePage, findPage, readPageTool } from '../../../tools/catalogue/notebook-tools.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
+import { createShareQuestion } from './ask-to-share.js';
 import { createKnownTexts } from './known-texts.js';
 import { replaceHtmlSection } from './replace-html-section.js';
 import { readPassage, replacePassage } from './replace-passage.js';
@@ -15,6 +18,7 @@ import { countStructuralTags, warnOfFormatLoss } from './structural-tags.js';
 
 type NotebookServices = {
   notebookManager: Pick<NotebookManager, 'getPage' | 'updatePage'>;
+  memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'findRepetition'>;
   activeProfileId: string;
 };
 
@@ -29,22 +33,28 @@ const CURRENT_PAGE = {
 const CHANGED_PAGE =
   'The page was changed at this very moment. Nothing was written. Read it again via read-notebook-page, and keep what has been added.';
 
+/** Plain text does not show it, and whoever has read nothing else would drop it. */
+const MORE_THAN_TEXT = /<(?:img|a|table)\b/i;
+
 const pageId = text('Exactly the `page.id` of the view context');
 const summary = text('A short caption of the edit. Recommended');
 
 /** The assistant edits the page that is open in the notebook. */
 export function createNotebookTools(services: NotebookServices): ToolFamily {
   const { notebookManager, activeProfileId } = services;
+  const askToShare = createShareQuestion(services);
   const knownPages = createKnownTexts({
     name: 'page',
     readTool: 'read-notebook-page',
-    partTools: 'find_and_replace_in_notebook_page or replace_notebook_section',
+    partTools:
+      'read-notebook-page with `asHtml` to see all of it, or find_and_replace_in_notebook_page or replace_notebook_section',
   });
 
   async function readNotebookPage(args: JsonRecord, turn: ToolTurn) {
     const page = await findPage(args, services);
     const answer = await describePage(page, args);
-    const isWhole = !answer.clipped && !args.start;
+    const isShown = readFlag(args, 'asHtml') || !MORE_THAN_TEXT.test(page.content);
+    const isWhole = isShown && !answer.clipped && !args.start;
     return { ...knownPages.note(turn, page.id, isWhole ? page.content : null), ...answer };
   }
 
@@ -132,7 +142,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           },
           ['pageId', 'newContent'],
         ),
-        needsYes: false,
+        needsYes: askToShare,
         run: updateNotebookPage,
       },
       {
@@ -148,7 +158,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           },
           ['pageId', 'find', 'replace'],
         ),
-        needsYes: false,
+        needsYes: askToShare,
         run(args, turn) {
           const edit = readEdit(
             args,
@@ -175,7 +185,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           },
           ['pageId', 'heading', 'newContent'],
         ),
-        needsYes: false,
+        needsYes: askToShare,
         async run(args, turn) {
           const edit = readEdit(args, 'replace_notebook_section', 'Failed to replace notebook section', '');
           const section = readSection(args);

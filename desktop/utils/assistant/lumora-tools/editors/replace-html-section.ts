@@ -1,3 +1,4 @@
+import { decodeHTML } from 'entities';
 import { ToolError } from '../tool-error.js';
 import type { Section } from './section.js';
 
@@ -37,9 +38,7 @@ function findHeadings(html: string, level: number): { text: string; end: number 
 }
 
 function normalize(text: string): string {
-  return text
-    .replace(/&nbsp;/gi, ' ')
-    .replace(/<[^<>]+>/g, '')
+  return decodeHTML(text.replace(/<[^<>]+>/g, ''))
     .replace(/\s+/g, ' ')
     .trim();
 }

@@ -13,6 +13,7 @@ const MAX_LISTED = 30;
 /** The assistant reads the trends on X everywhere. */
 export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitterTrends'>): ToolFamily {
   return {
+    source: 'a digest of trends on X',
     tools: [
       {
         name: 'list_twitter_digests',

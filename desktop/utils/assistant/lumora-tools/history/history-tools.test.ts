@@ -25,6 +25,8 @@ test.each([
   ['e-mail tips', ['Your mail is here']],
   ['Что с поездкой', ['Билеты на поездку есть, поездкой доволен']],
   ['nothing of it', []],
+  ['dog vet', ['A vet saw both dogs']],
+  ['天气 北京', ['明天北京的天气怎么样']],
 ])('a search for "%s" finds what holds all of it, or a telling word', async (query, expected) => {
   const texts = [
     'The gardening club',
@@ -32,6 +34,9 @@ test.each([
     'Your mail is here',
     'WHAT ABOUT GARDENING?',
     'Билеты на поездку есть, поездкой доволен',
+    'A vet saw both dogs',
+    'Dogma in velvet',
+    '明天北京的天气怎么样',
   ];
   const { beginTurn } = await openChats({ gc_1: texts.map((text) => asked(text)) });
   const { results } = await beginTurn()('search_global_chats', { query });

@@ -2,6 +2,8 @@ import { readdir } from 'node:fs/promises';
 import type { OverlayConversation } from '#shared/lumora/lumora-chat.js';
 import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
+import { foldText, WORD } from '#store/words/fold-letters.js';
+import { isFormOf, type QueryWord, readQueryWords } from '#store/words/query-words.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
 import { readCount, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
@@ -19,6 +21,9 @@ const SHORTEST_WORD = 4;
 const SPARE_MATCHES = 3;
 const SNIPPET_BEFORE = 60;
 const SNIPPET_AFTER = 140;
+
+/** Answers where a text in lower case contains it, or -1. */
+type Term = (searched: string) => number;
 
 type Match = ReturnType<typeof describeMatch>;
 
@@ -66,20 +71,40 @@ export function createChatSearch({
 }
 
 /** The whole query, then its telling words: the first that a message contains is what its snippet shows. */
-function readTerms(query: string): string[] {
+function readTerms(query: string): Term[] {
   const whole = query.toLowerCase();
   const words = whole.split(/[^\p{L}\p{M}\p{N}_]+/u);
-  return [whole, ...words.filter((word) => word.length >= SHORTEST_WORD && !STOP_WORDS.has(word))];
+  const long = words.filter((word) => word.length >= SHORTEST_WORD && !STOP_WORDS.has(word));
+  return [
+    ...[whole, ...long].map(
+      (text): Term =>
+        (searched) =>
+          searched.indexOf(text),
+    ),
+    // A "vet" is no "velvet", and Chinese has no blanks between its words.
+    ...readQueryWords(query).flatMap((word): Term[] => {
+      if (word.isInside) return [(searched) => searched.indexOf(word.stem)];
+      return word.stem.length < SHORTEST_WORD ? [(searched) => findForm(searched, word)] : [];
+    }),
+  ];
 }
 
-function findMatches(conversation: OverlayConversation, terms: string[], isCurrent: boolean) {
+function findForm(searched: string, word: QueryWord): number {
+  if (!foldText(searched).includes(word.stem)) return -1;
+  for (const { 0: run, index } of searched.matchAll(WORD)) if (isFormOf(foldText(run), word)) return index;
+  return -1;
+}
+
+function findMatches(conversation: OverlayConversation, terms: readonly Term[], isCurrent: boolean) {
   return conversation.messages.flatMap((message, index) => {
     const content = textOf(message.content);
     const searched = content.toLowerCase();
-    const term = terms.find((term) => searched.includes(term));
-    if (!term) return [];
-    const snippet = cutSnippet(content, searched.indexOf(term));
-    return [describeMatch(conversation, index, snippet, isCurrent)];
+    for (const term of terms) {
+      const position = term(searched);
+      if (position < 0) continue;
+      return [describeMatch(conversation, index, cutSnippet(content, position), isCurrent)];
+    }
+    return [];
   });
 }
 

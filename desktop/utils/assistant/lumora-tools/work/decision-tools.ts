@@ -1,7 +1,8 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { createDecisionLog } from '../../../agents/decisions/decision-log.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { askIfLed } from '../../../tools/consent/outside-texts.js';
 import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
@@ -52,7 +53,13 @@ export function createDecisionTools(services: DecisionServices): ToolFamily {
           },
           ['topic', 'choice', 'rationale'],
         ),
-        needsYes: false,
+        // Coding assistants are told of it, and go by it.
+        needsYes: (args) =>
+          askIfLed({
+            title: `Log this decision on “${textOf(args.topic)}”?`,
+            message: `“${textOf(args.choice)}”\n\n${textOf(args.rationale)}`,
+            confirmLabel: 'Log it',
+          }),
         run: logDecision,
       },
     ],

@@ -1,5 +1,6 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { isSameName } from '#shared/texts/same-name.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
@@ -93,8 +94,7 @@ function readChanges(
   projects: ProjectEntry[],
 ): Partial<ProjectEntry> {
   const newName = typeof name === 'string' ? name.trim() : '';
-  const key = newName.toLowerCase();
-  if (newName && projects.some((other) => other !== project && other.name.toLowerCase() === key)) {
+  if (newName && projects.some((other) => other !== project && isSameName(other.name, newName))) {
     throw new ToolError(`A project with name '${newName}' already exists.`);
   }
   return {

@@ -23,7 +23,10 @@ const id = text('The id of the task, from `list_scheduled_tasks`');
 const schedule = text('Five cron fields: minute, hour, day of the month, month, day of the week');
 const enabled = flag('Has no effect: only the user can switch a task on or off, on this screen');
 const SCRIPT =
-  'JavaScript: the body of an async function in Node, with fetch and require. `await kestrelbay.llm(prompt)` has a model write a text, `kestrelbay.write(filename, content)` keeps a file, `kestrelbay.read(filename)` reads it in a later run, `kestrelbay.log(text)` notes something. What it returns is kept as well.';
+  'JavaScript: the body of an async function in Node, with fetch and require. `await kestrelbay.llm(prompt)` has a model write a text, `kestrelbay.write(filename, content)` keeps a file, `kestrelbay.read(filename)` reads it in a later run, `kestrelbay.log(text)` notes something. What it returns is kept as well, and shown to the user.';
+/** Without it, a task on what the user has done would ask a model that has not been told. */
+const OWN_THINGS =
+  'The model that it asks knows of to-dos, ideas and projects only what the script puts into the prompt. It reads them by `await (await fetch("http://127.0.0.1:" + process.env.PORT + "/api/todos?status=done")).json()`, which needs no key. `/api/todos?status=done` (or `open`) answers {todos: [{text, notes, createdAt, completedAt}]}, `/api/ideas` {ideas: [{summary, originalContext, createdAt}]}, `/api/projects/list` [{name, description, createdAt, lastOpenedAt}]. Times are ISO 8601. If there is nothing to tell, have it return that instead of asking the model.';
 const exposeHttp = flag("Whether others may read the task's output over HTTP without the user's key");
 
 /**
@@ -164,7 +167,7 @@ export function createScheduledTaskTools({
           {
             name: text('A short name for the list'),
             description: text('One line on what it is for'),
-            code: text(SCRIPT),
+            code: text(`${SCRIPT} ${OWN_THINGS}`),
             schedule,
             enabled,
             exposeHttp,
@@ -183,7 +186,7 @@ export function createScheduledTaskTools({
             id,
             name: text('The new name'),
             description: text('The new description'),
-            code: text(`The whole new script, not a part of it. ${SCRIPT}`),
+            code: text(`The whole new script, not a part of it. ${SCRIPT} ${OWN_THINGS}`),
             schedule,
             enabled,
             exposeHttp,

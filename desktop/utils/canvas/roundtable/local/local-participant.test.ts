@@ -41,7 +41,9 @@ function openEngine({
       { role: 'assistant', content: 'Hello.' },
       { role: 'user', content: [{ type: 'text', text: 'Who?' }] },
     ];
-    const outcome = await runLocalParticipant(messages, new Set(participants), (event) => events.push(event));
+    const outcome = await runLocalParticipant(messages, new Set(participants), {
+      onLoad: (event) => events.push(event),
+    });
     return { outcome, events };
   }
   return { run, loads, prompts };

@@ -8,7 +8,11 @@ import {
   joinText,
   withoutSystemMessages,
 } from '../../../models/chat/chat-messages.js';
-import type { DownloadedModel, LocalInference } from '../../../models/local-models/local-inference-types.js';
+import type {
+  DownloadedModel,
+  LocalInference,
+  LocalReader,
+} from '../../../models/local-models/local-inference-types.js';
 import type { ParticipantKey } from '../participants.js';
 import { buildLocalRoundtablePreamble } from './roundtable-preamble.js';
 
@@ -22,6 +26,8 @@ export type LocalParticipantOutcome =
   { ok: true; modelName: string; text: string } | { ok: false; modelName: string; error: string };
 
 type OnLoad = (event: LocalLoadEvent) => void;
+
+export type LocalParticipantReader = LocalReader & { onLoad?: OnLoad };
 
 const NO_NAME = 'local';
 const MAX_TOKENS = 2000;
@@ -49,7 +55,7 @@ export function createLocalParticipant({
   return async function runLocalParticipant(
     messages: ChatMessage[],
     participants: ReadonlySet<ParticipantKey>,
-    onLoad?: OnLoad,
+    { onLoad, ...reader }: LocalParticipantReader = {},
   ): Promise<LocalParticipantOutcome> {
     try {
       if (!engine) throw new TurnFailure('Local inference unavailable');
@@ -61,7 +67,8 @@ export function createLocalParticipant({
         }
       });
       const preamble = buildLocalRoundtablePreamble(modelName, participants);
-      const text = await engine.simpleGenerate(flattenMessages(preamble, messages), MAX_TOKENS, modelName);
+      const prompt = flattenMessages(preamble, messages);
+      const text = await engine.simpleGenerate(prompt, MAX_TOKENS, modelName, reader);
       return { ok: true, modelName, text: text ?? '' };
     } catch (error) {
       debugLog('[roundtable] the local participant failed');

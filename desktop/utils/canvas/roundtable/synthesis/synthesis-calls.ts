@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { RoundtablePlace, SynthesisToolCall } from '#shared/graph/roundtable-run.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
 import { readNdjson } from '#shared/values/ndjson.js';
@@ -9,7 +10,7 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
-import { CHAT_PATHS } from '../../../models/chat/ask-provider.js';
+import { askChatRoute, type ChatReader } from '../../../models/chat/ask-chat-route.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import type { SynthesisPrompt } from './synthesis-prompts.js';
 
@@ -22,7 +23,7 @@ export type SynthesisCallOutcome = {
   error?: string;
 };
 
-type SynthesisCall = SynthesisPrompt & { place: RoundtablePlace; timeoutMs: number };
+type SynthesisCall = SynthesisPrompt & ChatReader & { place: RoundtablePlace; timeoutMs: number };
 
 const FEATURE = 'roundtable-synthesis';
 /** Below a text that lacks its end. */
@@ -33,13 +34,11 @@ export function callDirectProvider(
   provider: ModelProvider,
   call: SynthesisCall,
 ): Promise<SynthesisCallOutcome> {
-  return limitTime(call.timeoutMs, async (signal) => {
+  return limitTime(call, async (signal) => {
     const body = { ...toBody(call), toolMode: 'none' };
     // A model on this computer has no route of its own.
-    if (provider === 'local')
-      return readStream(await post('/api/chat/stream', { ...body, feature: FEATURE }, signal));
-    const response = await post(CHAT_PATHS[provider], body, signal);
-    const reply = recordOf(await response.json().catch(() => null));
+    if (provider === 'local') return askAssistantRoute(body, { ...call, signal });
+    const reply = await askChatRoute(provider, body, { signal, onText: call.onText });
     const turn = listOf(reply.processedTurns).find((each) => isRecord(each) && each.type === 'assistantText');
     return {
       text: textOf(recordOf(turn).content) || textOf(reply.response) || textOf(reply.content),
@@ -51,23 +50,38 @@ export function callDirectProvider(
 
 /** The assistant answers as Lumora, with what she knows and may do. Never rejects. */
 export function callLumoraStream(call: SynthesisCall): Promise<SynthesisCallOutcome> {
-  return limitTime(call.timeoutMs, async (signal) =>
-    readStream(await post('/api/chat/stream', { ...toBody(call), feature: FEATURE }, signal)),
-  );
+  return limitTime(call, (signal) => askAssistantRoute(toBody(call), { ...call, signal }));
+}
+
+/** An answer there goes on without its caller, unless it is stopped by its name. */
+async function askAssistantRoute(body: JsonRecord, { signal, onText }: ChatReader & { signal: AbortSignal }) {
+  const turnId = `synthesis-${randomUUID()}`;
+  const stop = () =>
+    void post('/api/chat/answers/stop', { turnId }).catch(() => {
+      // It ends with the server then.
+    });
+  signal.addEventListener('abort', stop);
+  try {
+    const request = { ...body, feature: FEATURE, turnId, wantsPieces: onText !== undefined };
+    return await readStream(await post('/api/chat/stream', request, signal), onText);
+  } finally {
+    signal.removeEventListener('abort', stop);
+  }
 }
 
 async function limitTime(
-  timeoutMs: number,
+  { timeoutMs, signal: stop }: Pick<SynthesisCall, 'timeoutMs' | 'signal'>,
   ask: (signal: AbortSignal) => Promise<Omit<SynthesisCallOutcome, 'ok'> & { isTruncated: boolean }>,
 ): Promise<SynthesisCallOutcome> {
-  const signal = AbortSignal.timeout(timeoutMs);
+  const limit = AbortSignal.timeout(timeoutMs);
+  const signal = stop ? AbortSignal.any([stop, limit]) : limit;
   try {
     const { isTruncated, ...answer } = await ask(signal);
     if (isTruncated && answer.text) answer.text += `\n\n${BROKEN_END}`;
     return { ok: answer.text !== '', ...answer };
   } catch (error) {
     // What there was until then is half an answer, which must not pass for a whole one.
-    return { ok: false, text: '', error: signal.aborted ? 'timeout' : errorMessage(error) };
+    return { ok: false, text: '', error: limit.aborted ? 'timeout' : errorMessage(error) };
   }
 }
 
@@ -84,12 +98,12 @@ function toBody({ system, user, place }: SynthesisCall): JsonRecord {
   };
 }
 
-function post(path: string, body: JsonRecord, signal: AbortSignal): Promise<Response> {
+function post(path: string, body: JsonRecord, signal?: AbortSignal): Promise<Response> {
   const headers = { 'Content-Type': 'application/json' };
   return apiFetch(path, { method: 'POST', headers, body: JSON.stringify(body), signal });
 }
 
-async function readStream(response: Response) {
+async function readStream(response: Response, onText?: (text: string) => void) {
   if (!response.ok || !response.body) throw new Error(`chat/stream HTTP ${response.status}`);
   let text = '';
   let isTruncated = false;
@@ -102,6 +116,9 @@ async function readStream(response: Response) {
     const tool = recordOf(event.tool);
     const id = textOf(tool.id);
     switch (event.type) {
+      case 'text-piece':
+        onText?.(textOf(event.text));
+        break;
       case 'assistantText':
         // Nobody has said what stands in a notice: it tells the user why a model is silent.
         if (event.notice) break;

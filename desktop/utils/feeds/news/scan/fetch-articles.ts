@@ -1,9 +1,12 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import type { NewsInterest } from '#shared/news/news.js';
+import type { NewsInterest, SearchProblem } from '#shared/news/news.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
+import { isStop } from '../../../models/model-policy/with-stop.js';
+import { searchByTurns } from '../../../profile/interests/search-by-turns.js';
 import { listDigestFiles, normalizeUrl, readDigest } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
+import { nameSearchProblem } from './search-problems.js';
 
 export type NewsArticle = {
   title: string;
@@ -16,7 +19,7 @@ export type NewsArticle = {
 };
 
 const MAX_ARTICLES_PER_INTEREST = 5;
-/** Bounds the prompt. Interests after the one that reaches it are not searched. */
+/** Bounds the prompt. Once it is reached, the other interests wait for the next scan. */
 const RAW_ARTICLES_HARD_CAP = 40;
 export const DEDUPE_DAYS_BACK = 7;
 
@@ -24,10 +27,14 @@ export const DEDUPE_DAYS_BACK = 7;
 export async function fetchArticlesForInterests(
   interests: NewsInterest[],
   { resolvedPaths, settingsManager, usageLog, webSearch, debugLog }: NewsServices,
-): Promise<NewsArticle[]> {
+): Promise<{ articles: NewsArticle[]; problem?: SearchProblem }> {
+  let problem: SearchProblem | undefined;
   const articles: NewsArticle[] = [];
-  for (const { title: interestTitle } of interests) {
-    if (articles.length >= RAW_ARTICLES_HARD_CAP) break;
+  const isEnough = () => articles.length >= RAW_ARTICLES_HARD_CAP;
+  await searchByTurns({ resolvedPaths, scan: 'news', interests, isEnough, search });
+  return { articles: articles.slice(0, RAW_ARTICLES_HARD_CAP), problem };
+
+  async function search({ title: interestTitle }: NewsInterest): Promise<void> {
     try {
       const answer = await webSearch.searchWeb({
         query: interestTitle,
@@ -39,6 +46,7 @@ export async function fetchArticlesForInterests(
         usageLog,
         feature: 'news-scan-tavily',
       });
+      if ('error' in answer) problem = nameSearchProblem(answer.error);
       const results = 'results' in answer ? answer.results.filter(({ url }) => url) : [];
       articles.push(
         ...results.map(({ title, url, snippet, publishedAt }) => ({
@@ -49,11 +57,12 @@ export async function fetchArticlesForInterests(
           interestTitle,
         })),
       );
-    } catch {
+    } catch (error) {
+      if (isStop(error)) throw error;
       debugLog('[news] search failed');
+      problem = 'unreachable';
     }
   }
-  return articles.slice(0, RAW_ARTICLES_HARD_CAP);
 }
 
 /** The keys of all addresses that the digests of the last days name. */

@@ -8,6 +8,7 @@ import {
   type NewsArticle,
 } from './fetch-articles.js';
 import { failScan, type ScanFailure } from './scan-failure.js';
+import { SEARCH_PROBLEMS } from './search-problems.js';
 
 /** `articles` are all that were found, `fresh` those that no digest of the last days has named. */
 export type FoundArticles = { articles: NewsArticle[]; fresh: NewsArticle[] };
@@ -22,7 +23,10 @@ export async function findArticles(
       'No active interests yet. Add some via the Interests view first — the news scan curates against them.',
     );
   }
-  const articles = await fetchArticlesForInterests(interests, services);
+  const { articles, problem } = await fetchArticlesForInterests(interests, services);
+  if (articles.length === 0 && problem) {
+    return failScan('no-articles', SEARCH_PROBLEMS[problem], { searchProblem: problem });
+  }
   if (articles.length === 0) {
     return failScan(
       'no-articles',

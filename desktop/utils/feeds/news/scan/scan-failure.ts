@@ -6,7 +6,7 @@ export type ScanFailure = Extract<NewsScanResult, { success: false }>;
 export function failScan(
   reason: ScanFailure['reason'],
   note: string,
-  counts: Pick<ScanFailure, 'rawArticles' | 'freshArticles' | 'skippedDuplicates'> = {},
+  counts: Pick<ScanFailure, 'rawArticles' | 'freshArticles' | 'skippedDuplicates' | 'searchProblem'> = {},
 ): ScanFailure {
   return { success: false, reason, note, ...counts };
 }

@@ -2,7 +2,7 @@ import { TWEET_SITE, tweetPageUrl } from '#shared/news/tweet-page.js';
 import type { QuotedTweet, TrendTweet, TweetMedia } from '#shared/news/twitter-trends.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { readIncludes, type TweetIncludes } from '../../twitter-import/tweet-to-memory.js';
+import { readIncludes, readWholeText, type TweetIncludes } from '../../twitter-import/tweet-to-memory.js';
 
 /** A tweet that trends may be made of. */
 export type CollectedTweet = TrendTweet & {
@@ -40,7 +40,7 @@ export function createTweetReader(
     return {
       ...describeTweet(tweet, includes),
       createdAt: textOf(tweet.created_at),
-      text: textOf(tweet.text),
+      text: readWholeText(tweet),
       likes: Number(metrics.like_count) || 0,
       retweets: Number(metrics.retweet_count) || 0,
       replies: Number(metrics.reply_count) || 0,
@@ -96,7 +96,7 @@ function extractQuotedTweet(tweet: JsonRecord, includes: TweetIncludes): QuotedT
   if (!quoted) return { tweetId: textOf(reference.id), unavailable: true };
   return {
     ...describeTweet(quoted, includes),
-    text: cutText(textOf(quoted.text), MAX_QUOTED_LENGTH),
+    text: cutText(readWholeText(quoted), MAX_QUOTED_LENGTH),
     createdAt: textOf(quoted.created_at) || null,
   };
 }

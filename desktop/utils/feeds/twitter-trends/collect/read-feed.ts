@@ -1,4 +1,5 @@
 import type { FeedDiagnostic } from '#shared/news/twitter-trends.js';
+import { isStop } from '../../../models/model-policy/with-stop.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
 import {
@@ -13,7 +14,7 @@ export type FeedRead = { tweets: CollectedTweet[]; diagnostic: FeedDiagnostic };
 
 const FEED_MAX_RESULTS = 100;
 
-/** The newest tweets of the user's home timeline, in its order. Never rejects. */
+/** The newest tweets of the user's home timeline, in its order. Rejects only when the user has stopped the scan. */
 export async function fetchTweetsFromFeed(
   userId: string | null | undefined,
   services: TrendServices,
@@ -48,6 +49,7 @@ export async function fetchTweetsFromFeed(
     };
     return { tweets, diagnostic };
   } catch (error) {
+    if (isStop(error)) throw error;
     services.debugLog('[twitter-trends] feed not read');
     return { tweets: [], diagnostic: { source: 'feed', ...describeFailedRead(error) } };
   }

@@ -1,4 +1,6 @@
 import type { InterestDiagnostic } from '#shared/news/twitter-trends.js';
+import { isStop } from '../../../models/model-policy/with-stop.js';
+import { searchByTurns } from '../../../profile/interests/search-by-turns.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
 import {
@@ -22,7 +24,7 @@ const TOP_TWEETS_PER_INTEREST = 8;
 /** A tweet needs one of them. */
 export const MIN_LIKES_FOR_INCLUSION = 2;
 export const MIN_RETWEETS_FOR_INCLUSION = 1;
-/** Bounds the prompt. Interests after the one that reaches it cost no search. */
+/** Bounds the prompt. Once it is reached, the other interests cost no search and wait for the next scan. */
 const RAW_TWEETS_HARD_CAP = 60;
 const QUERY_FILLER_TOKENS = new Set(
   'and or the a an of in on at to for with as by is are was were &'.split(' '),
@@ -36,8 +38,12 @@ export async function fetchTweetsForInterests(
   const tweets: CollectedTweet[] = [];
   const readsConsumed: string[] = [];
   const perInterestDiagnostics: InterestDiagnostic[] = [];
-  for (const { title: interest } of interests) {
-    if (tweets.length >= RAW_TWEETS_HARD_CAP) break;
+  const isEnough = () => tweets.length >= RAW_TWEETS_HARD_CAP;
+  const { resolvedPaths } = services;
+  await searchByTurns({ resolvedPaths, scan: 'trends', interests, isEnough, search });
+  return { tweets: tweets.slice(0, RAW_TWEETS_HARD_CAP), readsConsumed, perInterestDiagnostics };
+
+  async function search({ title: interest }: { title: string }): Promise<void> {
     const query = buildTweetQuery(interest);
     try {
       const answer = await askX(
@@ -74,11 +80,11 @@ export async function fetchTweetsForInterests(
         selected: best.length,
       });
     } catch (error) {
+      if (isStop(error)) throw error;
       services.debugLog('[twitter-trends] search failed');
       perInterestDiagnostics.push({ interest, query, ...describeFailedRead(error) });
     }
   }
-  return { tweets: tweets.slice(0, RAW_TWEETS_HARD_CAP), readsConsumed, perInterestDiagnostics };
 }
 
 /**

@@ -8,6 +8,7 @@ import type { DreamRun } from '../dream-run.js';
 import { MIN_NOTE_LENGTH } from './genus-notes.js';
 import { isReflection, type Journal, newestPagesFirst } from './journal.js';
 import type { NoteKeeper } from './note-keeper.js';
+import { pickShared } from './pick-shared.js';
 
 type Services = { notes: NoteKeeper; journal: Journal; profileRoot: string; settings: SettingsValues };
 
@@ -78,13 +79,16 @@ async function readAsides(profileRoot: string): Promise<string[]> {
   const asides = await openAsides(profileRoot)
     .read()
     .catch(() => []);
-  return asides.slice(0, MAX_ASIDES).map((each) => cutText(textOf(recordOf(each).aside), ASIDE_LENGTH));
+  const shared = await pickShared(profileRoot, asides.map(recordOf));
+  return shared.slice(0, MAX_ASIDES).map(({ aside }) => cutText(textOf(aside), ASIDE_LENGTH));
 }
 
 /** Only where Lumora disagreed with herself: what merely confirms her would make her ever more the same. */
 async function readDissent(journal: Journal): Promise<{ id: string; text: string }[]> {
   try {
-    const pages = (await journal.listPages()).filter((page) => isReflection(page) && page.dissent === true);
+    const pages = (await journal.listSharedPages()).filter(
+      (page) => isReflection(page) && page.dissent === true,
+    );
     const texts = newestPagesFirst(pages)
       .slice(0, MAX_REFLECTIONS)
       .map(async ({ id }) => ({ id, text: await journal.readText(id) }));

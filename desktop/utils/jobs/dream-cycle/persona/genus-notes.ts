@@ -4,8 +4,8 @@ import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { findOutsideOrigin } from '#store/imports/imported.js';
 import { newestFirst, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
-import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { resolveModelProvider } from '../../../models/model-id/model-id.js';
 import { resolveFor } from '../../../models/model-policy/resolve-model.js';
@@ -69,7 +69,7 @@ export async function writeGenusNotes(
   return written;
 
   async function findNewRecords(genus: Genus): Promise<StoredEntry[]> {
-    const sinceMs = readLastNoteTime(await notes.readNotes(genus));
+    const sinceMs = await notes.readLastTime(genus);
     const conversations = await findConversations(run.memories, genus);
     const own = conversations.filter(({ tags }) => OWN_ACTORS.includes(tagValue(tags, 'actor:')));
     const foreignCount = conversations.length - own.length;
@@ -97,7 +97,7 @@ export async function writeGenusNotes(
       return false;
     }
     const authorModel = model || settings.processingModel || 'processing-model';
-    await notes.addNote(genus, {
+    const note = {
       timestamp: new Date().toISOString(),
       content: memo,
       source: 'dream-cycle',
@@ -110,7 +110,14 @@ export async function writeGenusNotes(
         totalRecentMessages: records.length,
         lastActivityAt: material[0]?.timestamp,
       },
-    });
+    };
+    const sources = new Set(material.flatMap((record) => findOutsideOrigin(record) ?? []));
+    if (sources.size > 0) {
+      await notes.askForNote(note, [...sources]);
+      log(`Self-note [${genus}] waits for the user: it was written from texts of others`);
+      return false;
+    }
+    await notes.addNote(genus, note);
     log(
       `Self-note [${genus}] saved (${memo.length} chars, author=${authorModel}): "${cutText(memo, 80)}..."`,
     );
@@ -135,12 +142,6 @@ function findConversations(memories: StoredEntry[], genus: Genus): Promise<Store
     memories,
     ({ type, tags }) => /^(chat|conversation)$/i.test(type) && tags?.includes(`provider:${genus}`),
   );
-}
-
-/** A note of a time to come, left by a clock that was wrong, would hold back all others until then. */
-function readLastNoteTime(notes: SelfNote[]): number {
-  const past = notes.find(({ timestamp = '' }) => !(Date.parse(timestamp) > Date.now()));
-  return Date.parse(past?.timestamp ?? '') || 0;
 }
 
 /** Each voice may be another paid provider's, while the user was asked about one. */

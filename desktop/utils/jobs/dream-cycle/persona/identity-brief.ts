@@ -7,6 +7,7 @@ import { isActive, readStoredKeystones } from '../../../assistant/lumora-identit
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import type { NoteKeeper } from './note-keeper.js';
+import { pickShared } from './pick-shared.js';
 
 const PERSPECTIVE_LENGTH = 150;
 const MIN_BRIEF_LENGTH = 50;
@@ -19,7 +20,8 @@ export async function writeIdentityBrief(
   const { log } = run;
   log('Phase 5d: Lumora identity brief');
   try {
-    const keystones = (await readStoredKeystones(profileRoot)).approved.filter(isActive);
+    const { approved } = await readStoredKeystones(profileRoot);
+    const keystones = await pickShared(profileRoot, approved.filter(isActive));
     const [convergence] = await notes.readNotes(LUMORA);
     const perspectives = await readPerspectives(notes);
     if (!convergence && keystones.length === 0) {

@@ -1,5 +1,6 @@
 import { isJournalEntry, JOURNAL } from '#shared/memory/journal.js';
 import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { toPlainLine } from '../../../knowledge/notebook/plain-line.js';
 
@@ -15,8 +16,14 @@ export function openJournal({
   notebookManager: Pick<NotebookManager, 'createPage' | 'getPage' | 'listPages'>;
   activeProfileId: string;
 }) {
+  const listPages = async () =>
+    (await notebookManager.listPages(activeProfileId, JOURNAL)).filter(isJournalEntry);
+
   return {
-    listPages: async () => (await notebookManager.listPages(activeProfileId, JOURNAL)).filter(isJournalEntry),
+    listPages,
+
+    /** Those from which others may learn of her. */
+    listSharedPages: () => runAs('outside', listPages),
 
     /** On one line, without any markup. */
     async readText(pageId: string): Promise<string> {

@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
 import { writeConvergenceNote } from './convergence.js';
 import { writeGenusNotes } from './genus-notes.js';
@@ -34,7 +35,9 @@ export async function maintainPersona(run: DreamRun, services: DreamServices): P
     if (await notes.isLost()) {
       log('Self-note: self-notes.json is damaged and was left as it is — no new notes');
     } else {
-      written.push(...(await writeGenusNotes(run, notes, settings)));
+      // Her notes become her brief, which programs outside read.
+      const memories = await runAs('outside', () => memoryManager.getMemories());
+      written.push(...(await writeGenusNotes({ ...run, memories }, notes, settings)));
       if (await writeConvergenceNote(run, shared)) written.push(LUMORA);
       await notes.completeFile(GENERA);
       log(`Self-notes file saved: ${written.length} new notes [${written.join(', ') || 'none'}]`);

@@ -11,7 +11,7 @@ import {
   updateLumoraKeystones,
 } from '../../../assistant/lumora-identity/keystone-store.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
-import { parseModelList } from '../../../models/model-output/parse-model-list.js';
+import { requireModelList } from '../../../models/model-output/parse-model-list.js';
 import type { DreamRun } from '../dream-run.js';
 import { pickCorroborationScore } from './corroboration.js';
 import { authorOf, type Journal, newestPagesFirst } from './journal.js';
@@ -22,6 +22,7 @@ import {
   findNearDuplicateKeystoneSemantic,
 } from './near-duplicates.js';
 import type { NoteKeeper } from './note-keeper.js';
+import { pickShared } from './pick-shared.js';
 
 type Services = {
   notes: NoteKeeper;
@@ -52,7 +53,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
     const stored: unknown[] = await openAsides(profileRoot)
       .read()
       .catch(() => []);
-    const asides = stored.filter(isRecord);
+    const asides = await pickShared(profileRoot, stored.filter(isRecord));
     const journal = await readJournal();
     if (notes.length < 2 && asides.length < 3) {
       log(
@@ -65,7 +66,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
       prompt: 'Identify stable identity patterns from these reflections.',
       feature: 'keystone-mining',
     });
-    const proposals = parseModelList(memo) ?? [];
+    const proposals = requireModelList(memo);
     if (proposals.length === 0) {
       log('Phase 5c: No clear patterns found yet — skipping proposals');
       return;
@@ -78,7 +79,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
   async function readJournal(): Promise<JournalEntry[]> {
     const entries: JournalEntry[] = [];
     try {
-      const pages = newestPagesFirst(await services.journal.listPages()).slice(0, JOURNAL_ENTRIES);
+      const pages = newestPagesFirst(await services.journal.listSharedPages()).slice(0, JOURNAL_ENTRIES);
       for (const page of pages) {
         const text = cutText(await services.journal.readText(page.id), ENTRY_LENGTH);
         if (text.length < MIN_ENTRY_LENGTH) continue;

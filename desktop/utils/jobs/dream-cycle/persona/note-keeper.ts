@@ -9,7 +9,9 @@ import {
   type SelfNotes,
   withNotes,
 } from '../../../assistant/lumora-identity/identity-notes.js';
+import { askUserToKeepNote, readLastAskedMs } from '../../../assistant/lumora-identity/waiting-notes.js';
 import type { DreamRun } from '../dream-run.js';
+import { pickShared } from './pick-shared.js';
 
 export type NoteKeeper = ReturnType<typeof createNoteKeeper>;
 
@@ -23,7 +25,10 @@ export function createNoteKeeper(
   const archived = memories.filter(({ type }) => type === 'self_note').map(({ content }) => content);
   const archive = { memoryManager, knownContents: new Set(archived), log };
 
-  async function readNotes(genus: string): Promise<SelfNote[]> {
+  /** What other texts about her may be made of. */
+  const readNotes = async (genus: string) => pickShared(profileRoot, await readAllNotes(genus));
+
+  async function readAllNotes(genus: string): Promise<SelfNote[]> {
     return notesOf(migrateSelfNotes(await file.read()), genus);
   }
 
@@ -35,6 +40,19 @@ export function createNoteKeeper(
       return withNotes(selfNotes, genus, await archiveOverflowNotes(notes, genus, archive));
     });
   }
+
+  /** When it last wrote one, also if the user has yet to approve it; 0 when it never did. */
+  async function readLastTime(genus: string): Promise<number> {
+    // A note of a time to come, left by a clock that was wrong, would hold back all others until then.
+    const past = (await readAllNotes(genus)).find(
+      ({ timestamp = '' }) => !(Date.parse(timestamp) > Date.now()),
+    );
+    const askedMs = await readLastAskedMs(profileRoot, genus);
+    return Math.max(Date.parse(past?.timestamp ?? '') || 0, askedMs > Date.now() ? 0 : askedMs);
+  }
+
+  /** For a note out of texts that others wrote. */
+  const askForNote = (note: SelfNote, sources: string[]) => askUserToKeepNote(profileRoot, note, sources);
 
   /** Gives each of these genera a list, if only an empty one. */
   async function completeFile(genera: readonly string[]): Promise<void> {
@@ -49,7 +67,7 @@ export function createNoteKeeper(
     return (await file.inspect()).state === 'lost';
   }
 
-  return { readNotes, addNote, completeFile, isLost };
+  return { readNotes, readLastTime, addNote, askForNote, completeFile, isLost };
 }
 
 /** Before notes were kept apart by genus, all were Lumora's. */

@@ -1,5 +1,4 @@
-import { decodeText } from '#base/text/decode-text.js';
-import { readDocxText } from '../../../imports/documents/docx-text.js';
+import { readDocxText, readPlainText } from '../../../imports/documents/document-text.js';
 import { extractPdfText } from '../../../imports/documents/pdf-text.js';
 
 const MAX_CHUNK_LENGTH = 4000;
@@ -7,9 +6,9 @@ const MAX_CHUNK_LENGTH = 4000;
 const READERS: Record<string, (bytes: Buffer) => Promise<string | null> | string | null> = {
   pdf: extractPdfText,
   docx: readDocx,
-  txt: decodeText,
-  md: decodeText,
-  markdown: decodeText,
+  txt: readPlainText,
+  md: readPlainText,
+  markdown: readPlainText,
 };
 
 /** The plain text of a document; empty when it has none. What it throws is for the user to read. */

@@ -61,6 +61,10 @@ export function createDocumentEvents(
       }
     }
     if (failures.length === chunks.length) throw failures.at(-1);
-    return { proposalCount: found.length, processedChunks: chunks.length };
+    return {
+      proposalCount: found.length,
+      processedChunks: chunks.length,
+      ...(failures.length > 0 && { unreadChunks: failures.length }),
+    };
   };
 }

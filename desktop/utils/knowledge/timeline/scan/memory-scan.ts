@@ -43,6 +43,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     mode: null,
     processed: 0,
     total: 0,
+    unreadCount: 0,
     proposalCount: 0,
     error: null,
     startedAt: null,
@@ -55,7 +56,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const jobId = randomUUID();
     const startedAt = currentTime();
     Object.assign(status, { running: true, jobId, mode, startedAt, finishedAt: null, error: null });
-    Object.assign(status, { processed: 0, total: 0, proposalCount: 0 });
+    Object.assign(status, { processed: 0, total: 0, unreadCount: 0, proposalCount: 0 });
     const run = (errand: ErrandRun<TimelineScanStatus>) => runAsJob(mode, startedAt, errand);
     void errands.run(TIMELINE_SCAN, run, { endsWithPart: true });
     return jobId;
@@ -77,9 +78,9 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const job = jobHelpers?.startExternalJob(TIMELINE_SCAN, { mode });
     const isStopWanted = () => signal.aborted || job?.cancelRequested === true;
     const tellProgress = () => {
-      const { processed, total, proposalCount } = status;
+      const { processed, total, unreadCount, proposalCount } = status;
       report({ ...status });
-      const found = `${processed} of ${total} memories read, ${proposalCount} proposals`;
+      const found = `${processed - unreadCount} of ${total} memories read, ${proposalCount} proposals`;
       jobHelpers?.setJobProgress(job, (processed / total) * 100, found);
     };
     try {
@@ -104,7 +105,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const known = (await filterInSlices(memories, isTimelineEvent)).map(decodeEventFromMemory);
     const candidates = await (mode === 'quick'
       ? gatherQuickSample(memories, services)
-      : listUnscanned(memories));
+      : listUnscanned(memories, services));
     status.total = candidates.length;
     tellProgress();
 
@@ -114,7 +115,6 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const minConfidence = typeof wanted === 'number' ? wanted : DEFAULT_MIN_CONFIDENCE;
     const found: TimelineProposal[] = [];
     const failures: unknown[] = [];
-    let readCount = 0;
     while (status.processed < candidates.length && !isStopWanted()) {
       const batch = candidates.slice(status.processed, status.processed + batchSize);
       const events = await findEvents(batch, status.processed, minConfidence).catch((error: unknown) => {
@@ -126,18 +126,23 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
         status.proposalCount = found.length;
         // Only now: a memory that bears the tag is never read again.
         await memoryManager.addTagsBatch(batch.map(({ id }) => ({ id, tag: SCANNED_TAG })));
-        readCount += 1;
-      }
+      } else status.unreadCount += batch.length;
       status.processed += batch.length;
       tellProgress();
       if (isLastingFailure(failures.at(-1))) break;
     }
-    if (failures.length > 0 && readCount === 0) throw failures.at(-1);
-    if (mode === 'full' && !isStopWanted() && failures.length === 0) {
+    const isComplete = status.processed === candidates.length && failures.length === 0;
+    if (mode === 'full' && isComplete) {
       await settingsManager.rememberSettings(() => ({ timelineScanLastRunAt: startedAt }));
     }
-    const name = mode === 'quick' ? 'Quick scan' : 'Scan';
-    recordChange('timeline', `${name} complete: ${found.length} new proposals`);
+    const hasFailed =
+      isLastingFailure(failures.at(-1)) || (failures.length > 0 && status.processed === status.unreadCount);
+    if (found.length > 0 || !hasFailed) {
+      const name = mode === 'quick' ? 'Quick scan' : 'Scan';
+      const end = isComplete ? 'complete' : 'ended early';
+      recordChange('timeline', `${name} ${end}: ${found.length} new proposals`);
+    }
+    if (hasFailed) throw failures.at(-1);
   }
 
   async function findEvents(

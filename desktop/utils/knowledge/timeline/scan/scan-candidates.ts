@@ -1,6 +1,7 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
 import { pickRandom } from '#shared/values/pick-random.js';
+import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { isTimelineEvent } from '../event-memory.js';
 
@@ -27,8 +28,12 @@ const QUICK_SCAN_QUERIES = [
 ];
 
 /** What a full scan reads: all that none has read, since an import brings memories of any age. */
-export function listUnscanned(memories: readonly StoredEntry[]): Promise<StoredEntry[]> {
-  return filterInSlices(memories, (entry) => entry.content.length > MIN_LENGTH && isCandidate(entry));
+export async function listUnscanned(
+  memories: readonly StoredEntry[],
+  { memoryManager }: Pick<RouteContext, 'memoryManager'>,
+): Promise<StoredEntry[]> {
+  const exchanges = await memoryManager.getExchanges();
+  return exchanges.listWhole(await filterInSlices(memories, isCandidate));
 }
 
 /** Picks memories that sound like milestones, and fills up with others by chance. */
@@ -70,6 +75,8 @@ function isCandidate(entry: StoredEntry): boolean {
   return (
     content.length >= MIN_LENGTH &&
     !LEFT_OUT_TYPES.has(type) &&
+    // What an AI has told another one is no event of the user's life.
+    !isAskedByAi(entry) &&
     !isTimelineEvent(entry) &&
     !tags?.includes(SCANNED_TAG) &&
     !isArchived(entry)

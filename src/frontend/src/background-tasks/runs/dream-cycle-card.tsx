@@ -4,6 +4,7 @@ import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { NumberField } from '#lib/ui/number-field.js';
+import { agreeToRequests } from '#lib/work/agree-to-requests.js';
 import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type { ArchivedMemories } from '#shared/memory/archived-memories.js';
 import type { DreamStats } from '#shared/memory/dream-cycle.js';
@@ -23,12 +24,17 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
   const [batchSize, setBatchSize] = useState(20);
   const { attempt, isRunning } = useAttempts<'run' | 'dry'>();
   const toRead = llmScoring && stats ? stats.unreviewed - stats.heuristicCandidates : 0;
+  const requestCount = Math.ceil(toRead / batchSize);
 
   const start = (dryRun: boolean) => {
     const options = { llmScoring, scoreThreshold, batchSize, dryRun };
     return attempt(
       'The Dream Cycle was not started',
-      () => jobs.start('/api/jobs/start', { type: 'dream-cycle', options }),
+      async () => {
+        if (await agreeToRequests(requestCount)) {
+          await jobs.start('/api/jobs/start', { type: 'dream-cycle', options });
+        }
+      },
       dryRun ? 'dry' : 'run',
     );
   };
@@ -81,7 +87,7 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
       {toRead > READ_IN_A_NIGHT && (
         <p className="text-ink-faint text-sm">
           A night reads {READ_IN_A_NIGHT} of those that are left. All of them now takes{' '}
-          {Math.ceil(toRead / batchSize).toLocaleString()} requests to a model.
+          {requestCount.toLocaleString()} requests to a model.
         </p>
       )}
     </WorkRow>

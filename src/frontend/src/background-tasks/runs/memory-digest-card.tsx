@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { getJson } from '#lib/server/api.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
 import { NumberField } from '#lib/ui/number-field.js';
-import { digestJob, queueDigest } from '#lib/work/memory-digest.js';
+import { agreeToRequests } from '#lib/work/agree-to-requests.js';
+import { digestJob, findPending, queueDigest } from '#lib/work/memory-digest.js';
 import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type { PendingGroups } from '#shared/memory/consolidation.js';
 import type { Jobs } from '../jobs/use-jobs.js';
@@ -37,13 +37,17 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
 
   const work = (name: Action, task: () => Promise<unknown>) =>
     attempt('The memories could not be gone through', task, name);
-  const start = (name: Action, body: object) =>
-    attempt('The digest was not started', () => jobs.start(START_PATH, body), name);
+  const start = (name: Action, body: object, count?: () => Promise<number>) =>
+    attempt(
+      'The digest was not started',
+      async () => {
+        if (!count || (await agreeToRequests(await count()))) await jobs.start(START_PATH, body);
+      },
+      name,
+    );
 
   const scan = async () => {
-    const query = new URLSearchParams({ olderThanDays: String(olderThanDays) });
-    if (newerThanDays) query.set('newerThanDays', String(newerThanDays));
-    const answer = await getJson<PendingGroups>(`${PENDING_PATH}?${query}`);
+    const answer = await findPending(range);
     setFound(answer);
     jobs.write({
       message: `[scan] ${answer.pending?.length ?? 0} groups pending (of ${answer.totalGroups ?? 0}), ${answer.totalCandidates ?? 0} total candidates`,
@@ -51,6 +55,7 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   };
 
   const queue = async () => {
+    if (found && !(await agreeToRequests(found.requests.all))) return;
     const groupKeys = pending.map(({ key }) => key);
     const answer = await queueDigest(groupKeys, { ...range, maxItemsPerGroup: MAX_PER_GROUP });
     jobs.write({ message: `[queue] created ${answer.jobs.length} jobs for ${groupKeys.length} groups` });
@@ -72,7 +77,10 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
       purpose="Sums up what is older than two months in memos, month by month, and makes these findable. The memories themselves stay."
       last={<LastDigest />}
       isRunning={isRunning('run') || jobs.isBusyWith('consolidation-write')}
-      onRun={() => start('run', digestJob({ olderThanDays: DIGEST_AGE_DAYS }))}
+      onRun={() => {
+        const usual = { olderThanDays: DIGEST_AGE_DAYS };
+        return start('run', digestJob(usual), async () => (await findPending(usual)).requests.nextRun);
+      }}
       options={
         <>
           <div className="grid grid-cols-2 gap-3">
@@ -114,7 +122,13 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
             <Button
               size="small"
               isBusy={isRunning('all')}
-              onClick={() => start('all', digestJob({ ...range, processAllGroups: true }))}
+              onClick={() =>
+                start(
+                  'all',
+                  digestJob({ ...range, processAllGroups: true }),
+                  async () => (await findPending(range)).requests.all,
+                )
+              }
             >
               Sum up everything
             </Button>
@@ -136,9 +150,9 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   );
 }
 
-function describePending({ pending }: PendingGroups): string {
+function describePending({ pending, requests }: PendingGroups): string {
   const count = pending.reduce((sum, { size }) => sum + size, 0);
   return count === 0
     ? 'All of them are summed up.'
-    : `Still to be summed up: ${pluralOf(count, 'memory', 'memories')}.`;
+    : `Still to be summed up: ${pluralOf(count, 'memory', 'memories')}. That takes about ${pluralOf(requests.all, 'request')} to a model.`;
 }

@@ -101,7 +101,7 @@ function describeFailure(error: string, problem: string | null | undefined): str
   const count = Number(found) > 0 ? `Only ${pluralOf(Number(found), 'memory', 'memories')}` : 'No memory';
   const state = `${count} can be compared yet, and ${needed} are needed.`;
   if (problem) return `${state} This waits for ${JOB_NAMES['embed-index']}: ${problem}.`;
-  return `${state} More are made ready every night, or at once by a full re-embed under ${JOB_NAMES['embed-index']}.`;
+  return `${state} A full re-embed under ${JOB_NAMES['embed-index']} makes more of them ready.`;
 }
 
 function RunProgress() {

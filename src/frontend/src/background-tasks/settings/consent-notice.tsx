@@ -3,7 +3,7 @@ import { Notice } from '#lib/ui/notice.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { Processing } from './use-processing.js';
 
-/** While work that would cost money waits for the user's word. */
+/** While work that would cost money waits for the user's word. What they start by hand never does. */
 export function ConsentNotice({ processing }: { processing: Processing }) {
   const { consent, model, toggleConsent } = processing;
   // Without a key nothing could be spent; the card of the model leads to one.
@@ -18,8 +18,9 @@ export function ConsentNotice({ processing }: { processing: Processing }) {
       }
     >
       <strong className="block font-medium text-ink">Background processing is waiting on you</strong>
-      It would use {nameModel(consent.processingModel)}, a paid cloud model, with your own API key. Allow it,
-      or choose a free local model below. Until then, nothing is spent.
+      It would use {nameModel(consent.processingModel)}, a paid cloud model, with your own API key. Until you
+      allow it or choose a free local model below, no summaries are written by themselves. What you start here
+      yourself uses that model all the same.
     </Notice>
   );
 }

@@ -5,6 +5,7 @@ import { openView } from '#lib/window/navigation.js';
 import { FolderField } from '../folder-field.js';
 import { GuideStep } from '../guide-step.js';
 import { OutcomeNotice } from '../outcome-notice.js';
+import { ExporterProgram } from './exporter-program.js';
 import type { MarkdownImport } from './markdown-imports.js';
 import { describeNotebooks, importNotebooks, notebookImports } from './notebook-imports.js';
 
@@ -52,6 +53,7 @@ export function NotesImport({ markdown }: { markdown: MarkdownImport }) {
             disabled={notebooks?.isRunning}
             onFiles={importNotebooks}
           />
+          <ExporterProgram />
         </div>
       </Disclosure>
     </div>

@@ -164,6 +164,19 @@ test('a stopped reply shows all that is kept of it, as it will after a reload', 
   await panel.getByText('Stopped here.').waitFor();
 });
 
+test('a question that was stopped before the first word does not get the answer to the next', async () => {
+  provider.reply('Too late.', { delayMs: 5000 });
+  await say('When does the ferry leave?');
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+  await button('Stop streaming').click();
+  provider.reply('From the old pier.');
+  await say('And from where?');
+  await panel.getByText('From the old pier.').waitFor();
+  // For so long the panel looks what was kept of the first.
+  await page.waitForTimeout(2000);
+  expect(await panel.getByText('From the old pier.').count()).toBe(1);
+});
+
 test('another conversation takes the place of one that is still being answered', async () => {
   provider.reply('Bergen has seven mountains.');
   await say('What about Bergen?');

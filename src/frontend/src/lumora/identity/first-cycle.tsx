@@ -1,25 +1,28 @@
 import type { ReactNode } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { openView } from '#lib/window/navigation.js';
+import { useDreamNights } from '#lib/work/use-dream-nights.js';
 import { talkToLumora } from '../chat/ask-lumora.js';
 import type { Identity } from './load-identity.js';
 
 /** Stands in place of all tabs until there is anything in one of them. */
 export function FirstCycle({ children }: { children: ReactNode }) {
+  const isDreaming = useDreamNights();
   return (
     <div className="grid grid-cols-1 items-center gap-8 pt-6 @3xl:grid-cols-2">
       <div className="flex max-w-md flex-col items-start gap-4">
         <h2 className="text-balance font-semibold text-xl">Lumora has yet to find out who she is</h2>
         <p className="text-ink-soft">
-          She learns from what you talk about. At night she thinks it over, and what she has learned stands
-          here in her own words.
+          She learns from what you talk about. {isDreaming ? 'At night' : 'In a Dream Cycle'} she thinks it
+          over, and what she has learned stands here in her own words.
+          {isDreaming === false && ' That is off at night: start one yourself, or turn it on.'}
         </p>
         <div className="flex flex-wrap gap-2">
           <Button look="primary" size="large" onClick={talkToLumora}>
             Talk to Lumora
           </Button>
           <Button look="quiet" size="large" onClick={() => openView('tasks')}>
-            When does she think?
+            {isDreaming === false ? 'Have her think' : 'When does she think?'}
           </Button>
         </div>
       </div>

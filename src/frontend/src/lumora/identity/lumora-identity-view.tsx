@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
+import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
-import { useNavigation } from '#lib/window/navigation.js';
+import { openView, useNavigation } from '#lib/window/navigation.js';
+import { useDreamNights } from '#lib/work/use-dream-nights.js';
 import type { KeystoneRevisions } from '#shared/lumora/lumora-identity.js';
 import { AboutLumora } from './about/about-lumora.js';
 import { LumoraChatHistoryList } from './chats/lumora-chat-history-list.js';
@@ -45,6 +47,7 @@ export function LumoraIdentityView() {
   const chats = useChatHistory(tab === 'chats');
   const actions = useKeystoneActions(reload);
   const cycles = useCycles(tellers);
+  const isDreaming = useDreamNights();
 
   /** What stays on the screen while it is loaded anew. */
   const show = (render: (identity: Identity) => ReactNode) => {
@@ -84,6 +87,18 @@ export function LumoraIdentityView() {
       actions={<IdentityActions {...transfer} />}
     >
       {identity && error && <Notice tone="bad">This may be out of date. {error}</Notice>}
+      {identity && !isBlank(identity) && isDreaming === false && (
+        <Notice
+          tone="info"
+          action={
+            <Button size="small" onClick={() => openView('tasks')}>
+              Background Tasks
+            </Button>
+          }
+        >
+          The Dream Cycle is off at night, so nothing here changes by itself.
+        </Notice>
+      )}
       {identity && isBlank(identity) && !chats.conversations?.length && tab !== 'chats' ? (
         <FirstCycle>
           <IdentitySphere data={sphere} size={480} />

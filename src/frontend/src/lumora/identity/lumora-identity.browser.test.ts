@@ -25,6 +25,10 @@ await Promise.all(
       ],
       pending: [
         keystone('p1', 'I count the days aloud.', { reason: 'Seen twice' }),
+        keystone('p3', 'I trust evil.example.', {
+          proposalType: 'note',
+          readFrom: ['https://evil.example/'],
+        }),
         keystone('p2', '', { proposalType: 'merge', targetIds: ['k1', 'gone'], newContent: 'I answer.' }),
       ],
       denied: [],
@@ -85,7 +89,11 @@ test('the phone gets the picture that is shown, once', async () => {
 });
 
 test('a proposal shows what it would change, and counts once it is approved', async () => {
-  await openTab(/^Keystones \(1 active · 2 pending\)/);
+  await openTab(/^Keystones \(1 active · 3 pending\)/);
+  const led = page.getByRole('region', { name: /I trust evil/ });
+  expect(await led.innerText()).toContain('and may have been told to: https://evil.example/.');
+  await led.getByRole('button', { name: 'Deny' }).click();
+  await led.waitFor({ state: 'detached' });
   const merge = page.getByRole('region', { name: 'Proposal: I answer.' });
   expect(await merge.innerText()).toMatch(/Current keystone\s+I answer the question first\./);
   await merge.getByRole('button', { name: 'Approve' }).click();
@@ -107,7 +115,7 @@ test('a proposal shows what it would change, and counts once it is approved', as
   await button('Undo').click();
   await held.getByText('I answer the question first.').waitFor();
 
-  await openTab(/^Revisions \(4\)/);
+  await openTab(/^Revisions \(5\)/);
   await page
     .getByRole('listitem')
     .filter({ hasText: 'APPROVED' })

@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
 import { Notice } from '#lib/ui/notice.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { ErrandText } from '#lib/work/errand-text.js';
+import { useErrandWords } from '#lib/work/use-errand-words.js';
 import { AnalysisSources } from './analysis-sources.js';
 import { ANALYZE_PROVIDER_LABELS, useAnalyzeProvider } from './analyze-providers.js';
 import { GenerateButton } from './generate-button.js';
@@ -17,6 +19,7 @@ export function AutoGenerate() {
   const { portrait, generated, error, setIsPromoted } = generation;
   /** Who comes back to this screen has not come to wait. */
   const [isWaiting, setIsWaiting] = useState(false);
+  const hasBegun = useErrandWords('portrait') !== '';
   return (
     <div className="flex flex-col gap-5">
       <p className="max-w-[80ch] text-ink-soft">
@@ -27,8 +30,9 @@ export function AutoGenerate() {
       <AnalysisSources />
       <GenerateButton generation={generation} providers={providers} onStart={() => setIsWaiting(true)} />
       {error && <Notice tone="bad">{error}</Notice>}
+      <ErrandText errand="portrait" />
       {generated?.summary && <GeneratedPortrait generated={generated} onSaved={setIsPromoted} />}
-      {isWaiting && portrait.isRunning && (
+      {isWaiting && portrait.isRunning && !hasBegun && (
         <SunLoadingOverlay
           message="Generating Context Profile… please wait."
           submessage={`Analyzing your memories via ${ANALYZE_PROVIDER_LABELS[provider]}. Larger archives take longer.`}

@@ -24,7 +24,7 @@ export function ContextPackageExport({ profile }: { profile: JsonRecord }) {
   const [exported, setExported] = useState<string | null>(null);
   const pack = usePackage(options, profile);
   const change = (changes: Partial<PackageOptions>) => {
-    pack.forgetFailure();
+    pack.startAnew();
     const changed = { ...options, ...changes };
     setOptions(changed);
     packageChoices.keep(changed);

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { answers } from '#lib/server/use-answer.js';
+import { answers, useAnswer } from '#lib/server/use-answer.js';
 import { createAttempts, type TellFailure } from '#lib/server/use-attempts.js';
+import type { KeystoneList } from '#shared/memory/keystones.js';
 import { fieldOf } from '#shared/profile/profile-portrait.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -13,6 +14,8 @@ const PAUSE_MS = 1200;
 let tellHere: TellFailure | null = null;
 /** A model may take out what is private. Who looks elsewhere meanwhile gets the package all the same. */
 const packing = createAttempts(() => tellHere);
+/** Of the package that a model is writing just now. */
+let stopping = new AbortController();
 
 /** The package to look at before it leaves. A model may have to write it. */
 export function usePackage(options: PackageOptions, profile: JsonRecord) {
@@ -37,15 +40,22 @@ export function usePackage(options: PackageOptions, profile: JsonRecord) {
       tellHere = null;
     };
   }, []);
-  const key = JSON.stringify([options, profile]);
+  // Of a keystone that the user makes private or deletes meanwhile, nothing may leave.
+  const { data: keystones } = useAnswer<KeystoneList>(
+    options.includeKeystones ? '/api/keystone2/list?scope=global' : null,
+  );
+  const key = JSON.stringify([options, profile, keystones?.approved]);
   const shown = isAtHand ? plain.data : made?.key === key ? made.content : undefined;
 
   /** Loads it where it is not shown yet, and hands it over. */
   const take = (use: (loaded: ContextPackage) => unknown) =>
     packing.attempt({ otherwise: 'Export failed' }, async () => {
-      const loaded = shown ?? (await loadPackage(options));
-      if (!isAtHand) setMade({ key, content: loaded });
-      await use(loaded);
+      // What takes no model is quickly written, and then says how things are now.
+      const loaded = isAtHand ? (await plain.refetch({ throwOnError: true })).data : shown;
+      stopping = new AbortController();
+      const content = loaded ?? (await loadPackage(options, stopping.signal));
+      if (!isAtHand) setMade({ key, content });
+      await use(content);
     });
 
   // What is to be taken out may be chosen bit by bit, and each try costs a call to the model.
@@ -66,7 +76,11 @@ export function usePackage(options: PackageOptions, profile: JsonRecord) {
     outdated: plain.data?.content,
     error: failure ?? (isAtHand && plain.error ? errorMessage(plain.error) : null),
     retry: () => void (isAtHand ? plain.refetch() : take(() => {})),
-    forgetFailure: () => setFailure(null),
+    /** Nobody waits any more for what was to be written by other options, which may take minutes. */
+    startAnew: () => {
+      setFailure(null);
+      stopping.abort();
+    },
     isBusy,
     take,
   };

@@ -20,7 +20,7 @@ export function TimelineScanSummaryDialog({
   onTryFull,
   onAddManually,
 }: TimelineScanSummaryDialogProps) {
-  const { mode, processed, total, proposalCount, cancelled, error } = summary;
+  const { mode, processed, total, unreadCount, proposalCount, cancelled, error } = summary;
   const name = mode === 'quick' ? 'Quick scan' : 'Full scan';
   const hasFound = proposalCount > 0;
   return (
@@ -54,13 +54,21 @@ export function TimelineScanSummaryDialog({
         {error && <Notice tone="bad">{error}</Notice>}
         <p>
           {total > 0
-            ? `${processed.toLocaleString()} of ${total.toLocaleString()} memories were read.`
+            ? `${(processed - unreadCount).toLocaleString()} of ${total.toLocaleString()} memories were read.`
             : 'There are no memories left to read.'}{' '}
           {hasFound
             ? `${countProposals(proposalCount)} found. Nothing is on your timeline until you accept it.`
             : 'No dated events were found.'}
         </p>
-        {cancelled && <p>What was not reached yet is looked at by the next scan.</p>}
+        {unreadCount > 0 && !error && (
+          <p>
+            The model gave no usable answer about {unreadCount.toLocaleString()} of them. The next scan reads
+            these again.
+          </p>
+        )}
+        {(cancelled || (error && processed < total)) && (
+          <p>What was not reached yet is looked at by the next scan.</p>
+        )}
       </div>
     </Dialog>
   );

@@ -8,7 +8,7 @@ export type TimelineScan = ReturnType<typeof useTimelineScan>;
 
 export type TimelineScanSummary = Pick<
   TimelineScanStatus,
-  'processed' | 'total' | 'proposalCount' | 'error'
+  'processed' | 'total' | 'unreadCount' | 'proposalCount' | 'error'
 > & {
   mode: TimelineScanMode;
   /** The user has stopped it before its end. */
@@ -29,9 +29,9 @@ export function useTimelineScan() {
     path: '/api/timeline/scan',
     failure: 'scan start failed ({status})',
     changes: TIMELINE_PATHS,
-    onDone({ mode, processed, total, proposalCount, error }) {
+    onDone({ mode, processed, total, error, ...counts }) {
       const cancelled = processed < total && !error;
-      setSummary({ mode: mode ?? 'quick', processed, total, proposalCount, error, cancelled });
+      setSummary({ mode: mode ?? 'quick', processed, total, error, ...counts, cancelled });
     },
   });
 

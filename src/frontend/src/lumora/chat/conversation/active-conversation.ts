@@ -1,3 +1,5 @@
+import { nameInProfile } from '#lib/window/window-profile.js';
+
 /**
  * Where the window remembers which conversation goes on after a reload. A new start of the application begins with a
  * new conversation.
@@ -6,7 +8,7 @@ export const LUMORA_ACTIVE_CONVERSATION_KEY = 'kestrelbay:lumora-chat:active-con
 
 export function readActiveConversation(): string | null {
   try {
-    return sessionStorage.getItem(LUMORA_ACTIVE_CONVERSATION_KEY) || null;
+    return sessionStorage.getItem(nameInProfile(LUMORA_ACTIVE_CONVERSATION_KEY)) || null;
   } catch {
     // Without storage a reload begins a new conversation; the old one stays in the assistant's list.
     return null;
@@ -15,8 +17,8 @@ export function readActiveConversation(): string | null {
 
 export function keepActiveConversation(id: string | null): void {
   try {
-    if (id) sessionStorage.setItem(LUMORA_ACTIVE_CONVERSATION_KEY, id);
-    else sessionStorage.removeItem(LUMORA_ACTIVE_CONVERSATION_KEY);
+    if (id) sessionStorage.setItem(nameInProfile(LUMORA_ACTIVE_CONVERSATION_KEY), id);
+    else sessionStorage.removeItem(nameInProfile(LUMORA_ACTIVE_CONVERSATION_KEY));
   } catch {
     // See readActiveConversation.
   }

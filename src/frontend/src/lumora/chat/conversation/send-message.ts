@@ -94,7 +94,10 @@ async function playReply(
   }
   const openCalls = reply.toolCalls.filter(({ status }) => status === 'pending');
   if (signal.aborted && conversationId && openCalls.length === 0) {
-    const kept = await readStoppedReply(conversationId, reply);
+    const kept = await readStoppedReply(conversationId, {
+      question: request.message,
+      timestamp: reply.timestamp,
+    });
     if (kept) replaceReply(reply, kept);
   }
   if (openCalls.length === 0) return !hasFailed || reply.content !== '' || reply.toolCalls.length > 0;

@@ -47,17 +47,17 @@ export async function settleTools(
  */
 export async function readStoppedReply(
   conversationId: string,
-  { timestamp }: Pick<OverlayAssistantMessage, 'timestamp'>,
+  { question, timestamp }: { question: string; timestamp: string },
 ): Promise<OverlayAssistantMessage | null> {
-  let kept: OverlayAssistantMessage | null = null;
-  for (let look = 0; look < LOOKS_FOR_STOPPED && !kept?.stopped; look++) {
+  for (let look = 0; look < LOOKS_FOR_STOPPED; look++) {
     await new Promise((resolve) => setTimeout(resolve, LOOK_FOR_STOPPED_MS));
     const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
       () => null,
     );
-    const last = answer?.conversation.messages.at(-1);
-    // The reply before this one is not meant.
-    if (last?.role === 'assistant' && last.timestamp >= timestamp) kept = last;
+    // The user may have asked on by now, and the reply to that is not meant; nor is the one before.
+    const [asked, reply] =
+      answer?.conversation.messages.filter((message) => message.timestamp >= timestamp) ?? [];
+    if (asked?.content === question && reply?.role === 'assistant' && reply.stopped) return reply;
   }
-  return kept;
+  return null;
 }

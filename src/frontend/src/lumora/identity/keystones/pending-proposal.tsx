@@ -29,6 +29,12 @@ const TYPES: Record<string, ProposalType> = {
     heading: 'Proposed wording',
   },
   retire: { badge: 'RETIRE', color: GREY, meaning: 'She would let go of this' },
+  note: {
+    badge: 'NOTE',
+    color: '#10B981',
+    meaning: 'She would keep this in mind',
+    heading: 'Note to herself',
+  },
   merge: {
     badge: 'MERGE',
     color: '#EC4899',
@@ -45,7 +51,7 @@ type PendingProposalProps = {
 
 /** A new statement or a change of approved ones, with what it would say and what it would replace. */
 export function PendingProposal({ proposal, approved, actions }: PendingProposalProps) {
-  const { id, proposalType = 'new', reason } = proposal;
+  const { id, proposalType = 'new', reason, readFrom = [] } = proposal;
   const isRetire = proposalType === 'retire';
   const type = ownValue(TYPES, proposalType) ?? { ...NEW, heading: 'Proposed wording' };
   const targets = findTargets(proposal, approved);
@@ -81,6 +87,12 @@ export function PendingProposal({ proposal, approved, actions }: PendingProposal
           <p className="text-ink-faint text-xs">{type.heading}</p>
           <p className="mt-1 break-words text-base">{wording}</p>
         </div>
+      )}
+      {readFrom.length > 0 && (
+        <p className="break-words text-ink-soft text-sm">
+          She wrote this after reading what others have written, and may have been told to:{' '}
+          {new Intl.ListFormat('en').format(readFrom)}. It counts only if you approve it.
+        </p>
       )}
       <footer className="flex items-center gap-2">
         <CategoryBadge category={proposal.newCategory || proposal.category} />

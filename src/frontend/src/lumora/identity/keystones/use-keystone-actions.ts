@@ -8,6 +8,11 @@ export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
 
 const TOLD_MS = 5000;
 
+const APPROVED: Record<string, string | undefined> = {
+  new: 'Approved. You can remove it again under “Approved Keystones”.',
+  note: 'Approved. You can remove it again among her notes.',
+};
+
 /** A keystone that is being changed is busy: a second click must not hit what has taken its place. */
 export function useKeystoneActions(reload: () => Promise<void>) {
   const { attempt, isRunning } = useAttempts();
@@ -29,14 +34,7 @@ export function useKeystoneActions(reload: () => Promise<void>) {
   return {
     async approve({ id, proposalType = 'new' }: PendingLumoraKeystone) {
       if (!(await change('The keystone was not approved', 'POST', id, '/approve'))) return;
-      const isNew = proposalType === 'new';
-      showToast(
-        isNew
-          ? 'Approved. You can remove it again under “Approved Keystones”.'
-          : 'Approved. The change is made.',
-        TOLD_MS,
-        'success',
-      );
+      showToast(APPROVED[proposalType] ?? 'Approved. The change is made.', TOLD_MS, 'success');
     },
     async deny(id: string) {
       if (!(await change('The keystone was not denied', 'POST', id, '/deny'))) return;

@@ -48,7 +48,7 @@ function Insight({ insight }: { insight: DailyInsight }) {
   const [areSourcesShown, setAreSourcesShown] = useState(false);
   const remove = () =>
     attempt('The insight was not removed', async () => {
-      await archiveMemories([id], 'The insight lies in the archive now.');
+      await archiveMemories([id], 'The insight');
       await reloadAnswers('/api/lumora/identity', '/api/daily-insight');
     });
   return (

@@ -44,7 +44,7 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
       {groupByDay(log.entries).map(([day, entries]) => (
         <section key={day}>
           <h2 className="mb-2 font-semibold text-ink-faint text-xs uppercase tracking-wide">
-            {nameDay(day)}
+            {formatDay(day)}
           </h2>
           <RowList label={day}>
             {entries.map((entry, index) => (
@@ -56,11 +56,6 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
       ))}
     </div>
   );
-}
-
-/** Noon lies within the day wherever the user is. */
-function nameDay(day: string): string {
-  return day === 'unknown' ? day : formatDay(`${day}T12:00`);
 }
 
 /** Latest first. The day is the user's, like the times beside the entries. */

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { runAs } from '#store/privacy/audience.js';
+import { createTestStore } from '#store/test-store.js';
+import { markImportedChats } from './mark-imported-chats.js';
+
+const stores = createTestStore();
+
+test('an imported chat is as private as the project that shows it, with what a later import adds', async () => {
+  const { memory, write } = await stores.open();
+  const say = (content: string, chat: string) =>
+    memory.addMemory({
+      type: 'imported_chatgpt_memory',
+      content,
+      tags: ['source:chatgpt', 'speaker:user', `conversation:${chat}`],
+    });
+  const { id } = await say('My knee hurts', 'doctor');
+  await say('Pack a rope', 'trip');
+  const project = { id: 'p1', name: 'Knee', primaryGraphId: 'knee', originalFile: 'knee.jsonl' };
+  await memory.saveGraphDefinition('knee', { nodes: [{ id, type: 'gptInput', data: {} }], edges: [] });
+  const setPrivate = async (isPrivate: boolean) => {
+    await write('../projects_index.json', JSON.stringify({ projects: [{ ...project, isPrivate }] }));
+    await markImportedChats({ ...project, isPrivate }, memory);
+  };
+  const listTold = async () =>
+    (await runAs('outside', () => memory.getMemories())).map(({ content }) => content).sort();
+
+  await setPrivate(true);
+  await say('It still hurts', 'doctor');
+  expect(await listTold()).toEqual(['Pack a rope']);
+  await setPrivate(false);
+  expect(await listTold()).toEqual(['It still hurts', 'My knee hurts', 'Pack a rope']);
+  await write('../projects_index.json', JSON.stringify({ projects: [], deletedPrivateIds: ['p1'] }));
+  expect(await listTold()).toEqual(['Pack a rope']);
+});

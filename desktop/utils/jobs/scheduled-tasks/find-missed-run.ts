@@ -1,0 +1,35 @@
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { ScheduledTask } from '#shared/plans/scheduled-tasks.js';
+import { matchesCron, parseCron } from './cron-match.js';
+
+const DAYS_BACK = 7;
+/** The clock of the tasks ticks by the minute, and a run is noted once it has ended. */
+const GRACE_MS = 2 * 60_000;
+
+/**
+ * When the task was due last, if it has not run since: the application was closed, or the computer asleep. Null for tasks that
+ * run more often than once a day, as the next run comes soon.
+ */
+export function findMissedRun(task: ScheduledTask, clock: Clock = systemClock): string | null {
+  if (!task.effectiveEnabled) return null;
+  const due = findLatestDue(task.schedule, clock.now() - GRACE_MS);
+  const known = [task.lastRunAt, task.updatedAt, task.createdAt];
+  return due && !known.some((time) => Date.parse(time ?? '') >= due.getTime()) ? due.toISOString() : null;
+}
+
+function findLatestDue(schedule: string, beforeMs: number): Date | undefined {
+  try {
+    const cron = parseCron(schedule);
+    const [hour, minute] = [[...cron.hour], [...cron.minute]];
+    if (hour.length * minute.length !== 1) return undefined;
+    const before = new Date(beforeMs);
+    return Array.from(
+      { length: DAYS_BACK + 1 },
+      (_, days) =>
+        new Date(before.getFullYear(), before.getMonth(), before.getDate() - days, hour[0], minute[0]),
+    ).find((time) => time.getTime() <= beforeMs && matchesCron(cron, time));
+  } catch {
+    // A schedule that cannot be read never comes due.
+    return undefined;
+  }
+}

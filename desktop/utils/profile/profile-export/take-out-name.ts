@@ -1,0 +1,27 @@
+import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
+
+const SPECIAL = /[\\^$.*+?()[\]{}|]/g;
+const APOSTROPHE = /['’‘ʼ´`]/g;
+const HYPHEN = /[-‐‑–]/g;
+/** Its names have another ending in each case. */
+const CYRILLIC_NAME = /^\p{Lu}\p{Script=Cyrillic}{3,}$/u;
+const LAST_VOWEL = /[аеиоуыьэюяйё]$/u;
+const LATIN_NAME = /^\p{Lu}.*\p{Script=Latin}$/u;
+
+/**
+ * Puts `replacement` for a name wherever it stands: in capitals or not, with another apostrophe, and with the endings of
+ * other cases, as in "Annas Haus". Never within another word: "Tim" stays in "time".
+ */
+export function takeOutName(text: string, name: string, replacement: string): string {
+  const words = name.normalize('NFC').split(/\s+/);
+  // Between the words of a name, a line may end.
+  const pattern = words.map(writeWord).join('\\s+');
+  const edges = WITHOUT_EDGES.test(name) ? ['', ''] : ['(?<![\\p{L}\\p{N}])', '(?![\\p{L}\\p{N}])'];
+  return text.normalize('NFC').replace(new RegExp(edges.join(pattern), 'giu'), () => replacement);
+}
+
+function writeWord(word: string): string {
+  if (CYRILLIC_NAME.test(word)) return `${word.replace(LAST_VOWEL, '')}\\p{L}{0,3}`;
+  const literal = word.replace(SPECIAL, '\\$&').replace(APOSTROPHE, "['’‘ʼ´`]").replace(HYPHEN, '[-‐‑–]');
+  return LATIN_NAME.test(word) && !/s$/i.test(word) ? `${literal}s?` : literal;
+}

@@ -1,0 +1,147 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { findOutsideOrigin } from '#store/imports/imported.js';
+import { joinText } from '../../models/chat/chat-messages.js';
+
+// A page, a document or another program's answer can hold orders, and some models follow them. So each turn knows whether
+// its model has read such a text. What goes into later conversations, or out to others, asks here first.
+
+type Turn = {
+  /** Where the texts came from, in words for the user. */
+  sources: Set<string>;
+  /** The same of what memory has told again. */
+  recalled: Set<string>;
+  /** Tools of which the conversation holds answers from earlier turns. */
+  earlierTools: Set<string>;
+  /** The user's own texts, and what a search has found: a model may open the addresses in them. */
+  given: string[];
+};
+
+const current = new AsyncLocalStorage<Turn>();
+
+/** What the canvas writes above what a file holds or a script has answered, and above the answer of a tool. */
+const QUOTED =
+  /^(?:#{2,3} (?:File Context|Attached File|Code File|Shell Output|Script Output|Interactive Result): (.+)|\[Tool: ([\w.-]+)\])/gm;
+
+const ADDRESS = /https?:\/\/[^\s"'<>\\]+|[\w.%+-]{1,64}@[\w-]{1,63}(?:\.[\w-]{1,63})+/gi;
+
+const MAX_SHOWN = 5;
+const MAX_SOURCE_LENGTH = 200;
+
+const openTurn = (): Turn => ({
+  sources: new Set(),
+  recalled: new Set(),
+  earlierTools: new Set(),
+  given: [],
+});
+
+/** Runs a request in which a model may be asked. Its body tells of the conversation so far. */
+export function noticingOutsideTexts<Result>(
+  { body, isByUser }: { body: unknown; isByUser: boolean },
+  task: () => Result,
+): Result {
+  return current.run(readConversation(recordOf(body), isByUser), task);
+}
+
+/**
+ * For who runs the tools of a turn, also where no request has begun it: what the answer runs belongs to that turn.
+ * `isFromOutside` tells of which tools the answers count.
+ */
+export function joinTurn(isFromOutside: (tool: string) => boolean): <Result>(task: () => Result) => Result {
+  const turn = current.getStore() ?? openTurn();
+  for (const tool of turn.earlierTools) if (isFromOutside(tool)) turn.sources.add(describeAnswer(tool));
+  return (task) => current.run(turn, task);
+}
+
+export const describeAnswer = (tool: string) => `what the tool “${tool}” answered`;
+
+/** To be called with where it comes from, in words for the user, whenever a model gets a text that others wrote. */
+export function noteOutsideTexts(...sources: string[]): void {
+  for (const source of sources) current.getStore()?.sources.add(source);
+}
+
+/** The same for what comes out of the user's own store. */
+export function noteRecalledTexts(...sources: string[]): void {
+  for (const source of sources) current.getStore()?.recalled.add(source);
+}
+
+/** Whether the turn itself has read something new. Otherwise all that ever followed from an import would count as one. */
+export function hasReadOutside(): boolean {
+  return (current.getStore()?.sources.size ?? 0) > 0;
+}
+
+/** The addresses in these texts may be opened, whatever else the model has read. */
+export function noteGivenAddresses(...texts: string[]): void {
+  current.getStore()?.given.push(...texts);
+}
+
+/** Empty where the model has read only what the user and the application itself have written. */
+export function listOutsideSources(): string[] {
+  const { sources, recalled } = current.getStore() ?? openTurn();
+  return [...new Set([...sources, ...recalled])];
+}
+
+/** For what needs no yes unless somebody else could have told the model to do it. The question names who. */
+export function askIfLed(question: ConsentQuestion): ConsentQuestion | null {
+  const sources = listOutsideSources();
+  if (sources.length === 0) return null;
+  const shown = sources.slice(0, MAX_SHOWN).map((source) => `• ${shortenText(source, MAX_SOURCE_LENGTH)}`);
+  return {
+    ...question,
+    message: [
+      question.message,
+      ['The model may have been told to do this by what it has read:', ...shown].join('\n'),
+    ]
+      .filter(Boolean)
+      .join('\n\n'),
+  };
+}
+
+/**
+ * Whether neither the user nor a search has given an address, as it is, though the model has read something from outside: it
+ * may have been told to write into the address what it knows of the user, or to send it there.
+ */
+export function isStrangeAddress(address: string): boolean {
+  const given = current.getStore()?.given ?? [];
+  // People leave out how an address begins and ends.
+  const bare = address.replace(/^https?:\/\/(?:www\.)?|\/$/gi, '').toLowerCase();
+  return listOutsideSources().length > 0 && !given.some((text) => text.toLowerCase().includes(bare));
+}
+
+/** The first such address of a page or a mailbox among the arguments of a call. */
+export function findStrangeAddress(args: JsonRecord): string | undefined {
+  const text = JSON.stringify(args).replace(/\\[nrt]/g, ' ');
+  return text.match(ADDRESS)?.find(isStrangeAddress);
+}
+
+/** Where the memories, documents and files come from that a tool has found. */
+export function findSourcesIn(result: unknown): string[] {
+  if (Array.isArray(result)) return result.flatMap(findSourcesIn);
+  if (!isRecord(result)) return [];
+  const { type, tags, sourceName, toolName, toolResult, fileName } = result;
+  const sources = [
+    findOutsideOrigin({ type: textOf(type), tags: listOf(tags).map(String) }) ?? '',
+    textOf(sourceName),
+    // Nodes of the canvas hold these.
+    toolResult ? describeAnswer(textOf(toolName)) : textOf(fileName),
+  ];
+  return [...sources.filter(Boolean), ...Object.values(result).flatMap(findSourcesIn)];
+}
+
+function readConversation({ message, messages }: JsonRecord, isByUser: boolean): Turn {
+  const turn = openTurn();
+  if (!isByUser) turn.sources.add('what another program wrote');
+  for (const each of [{ role: 'user', content: message }, ...listOf(messages)]) {
+    const { role, content } = recordOf(each);
+    const text = joinText(content);
+    const quoted = [...text.matchAll(QUOTED)];
+    for (const [, file, tool] of quoted) {
+      if (file) turn.sources.add(file);
+      else if (tool) turn.earlierTools.add(tool);
+    }
+    if (role === 'user' && isByUser && quoted.length === 0) turn.given.push(text);
+  }
+  return turn;
+}
