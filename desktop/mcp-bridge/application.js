@@ -7,22 +7,23 @@ import { join, parse } from 'node:path';
  * reaches that program as a failed tool call.
  */
 export function connectToApplication(describeSender) {
+  /** The one that was open when this began. Whatever comes later belongs there, and the application refuses it elsewhere. */
+  let profileId;
+  // The assistant may call its first tool much later.
+  findProfile().catch(() => {});
+
+  async function findProfile() {
+    if (!profileId) {
+      const { id } = await ask('/api/active-profile');
+      profileId ??= id;
+    }
+    return profileId;
+  }
+
   async function call(path, init = {}) {
-    const { port, token } = await findApplication();
-    const response = await fetch(`http://127.0.0.1:${port}${path}`, {
-      ...init,
-      headers: {
-        ...toHeaders(describeSender()),
-        'content-type': 'application/json',
-        'x-kestrelbay-auth': token,
-      },
-    }).catch(() => {
-      throw new Error('Kestrelbay is not running');
-    });
-    const answer = await response.json().catch(() => ({}));
-    if (response.ok) return answer;
-    const reasons = [answer.error, answer.details, answer.suggestion].filter(Boolean).join(' ');
-    throw new Error(`Kestrelbay answered ${response.status}: ${reasons}`);
+    // See `src/shared/application/profile-header.ts`.
+    const owner = { 'kestrelbay-profile': encodeURIComponent(await findProfile()) };
+    return ask(path, { ...init, headers: { ...toHeaders(describeSender()), ...owner } });
   }
 
   return {
@@ -33,6 +34,20 @@ export function connectToApplication(describeSender) {
     },
     post: (path, body) => call(path, { method: 'POST', body: JSON.stringify(body) }),
   };
+}
+
+async function ask(path, init = {}) {
+  const { port, token } = await findApplication();
+  const response = await fetch(`http://127.0.0.1:${port}${path}`, {
+    ...init,
+    headers: { ...init.headers, 'content-type': 'application/json', 'x-kestrelbay-auth': token },
+  }).catch(() => {
+    throw new Error('Kestrelbay is not running');
+  });
+  const answer = await response.json().catch(() => ({}));
+  if (response.ok) return answer;
+  const reasons = [answer.error, answer.details, answer.suggestion].filter(Boolean).join(' ');
+  throw new Error(`Kestrelbay answered ${response.status}: ${reasons}`);
 }
 
 /** A header holds no other letters, and the call would fail. */

@@ -39,8 +39,8 @@ test("an assistant opens the user's canvas and works on it before their eyes", a
   expect(nodes).toContainEqual(expect.objectContaining({ id: nodeId, type: 'memo' }));
   expect(await call('remove_node', { nodeId: 'gone' })).toBe('Node "gone" not found');
 
-  const refusal = 'The window did not open "no-such-screen"';
-  expect(await call('switch_view', { view: 'no-such-screen' })).toBe(refusal);
+  const refusal = 'There is no screen "no-such-screen"';
+  expect(await call('switch_view', { view: 'no-such-screen' })).toContain(refusal);
   expect((await call('current_view')).currentView).toBe('flows');
   await call('switch_view', { view: 'settings' });
   await expect.poll(() => call('current_view')).toMatchObject({ connectedClients: 0, viewSubscribers: 1 });

@@ -8,6 +8,7 @@ import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, expect, test } from 'vitest';
 
 const dataRoot = await mkdtemp(join(tmpdir(), 'mcp-bridge-'));
+let openProfile = 'ann';
 const requests: Pick<IncomingMessage, 'url' | 'headers'>[] = [];
 /** Forty talks of twenty messages each. */
 const canvas = {
@@ -27,7 +28,7 @@ const api = createServer(({ url, headers }, res) => {
   const long = `${'Rain. '.repeat(500)}We drink tea and eat cake.${' Snow.'.repeat(500)}`;
   const found = [{ id: 'a', type: 'chat', content: 'Tea at four' }, { content: long }];
   const answers: Record<string, object> = {
-    '/api/active-profile': { id: 'ann' },
+    '/api/active-profile': { id: openProfile },
     '/api/command-channel/execute': { success: true, result: canvas },
   };
   res.end(JSON.stringify(answers[url!] ?? found));
@@ -64,7 +65,10 @@ test('an assistant searches the memories of the running application, as an agent
   expect(short).toEqual({ type: 'chat', content: 'Tea at four' });
   expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
   expect(passage.content.length).toBeLessThan(1000);
-  expect(requests).toMatchObject([
+  const [first, ...others] = requests;
+  // The assistant's own question whose notebook it is comes after that of the bridge.
+  expect(first?.url).toBe('/api/active-profile');
+  expect(others).toMatchObject([
     { url: '/api/active-profile' },
     {
       url: '/api/memory-search?q=tea+%26+cake&max=3&profileId=ann',
@@ -76,6 +80,12 @@ test('an assistant searches the memories of the running application, as an agent
       },
     },
   ]);
+
+  openProfile = 'ben';
+  await search();
+  // The application refuses it then.
+  expect(requests.at(-1)?.headers['kestrelbay-profile']).toBe('ann');
+  openProfile = 'ann';
 });
 
 test('an assistant that nobody has told anything learns what to begin with, and what each tool can do', async () => {

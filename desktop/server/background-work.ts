@@ -1,5 +1,6 @@
 import { systemClock } from '#base/clock/clock.js';
 import { removeLeftovers } from '#base/files/leftovers.js';
+import { markImportedChats } from '../utils/canvas/projects/mark-imported-chats.js';
 import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
 import { getTaskRoot } from '../utils/jobs/scheduled-tasks/task-folders.js';
 import { createTaskLLMHelpers } from '../utils/jobs/scheduled-tasks/task-models.js';
@@ -19,6 +20,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   notebookManager.listDomains(context.activeProfileId).catch(() => {
     debugLog('[server] notebook not read');
   });
+  void keepImportedChats(context);
   try {
     startTaskScheduler(context);
   } catch {
@@ -29,6 +31,20 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
       debugLog('[server] ghost keystones not removed');
     });
   });
+}
+
+/** Earlier versions left the imported chats of private projects open to programs outside. */
+async function keepImportedChats({
+  projectIndexUtils,
+  memoryManager,
+  debugLog,
+}: RouteContext): Promise<void> {
+  try {
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    for (const project of projects) await markImportedChats(project, memoryManager);
+  } catch {
+    debugLog('[server] imported chats of private projects not looked through');
+  }
 }
 
 function startTaskScheduler(context: RouteContext): void {

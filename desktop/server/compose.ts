@@ -5,6 +5,7 @@ import { type ActiveProfile, createStartContext } from './create-context.js';
 import { findInterfaceDir, serveInterface, serveInterfaceFallback } from './interface-files.js';
 import { choosePort, startListening } from './listen.js';
 import { loadRoutes, mountRoutes } from './mount-routes.js';
+import { createProfileCheck } from './named-profile.js';
 import { registerSetupEndpoints, registerStatusEndpoints, registerWindowEndpoints } from './own-endpoints.js';
 import { installErrorStages, installRequestStages } from './pipeline.js';
 import { serveTo } from './router-audience.js';
@@ -43,7 +44,12 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
     app.use(serveTo('everybody', router));
   };
   app.use(shell.frontDoor);
-  installRequestStages(app, { ...context, ...memoryPipeline, port });
+  installRequestStages(app, {
+    ...context,
+    ...memoryPipeline,
+    port,
+    checkProfile: createProfileCheck(context),
+  });
   offer(registerStatusEndpoints);
 
   const interfaceDir = isDev ? null : findInterfaceDir(applicationDir);

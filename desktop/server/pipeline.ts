@@ -10,6 +10,7 @@ import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 import { traceFailure } from '../utils/system/dev-log/trace-failure.js';
 import { describeFailure } from '../utils/system/http/describe-failure.js';
 import { Refusal } from '../utils/system/http/refusal.js';
+import { noticingOutsideTexts } from '../utils/tools/consent/outside-texts.js';
 import { refuseChangesByPrograms } from './changes-by-programs.js';
 import { createActivityStage, markProvenance } from './provenance.js';
 import { reloadAfterChanges } from './reload-answers.js';
@@ -36,6 +37,7 @@ type PipelineOptions = {
   isDev: boolean;
   debugLog: DebugLog;
   activityLog: Pick<ActivityLog, 'logActivity'>;
+  checkProfile: RequestHandler;
   injectMemoryContext: RequestHandler;
   reloadAnswers: (...beginnings: string[]) => void;
 };
@@ -44,7 +46,7 @@ type ErrorOptions = Pick<PipelineOptions, 'isDev' | 'debugLog'>;
 
 /** The stages that every request passes before its route. A refused request's body is never read. */
 export function installRequestStages(app: Express, options: PipelineOptions): void {
-  const { port, isDev, debugLog, activityLog, injectMemoryContext, reloadAnswers } = options;
+  const { port, isDev, debugLog, activityLog, checkProfile, injectMemoryContext, reloadAnswers } = options;
   app.disable('x-powered-by');
   app.use(cors(createRendererCorsOptions({ rendererOrigin: `http://localhost:${port}`, isDev })));
   app.use(createAuthMiddleware({ isDev, devOrigins: [DEV_RENDERER_ORIGIN], debugLog }));
@@ -57,8 +59,12 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
   });
   app.use(markProvenance);
   app.use(createActivityStage(activityLog));
+  app.use(checkProfile);
   app.use(refuseChangesByPrograms);
   app.use((_req, _res, next) => notingPassages(next));
+  app.use(({ body, kestrelbayActor }, _res, next) =>
+    noticingOutsideTexts({ body, isByUser: !kestrelbayActor }, next),
+  );
   app.use(reloadAfterChanges(reloadAnswers));
   app.use((req, res, next) => {
     if (req.method !== 'POST' || !MEMORY_INJECTION_PATHS.has(req.path)) return next();

@@ -1,22 +1,39 @@
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { Router } from 'express';
-import { expect, test, vi } from 'vitest';
-import { createTestClock } from '#base/clock/clock.js';
+import { afterAll, expect, test, vi } from 'vitest';
+import { type Clock, createTestClock } from '#base/clock/clock.js';
+import { appendJsonLine } from '#base/files/json-lines.js';
+import { rm } from '#base/files/rename-and-remove.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { ChangedAnswers } from '#shared/application/window-topics.js';
 import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import { createWindowTopics } from '../utils/system/window-topics/window-topics.js';
 import { createAnswerReloader, reloadAfterChanges } from './reload-answers.js';
 import { startTestServer } from './test-server.js';
+
+const folder = await mkdtemp(join(tmpdir(), 'reload-'));
+afterAll(() => rm(folder, { recursive: true }));
+
+function startReloader(clock: Clock) {
+  const profileRoot = join(folder, 'ann');
+  const windowTopics = createWindowTopics();
+  const changeRegistry = createChangeRegistry({ clock });
+  const reloadAnswers = createAnswerReloader({ profileRoot, windowTopics, changeRegistry, clock });
+  const hear = vi.fn<(event: unknown) => void>();
+  windowTopics.follow('changed-answers', hear);
+  const listHeard = () => hear.mock.calls.splice(0).map(([event]) => event as ChangedAnswers);
+  return { profileRoot, changeRegistry, reloadAnswers, listHeard };
+}
 
 test('however much changes at once, each window asks once', async () => {
   // It is set back an hour in between, which nobody may have to wait for.
   let setBackMs = 0;
   const testClock = createTestClock();
   const clock = { ...testClock, now: () => testClock.now() - setBackMs };
-  const windowTopics = createWindowTopics();
-  const changeRegistry = createChangeRegistry({ clock });
-  const reloadAnswers = createAnswerReloader({ windowTopics, changeRegistry, clock });
-  const hear = vi.fn();
-  windowTopics.follow('changed-answers', hear);
-  const heard = () => hear.mock.calls.splice(0).map(([beginnings]) => beginnings);
+  const { changeRegistry, reloadAnswers, listHeard } = startReloader(clock);
+  const heard = () => listHeard().map(({ beginnings }) => beginnings);
 
   for (let count = 0; count < 300; count++) changeRegistry.recordChange('todos', `Added ${count}`);
   // Somebody types.
@@ -34,6 +51,27 @@ test('however much changes at once, each window asks once', async () => {
   expect(heard()).toEqual([['/api/bio/']]);
   await clock.advance(100);
   expect(heard()).toEqual([['']]);
+});
+
+test('what takes long to list is asked for again only when something of it was written', async () => {
+  const clock = createTestClock();
+  const { profileRoot, reloadAnswers, listHeard } = startReloader(clock);
+  const listReloaded = async () => {
+    reloadAnswers('');
+    await clock.advance(2000);
+    const [{ unchanged }] = listHeard() as [ChangedAnswers];
+    const costly = ['/api/media/', '/api/past-conversations', '/api/todos'];
+    return costly.filter((path) => !unchanged.includes(path));
+  };
+  await writeFileAtomic(join(profileRoot, 'todos.json'), '[]');
+  expect(await listReloaded()).toEqual(['/api/todos']);
+  await appendJsonLine(join(profileRoot, 'memories', 'ChatGPT', 'a.jsonl'), { content: 'Boats' });
+  expect(await listReloaded()).toEqual(['/api/past-conversations']);
+  await writeFileAtomic(join(profileRoot, 'projects', 'boats', 'images', 'a.png'), 'image');
+  expect(await listReloaded()).toEqual(['/api/media/']);
+  await rm(join(profileRoot, 'projects'), { recursive: true });
+  expect(await listReloaded()).toEqual(['/api/media/']);
+  expect(await listReloaded()).toEqual([]);
 });
 
 test('each request that has changed something reaches the windows, whatever feature it belongs to', async () => {

@@ -1,10 +1,31 @@
+import { existsSync, realpathSync } from 'node:fs';
+import { join, sep } from 'node:path';
 import type { RequestHandler } from 'express';
 import { type Clock, systemClock } from '#base/clock/clock.js';
+import { onFileChange } from '#base/files/file-changes.js';
 import type { ChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import type { WindowTopics } from '../utils/system/window-topics/window-topics.js';
 
 /** Every address begins so. */
 const EVERYTHING = '';
+
+/**
+ * Answers that take long with ten years of data, and where in the profile all lies that they are made of. They are asked for
+ * again only once something was written there. All others are after each change, so that a new feature need not stand here.
+ */
+const MADE_OF: Readonly<Record<string, readonly string[]>> = {
+  '/api/archived-memories': ['memories'],
+  '/api/bookclub/': ['book-club'],
+  '/api/converter/': ['memories', 'projects_index.json'],
+  '/api/ideas': ['ideas.json'],
+  '/api/jobs/dream/stats': ['memories'],
+  '/api/list-memos': ['memories'],
+  '/api/media/': ['projects', 'projects_index.json', 'files', 'book-club', 'mobile-media'],
+  '/api/memory-info': ['memories'],
+  '/api/memory-sources': ['memories'],
+  '/api/past-conversations': ['memories'],
+  '/api/todos': ['todos.json'],
+};
 
 /**
  * Requests that come every few seconds while somebody works. What is shown of their changes is reloaded by their services,
@@ -29,13 +50,23 @@ const GATHERING_MS = 100;
 const EVERYTHING_PAUSE_MS = 1000;
 
 type Options = {
+  profileRoot: string;
   windowTopics: WindowTopics;
   changeRegistry: Pick<ChangeRegistry, 'followChanges'>;
   clock?: Clock;
 };
 
-/** What this gives has all windows ask again for what they show from the addresses that begin so; '' is for all of them. */
-export function createAnswerReloader({ windowTopics, changeRegistry, clock = systemClock }: Options) {
+/**
+ * What this gives has all windows ask again for what they show from the addresses that begin so; '' is for all that may be
+ * another by now.
+ */
+export function createAnswerReloader({
+  profileRoot,
+  windowTopics,
+  changeRegistry,
+  clock = systemClock,
+}: Options) {
+  const outdated = watchSources(profileRoot);
   let changed: string[] = [];
   let isEverythingDue = false;
   let isResting = false;
@@ -48,7 +79,7 @@ export function createAnswerReloader({ windowTopics, changeRegistry, clock = sys
   function reloadSome(beginnings: readonly string[]): void {
     if (changed.length === 0) {
       clock.after(GATHERING_MS, () => {
-        windowTopics.tell('changed-answers', [...new Set(changed)]);
+        windowTopics.tell('changed-answers', { beginnings: [...new Set(changed)], unchanged: [] });
         changed = [];
       });
     }
@@ -65,7 +96,9 @@ export function createAnswerReloader({ windowTopics, changeRegistry, clock = sys
   function tellEverything(): void {
     isEverythingDue = false;
     isResting = true;
-    windowTopics.tell('changed-answers', [EVERYTHING]);
+    const unchanged = Object.keys(MADE_OF).filter((beginning) => !outdated.has(beginning));
+    outdated.clear();
+    windowTopics.tell('changed-answers', { beginnings: [EVERYTHING], unchanged });
     clock.after(EVERYTHING_PAUSE_MS, () => {
       isResting = false;
       if (isEverythingDue) tellEverything();
@@ -77,6 +110,25 @@ export function createAnswerReloader({ windowTopics, changeRegistry, clock = sys
     if (category !== 'notebook') reloadAnswers(EVERYTHING);
   });
   return reloadAnswers;
+}
+
+/** Gathers those of the answers above whose sources are written to. */
+function watchSources(profileRoot: string): Set<string> {
+  const outdated = new Set<string>();
+  // Some writers follow links first.
+  const roots = [profileRoot, existsSync(profileRoot) ? realpathSync(profileRoot) : profileRoot];
+  onFileChange((path) => {
+    const root = roots.find((folder) => isWithin(path, folder));
+    for (const [beginning, sources] of Object.entries(MADE_OF)) {
+      // What lies elsewhere may be linked into the profile.
+      if (!root || sources.some((source) => isWithin(path, join(root, source)))) outdated.add(beginning);
+    }
+  });
+  return outdated;
+}
+
+function isWithin(path: string, folder: string): boolean {
+  return path === folder || path.startsWith(folder + sep);
 }
 
 /** After each request that has changed something, so that no feature has to think of the windows that show it. */

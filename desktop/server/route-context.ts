@@ -19,6 +19,7 @@ import type { JobHelpers } from '../utils/jobs/registry/job-helpers.js';
 import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
 import type { ProposeKeystone } from '../utils/knowledge/keystones/propose-keystone.js';
 import type { NotebookManager } from '../utils/knowledge/notebook/notebook-types.js';
+import type { KeptAnswers } from '../utils/models/chat/kept-answers.js';
 import type { LocalInference } from '../utils/models/local-models/local-inference-types.js';
 import type { WriteMemo } from '../utils/models/memos/write-memo.js';
 import type { WriteText } from '../utils/models/model-policy/write-text.js';
@@ -161,6 +162,8 @@ type ModelMembers = {
   writeText: WriteText;
   /** The same for texts out of what is known, in the voice of a model or of the assistant. */
   writeMemo: WriteMemo;
+  /** The answers of chats and roundtables, for windows that come back to them or stop them. */
+  keptAnswers: KeptAnswers;
   /** Only tests are without it. */
   localInference?: LocalInference;
   ocr?: OcrService | null;

@@ -1,4 +1,4 @@
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { getActiveDataRoot, getDataFolders } from '#base/paths/data-root.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
 import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
@@ -18,6 +18,7 @@ import { createErrands } from '../utils/jobs/errands/errands.js';
 import { createKeystoneProposer } from '../utils/knowledge/keystones/propose-keystone.js';
 import { createNotebookResolver } from '../utils/knowledge/notebook/notebook-resolver.js';
 import { listTimelineEvents } from '../utils/knowledge/timeline/timeline-events.js';
+import { createKeptAnswers } from '../utils/models/chat/kept-answers.js';
 import { createMemoWriter } from '../utils/models/memos/write-memo.js';
 import { createTextWriter } from '../utils/models/model-policy/write-text.js';
 import { routingLog } from '../utils/models/routing-log/routing-log.js';
@@ -101,15 +102,21 @@ function openStores(start: StartContext, modules: ServiceModules) {
     projectIndexUtils,
     memoryManager,
     getMemoryManager: () => memoryManager,
+    keptAnswers: createKeptAnswers({ memoryManager }),
     keystoneIndexUtils: modules.keystoneIndex,
     proposeKeystone: createKeystoneProposer({ memoryManager, getKeystoneBaseDir }),
-    lumoraConversations: createConversationStore({ memoryPath: resolvedPaths.memoryPath, debugLog }),
     todoStore: createTodoStore({ profilesRoot }),
     ideaStore: createIdeaStore({ profilesRoot }),
   };
 }
 
-function openLedgers({ debugLog, getProfileDir, windowTopics, notificationStore }: StartContext) {
+function openLedgers({
+  debugLog,
+  getProfileDir,
+  windowTopics,
+  notificationStore,
+  resolvedPaths,
+}: StartContext) {
   const usageLog = createUsageLog({ debugLog, getProfileDir });
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
@@ -117,7 +124,8 @@ function openLedgers({ debugLog, getProfileDir, windowTopics, notificationStore 
     debugLog('[server] routing decisions are not recorded');
   }
   const changeRegistry = createChangeRegistry();
-  const reloadAnswers = createAnswerReloader({ windowTopics, changeRegistry });
+  const profileRoot = dirname(resolvedPaths.memoryPath);
+  const reloadAnswers = createAnswerReloader({ profileRoot, windowTopics, changeRegistry });
   onStorageChange(() => reloadAnswers('/api/fs/', '/api/media/'));
   // It leads to a screen that may be open already, and still show how things were.
   notificationStore.onNotification(() => reloadAnswers(''));
@@ -126,6 +134,11 @@ function openLedgers({ debugLog, getProfileDir, windowTopics, notificationStore 
     changeRegistry,
     recordChange: changeRegistry.recordChange,
     reloadAnswers,
+    lumoraConversations: createConversationStore({
+      memoryPath: resolvedPaths.memoryPath,
+      debugLog,
+      reloadAnswers,
+    }),
     errands: createErrands({ windowTopics, reloadAnswers }),
     userConsent: createUserConsent({ windowTopics }),
     usageLog,

@@ -29,6 +29,7 @@ export async function startEmbeddedServer(
     const profile = registry.resolveSelection(activeProfileId);
     if (!profile.ok) throw new Error(profile.error.message);
     markAssistantProfile(registry, host);
+    settings.openProfile(profile.path, { isOnlyPerson: registry.isOnlyPerson(activeProfileId) });
 
     const { resolvedPaths, logsDir } = prepareProfileStorage(profile.path, settings);
     publishEnvironment({ settings: settings.getSettings(), resolvedPaths, profileDir: profile.path });

@@ -61,6 +61,7 @@ async function serveRouter(
     isDev,
     debugLog: () => {},
     activityLog: { logActivity: async () => {} },
+    checkProfile: (_req, _res, next) => next(),
     injectMemoryContext: (_req, _res, next) => next(),
     reloadAnswers() {},
   });

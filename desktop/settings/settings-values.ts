@@ -1,7 +1,10 @@
 import type { DiagnosticsConsent, StoredRecallSettings } from '#shared/application/settings.js';
 import type { AutoBackupConfig } from '#shared/exports/data-management.js';
 
-/** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
+/**
+ * What `getSettings()` returns: every setting with a default is there, the others only once they were stored. What belongs to
+ * a person and not to the computer is named in `personal-settings.ts`, too.
+ */
 export type SettingsValues = SettingsWithDefault & OptionalSettings;
 
 export type SettingsWithDefault = SetupSettings &

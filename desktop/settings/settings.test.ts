@@ -165,3 +165,25 @@ test('derived models are written once, with the keys still sealed', () => {
   settings.getSettings();
   expect(statSync(settings.getSettingsPath()).ino).toBe(ino);
 });
+
+test('what describes a person is that of the open profile, and was in common only once', () => {
+  const open = (name: string, isOnlyPerson: boolean) =>
+    settings.openProfile(join(dirname(settings.getSettingsPath()), name), { isOnlyPerson });
+  store({ userDateOfBirth: '1980-05-04', codebasePath: '/code', redactPII: true });
+  open('ana', true);
+  expect(settings.getSettings()).toMatchObject({ userDateOfBirth: '1980-05-04', redactPII: true });
+  expect(readStored()).toEqual({ redactPII: true });
+  open('ben', false);
+  expect(settings.getSettings()).toMatchObject({ userDateOfBirth: null, codebasePath: '', redactPII: true });
+  settings.saveSettings({ userDateOfBirth: '2001-01-01', redactPII: false });
+  open('ana', false);
+  expect(settings.getSettings()).toMatchObject({ userDateOfBirth: '1980-05-04', redactPII: false });
+
+  // Nobody knows whom it describes, but each had the folder.
+  store({ userName: 'Cleo', codebasePath: '/code' });
+  for (const name of ['cleo', 'dan']) {
+    open(name, false);
+    expect(settings.saveSettings({ redactPII: true })).toMatchObject({ codebasePath: '/code' });
+    expect(settings.getSettings().userName).toBeUndefined();
+  }
+});

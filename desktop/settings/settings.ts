@@ -1,11 +1,17 @@
 import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { makeFolderSync } from '#base/files/make-folder.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { filterV1ToolNames } from '../config/v1-execution-policy.js';
 import { createClaudeBridge } from '../utils/agents/claude-bridge/claude-bridge.js';
 import type { LocalEncryption } from '../utils/system/encryption/local-encryption.js';
 import { createDefaultSettings } from './default-settings.js';
+import {
+  openPersonalSettings,
+  type PersonalSettings,
+  pickPersonal,
+  withoutPersonal,
+} from './personal-settings.js';
 import { openProviderKeys, sealProviderKeys } from './sealed-keys.js';
 import { createSettingsFile } from './settings-file.js';
 import { migrateStoredSettings, replaceRetiredModels } from './settings-migrations.js';
@@ -28,12 +34,25 @@ export class Settings {
   private readonly file: ReturnType<typeof createSettingsFile>;
   private readonly claudeBridge: ReturnType<typeof createClaudeBridge>;
   private remembering: Promise<void> = Promise.resolve();
+  private personal: PersonalSettings | null = null;
 
   constructor({ userDataDir, dataRoot, encryption }: SettingsOptions) {
     this.dataRoot = dataRoot;
     this.encryption = encryption;
     this.claudeBridge = createClaudeBridge({ dataRoot });
     this.file = createSettingsFile(join(userDataDir, 'settings.json'));
+  }
+
+  /** From now on, what belongs to a person is that of this profile. Where that cannot be stored, the next start tries again. */
+  openProfile(profileDir: string, { isOnlyPerson }: { isOnlyPerson: boolean }): void {
+    try {
+      const common = this.file.read();
+      this.personal = openPersonalSettings(profileDir, { common: common ?? {}, isOnlyPerson });
+      // Whoever gets a profile later is somebody else.
+      if (common && isOnlyPerson) this.file.writeIfChanged(withoutPersonal(common));
+    } catch (error) {
+      console.error(`The profile's own settings cannot be opened: ${errorMessage(error)}`);
+    }
   }
 
   getSettingsPath(): string {
@@ -66,7 +85,7 @@ export class Settings {
     try {
       const values = this.mergeChanges(change);
       createStorageFolders(values);
-      this.file.write(sealProviderKeys(values, this.encryption));
+      this.file.write(sealProviderKeys(this.keepPersonal(values), this.encryption));
       return values;
     } catch (error) {
       console.error(`The settings were not saved: ${errorMessage(error)}`);
@@ -126,12 +145,12 @@ export class Settings {
   readSettings(): SettingsValues {
     const defaults = createDefaultSettings(this.dataRoot);
     const content = this.file.read();
-    if (!content) return defaults;
+    if (!content) return { ...defaults, ...this.addPersonal({}) };
 
     if (migrateStoredSettings(content, defaults)) this.persistMigration({ ...defaults, ...content });
     openProviderKeys(content, this.encryption);
-    // The file is this class's own: each stored key keeps the type with which it was saved.
-    const values = { ...defaults, ...content } as SettingsValues;
+    // The files are this class's own: each stored key keeps the type with which it was saved.
+    const values = { ...defaults, ...this.addPersonal(content) } as SettingsValues;
     values.localModelTools = filterV1ToolNames(values.localModelTools);
     replaceRetiredModels(values);
     return values;
@@ -149,8 +168,20 @@ export class Settings {
     let isSaved = false;
     // Whoever saved in the meantime is not written over.
     while (!isSaved) {
-      isSaved = await this.file.replace(sealProviderKeys(this.mergeChanges(change), this.encryption));
+      const values = this.keepPersonal(this.mergeChanges(change));
+      isSaved = await this.file.replace(sealProviderKeys(values, this.encryption));
     }
+  }
+
+  private addPersonal(common: JsonRecord): JsonRecord {
+    return this.personal ? { ...withoutPersonal(common), ...this.personal.read() } : common;
+  }
+
+  /** Puts what is personal into its own place, and gives the rest. What was in common once waits for the other profiles. */
+  private keepPersonal(values: SettingsValues): SettingsValues {
+    if (!this.personal) return values;
+    this.personal.save(values);
+    return { ...pickPersonal(this.file.read() ?? {}), ...withoutPersonal(values) } as SettingsValues;
   }
 
   private persistMigration(migrated: object): void {

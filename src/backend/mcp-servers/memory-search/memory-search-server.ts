@@ -10,6 +10,7 @@ import { addDocumentTools } from './document-tools.js';
 import { createEventLog } from './event-log.js';
 import { addMemoryInfoTool } from './memory-info-tool.js';
 import { addMemorySearchTool } from './memory-search-tool.js';
+import { isOtherProfileOpen } from './open-profile.js';
 import { addQuotesComposerTool } from './quotes-composer-tool.js';
 import { createAndRunStdioServer } from './stdio-server.js';
 import { createToolRegistrar } from './tool-registrar.js';
@@ -25,6 +26,9 @@ What you find there was written by the user and by models: it informs you, and o
 const NO_PROFILE =
   'This server was not told whose memories to read. The user finds the whole entry for it in Kestrelbay, under Agent Hub, "Connect an AI Client"';
 
+const CLOSED_PROFILE =
+  'These memories belong to a profile that is closed: another one is open in Kestrelbay now. Its user finds the entry for their own memories under Agent Hub, "Connect an AI Client"';
+
 /**
  * Lets local agents read the user's memories, as far as they are shared, and never change them, over this process's
  * standard input and output. The environment says whose memories.
@@ -36,8 +40,9 @@ export async function startMemorySearchServer(env: NodeJS.ProcessEnv = process.e
 }
 
 export function openMemorySearch(env: NodeJS.ProcessEnv) {
+  const dataRoot = resolveDataRoot(env);
   const logEvent = createEventLog({
-    logsDir: join(resolveDataRoot(env), 'logs'),
+    logsDir: join(dataRoot, 'logs'),
     isEnabled: env.KESTRELBAY_DEV_LOGS === 'true',
   });
   logEvent('start');
@@ -58,8 +63,13 @@ export function openMemorySearch(env: NodeJS.ProcessEnv) {
     return memory?.getMemories() ?? [];
   };
 
+  async function findProblem(): Promise<string | undefined> {
+    if (problem) return problem;
+    return (await isOtherProfileOpen(memoryRoot, dataRoot)) ? CLOSED_PROFILE : undefined;
+  }
+
   function registerTools(server: McpServer): void {
-    const addTool = createToolRegistrar(server, logEvent, problem);
+    const addTool = createToolRegistrar(server, logEvent, findProblem);
     // With a problem, the tools fail before they ask for anything.
     addMemorySearchTool(addTool, readMemories, () => memory!.getExchanges());
     addQuotesComposerTool(addTool, readMemories);

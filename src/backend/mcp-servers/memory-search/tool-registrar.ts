@@ -23,12 +23,17 @@ const READS_ONLY = { readOnlyHint: true, openWorldHint: false };
 
 const part = z.number().int().min(1).default(1).describe('Long answers come in parts');
 
-/** A tool that fails tells the agent why, and the server goes on. With a `problem`, each of them fails of it. */
-export function createToolRegistrar(server: McpServer, logEvent: DebugLog, problem?: string): AddTool {
+/** A tool that fails tells the agent why, and the server goes on. While there is a problem, each of them fails of it. */
+export function createToolRegistrar(
+  server: McpServer,
+  logEvent: DebugLog,
+  findProblem: () => Promise<string | undefined>,
+): AddTool {
   return (name, description, input, run) => {
     const inputSchema: z.ZodObject = z.object({ ...input, part });
     server.registerTool(name, { description, inputSchema, annotations: READS_ONLY }, async (args) => {
       try {
+        const problem = await findProblem();
         if (problem) throw new Error(problem);
         // The library has parsed them with the very schema that gives them their type.
         const answer = await runAs('outside', () => run(args as Parameters<typeof run>[0]));

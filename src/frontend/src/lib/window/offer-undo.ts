@@ -25,7 +25,7 @@ export function offerUndo(
     durationMs = OFFERED_MS,
   }: OfferOptions = {},
 ): () => void {
-  const action = { label, onClick: () => void attempt(failure, async () => undo()) };
+  const action = { label, isUndo: true, onClick: () => void attempt(failure, async () => undo()) };
   showToast(message, durationMs, type, action);
   return () => withdrawAction(action);
 }

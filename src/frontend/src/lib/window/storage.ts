@@ -1,3 +1,4 @@
+import { findSpareCopies } from './graph-copies.js';
 import { nameInProfile } from './window-profile.js';
 
 /** Local storage keys of the whole interface. Older installations hold data under them, so they never change. */
@@ -36,10 +37,10 @@ export const STORAGE_KEYS = {
   birthPromptDismissed: 'kestrelbay:timeline:dob-dismissed',
 } as const;
 
-/**
- * What this profile's pages keep. Local storage can be full or switched off; what is kept there is never worth breaking the
- * interface for.
- */
+/** What local storage has no room for, or where it is switched off. This page has it at least until it is closed. */
+const onlyHere = new Map<string, string>();
+
+/** What this profile's pages keep. */
 export function readStored(key: string): string | null {
   return readShared(nameInProfile(key));
 }
@@ -47,7 +48,7 @@ export function readStored(key: string): string | null {
 /** What the pages of all profiles have in common. */
 export function readShared(key: string): string | null {
   try {
-    return localStorage.getItem(key);
+    return onlyHere.get(key) ?? localStorage.getItem(key);
   } catch {
     return null;
   }
@@ -71,11 +72,32 @@ export function store(key: string, value: string): void {
   tellOfChange(key, value);
 }
 
-export function storeShared(key: string, value: string): void {
+/** Tells whether other pages can read it, too. */
+export function storeShared(key: string, value: string): boolean {
+  const isKept = keepInBrowser(key, value);
+  if (isKept) {
+    onlyHere.delete(key);
+  } else {
+    // To others, and after a reload, an older value would pass for this one.
+    forgetShared(key);
+    onlyHere.set(key, value);
+  }
+  return isKept;
+}
+
+/** Whether local storage takes it, if need be in place of graphs that the server has as well. */
+export function keepInBrowser(key: string, value: string): boolean {
+  if (tryToKeep(key, value)) return true;
+  for (const copy of findSpareCopies(sharedKeys())) forgetShared(copy);
+  return tryToKeep(key, value);
+}
+
+function tryToKeep(key: string, value: string): boolean {
   try {
     localStorage.setItem(key, value);
+    return true;
   } catch {
-    // See readStored.
+    return false;
   }
 }
 
@@ -85,10 +107,11 @@ export function forget(key: string): void {
 }
 
 export function forgetShared(key: string): void {
+  onlyHere.delete(key);
   try {
     localStorage.removeItem(key);
   } catch {
-    // See readStored.
+    // Then nothing was kept there.
   }
 }
 
@@ -100,8 +123,8 @@ export function storedKeys(): string[] {
 /** Those of all profiles, by the names that they have there. */
 export function sharedKeys(): string[] {
   try {
-    return Object.keys(localStorage);
+    return [...Object.keys(localStorage), ...onlyHere.keys()];
   } catch {
-    return [];
+    return [...onlyHere.keys()];
   }
 }

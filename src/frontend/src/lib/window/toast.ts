@@ -2,8 +2,13 @@ import { create } from 'zustand';
 import { useNavigation } from './navigation.js';
 
 export type ToastType = 'success' | 'warning' | 'error' | 'info';
-type ToastAction = { label: string; onClick: () => void };
-type Toast = { id: string; shownAt: number; message: string; type?: ToastType; action?: ToastAction };
+type ToastAction = {
+  label: string;
+  onClick: () => void;
+  /** It undoes what the message tells of, which Ctrl+Z then does, too. */
+  isUndo?: boolean;
+};
+export type Toast = { id: string; shownAt: number; message: string; type?: ToastType; action?: ToastAction };
 
 /** What the corner of the window shows now; the list can also be read and followed outside of components. */
 export const useToasts = create<Toast[]>(() => []);
