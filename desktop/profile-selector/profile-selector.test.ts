@@ -9,10 +9,10 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { createTestProfiles } from '../utils/system/profiles/test-profiles.js';
-import { buildZip } from '../utils/system/zip/build-test-zip.js';
 import { createProfileSelector } from './profile-selector.js';
 
 const { dataRoot, profilesRoot, settings, reset, remove } = createTestProfiles();
@@ -129,6 +129,8 @@ test.each([
   ['Alice', /^p_[\w-]{8}$/],
   ['Alice Smith', /^alice-smith$/],
   ['日本', /^user$/],
+  // Windows keeps it for a device.
+  ['Con', /^user$/],
 ])('a new profile named %s gets the identifier %s', async (name, id) => {
   const { ask } = startApplication();
   await ask('profiles:create', { name: 'Alice', type: 'human' });
@@ -136,7 +138,6 @@ test.each([
 });
 
 test.each([
-  ['profiles:create', { name: 'con' }, 'Identifier must be a safe Windows filename component'],
   ['profiles:select', undefined, 'id required'],
   ['profiles:select', 'nobody', 'Profile directory does not exist'],
   ['profiles:import-run', { archivePath: '/gone.zip', name: 'x' }, 'That backup file is no longer available'],

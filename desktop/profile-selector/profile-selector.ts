@@ -10,7 +10,7 @@ import { createSelectorRequests } from './selector-requests.js';
 
 type ProfileSelectorOptions = {
   shell: Pick<DesktopShell, 'app' | 'calls' | 'createWindow' | 'dialogs' | 'openExternal'>;
-  settings: Pick<Settings, 'getSettings' | 'saveSettings'>;
+  settings: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'>;
   registry: ProfileRegistry;
   profilesRoot: string;
   /** The selector's page, a file that ships with the application. */

@@ -10,7 +10,7 @@ import { createProfile } from './create-profile.js';
 import { summarizeProfiles } from './profile-summaries.js';
 
 type SelectorRequestsOptions = {
-  settings: Pick<Settings, 'getSettings' | 'saveSettings'>;
+  settings: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'>;
   registry: ProfileRegistry;
   profilesRoot: string;
   /** Null when the user cancels. */

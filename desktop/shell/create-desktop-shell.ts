@@ -8,6 +8,7 @@ import { createCredentialStore } from './credentials/credential-store.js';
 import { createDesktopDialogs } from './desktop-dialogs.js';
 import type { DesktopShell, ShellMenuRole, ShellWindow } from './desktop-shell.js';
 import { createDesktopWindows } from './desktop-windows.js';
+import { isEditingRole } from './menu/menu-model.js';
 import { createMenus } from './menu/menus.js';
 import { createWebSession } from './session/web-session.js';
 import { hasDisplay } from './system/display.js';
@@ -54,7 +55,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     session,
     life,
   });
-  const { dialogs, clipboard } = createDesktopDialogs({ channelOf: windows.channelOf });
+  const { dialogs, clipboard } = createDesktopDialogs(windows);
   // Else the next start would have to find out whether this instance still lives.
   process.once('exit', () => lock?.release());
   // They may come together: a terminal tells all its processes, and the script that has started this one tells it too.
@@ -87,6 +88,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     if (role === 'quit') quit();
     if (role === 'hide') window.minimize();
     if (role === 'toggleDeveloperTools') window.page.openDeveloperTools();
+    if (isEditingRole(role)) window.page.edit(role);
     if (role === 'about') {
       dialogs.showMessage({ window, type: 'info', title: NAME, message: `Version ${packageInfo.version}` });
     }

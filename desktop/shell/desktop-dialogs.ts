@@ -9,10 +9,17 @@ const DEFAULT_TITLES = { file: 'Choose a file', folder: 'Choose a folder', save:
 /** Dialogs of the system where it has them, else of a window's page; the clipboard is always the page's. */
 export function createDesktopDialogs({
   channelOf,
+  browserPidOf,
 }: {
   /** The page that can ask the user; without a window, that of the window in front. */
   channelOf: (window?: ShellWindow) => PageChannel | null;
+  /** The process whose window a dialog belongs to. */
+  browserPidOf: (window?: ShellWindow) => number | undefined;
 }): Pick<DesktopShell, 'dialogs' | 'clipboard'> {
+  let openDialog = new AbortController();
+  // Else it would outlive the application, and nobody would hear what is chosen in it.
+  process.once('exit', () => openDialog.abort());
+
   function pageOf(window?: ShellWindow): PageChannel {
     const channel = channelOf(window);
     if (!channel) throw new Error('No window is open that could do this');
@@ -22,9 +29,19 @@ export function createDesktopDialogs({
   async function pick(kind: FileDialog['kind'], options: ShellPickOptions, defaultName = '') {
     const { window, title = DEFAULT_TITLES[kind], filters = [] } = options;
     // The name may come from a page, which has no say in the folder.
-    const dialog = { kind, title, defaultName: basename(defaultName), filters };
+    const dialog = {
+      kind,
+      title,
+      defaultName: basename(defaultName),
+      filters,
+      ownerPid: browserPidOf(window),
+    };
     const program = findFileDialogProgram();
-    return program ? showFileDialog(program, dialog) : askForPath(pageOf(window), dialog);
+    if (!program) return askForPath(pageOf(window), dialog);
+    // Whoever asks again does not see the first one any more. The new one opens in front.
+    openDialog.abort();
+    openDialog = new AbortController();
+    return showFileDialog(program, dialog, openDialog.signal);
   }
 
   const dialogs: ShellDialogs = {

@@ -146,6 +146,8 @@ export type ShellPage = {
   loadNotice(notice: { title: string; message: string }): Promise<void>;
   focus(): void;
   openDeveloperTools(): void;
+  /** Does to what has the keyboard what the command's keys do. */
+  edit(command: ShellEditingRole): void;
   /** Sends an event to the page's bridge. */
   send(channel: string, ...payload: unknown[]): void;
   /** The visible page as PNG. */
@@ -219,19 +221,16 @@ export type ShellMenuItem = {
   submenu?: ShellMenuItem[];
 };
 
+export type ShellEditingRole = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll';
+
 export type ShellMenuRole =
+  | ShellEditingRole
   | 'about'
   | 'services'
   | 'hide'
   | 'hideOthers'
   | 'showAll'
   | 'quit'
-  | 'undo'
-  | 'redo'
-  | 'cut'
-  | 'copy'
-  | 'paste'
-  | 'selectAll'
   | 'reload'
   | 'forceReload'
   | 'toggleDeveloperTools'

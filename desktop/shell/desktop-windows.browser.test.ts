@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -26,10 +27,12 @@ const common = { userDataDir, session, life };
 const app = express();
 app.use(session.frontDoor);
 app.get('/', (_req, res) => {
-  res.send(`<!doctype html><title>Application</title><script src="/shell/bridge.js"></script>
+  res.send(`<!doctype html><title>Application</title><p>My secret</p><input id="note" value="Bread"><script src="/shell/bridge.js"></script>
     <script>
       desktop.onClose(() => window.close());
       desktop.ready();
+      note.focus();
+      note.addEventListener('paste', () => setTimeout(() => desktop.pasted(note.value)));
       addEventListener('kestrelbay:closing', ({ detail }) => detail.waitFor(fetch('/last-words')));
     </script>`);
 });
@@ -107,6 +110,8 @@ test('a tab finds the next run of the application by itself', async () => {
   window.close();
   windows.sayGoodbye({ startsAnew: true });
   await tab.getByRole('dialog', { name: 'Kestrelbay starts anew' }).waitFor();
+  // Somebody else may choose their profile now, in another tab.
+  expect(await tab.getByText('My secret').isVisible()).toBe(false);
   firstServer.close();
   firstServer.closeAllConnections();
   for (const connection of connections.splice(0)) connection.destroy();
@@ -121,6 +126,27 @@ test('a tab finds the next run of the application by itself', async () => {
   log.mockRestore();
 });
 
+test("where the browser does not start, the user's own shows the page, as one of its tabs", async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const windows = createDesktopWindows({ ...common, browserPath: process.execPath, browserFlags: [] });
+  const next = windows.createWindow({ title: 'Next', width: 900, height: 600, show: false, page: {} });
+  const first = windows.createWindow({ title: 'First', width: 500, height: 600, page: {} });
+  await first.page.loadNotice({ title: 'Choose a profile', message: '' });
+  const tab = await openPage();
+  await tab.goto(/http:\S+/.exec(log.mock.lastCall?.[0])![0]);
+  await vi.waitFor(() => expect(windows.channelOf(first)).not.toBeNull());
+  first.close();
+  await next.page.load(url);
+  next.show();
+  await tab.waitForURL(url);
+  // An own window would hold the closing back until the application agrees.
+  expect(
+    await tab.evaluate(() => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))),
+  ).toBe(true);
+  next.close();
+  log.mockRestore();
+});
+
 test('a browser draws the window, asks before it closes, and lets the page save first', async () => {
   const windows = createDesktopWindows({
     ...common,
@@ -130,7 +156,12 @@ test('a browser draws the window, asks before it closes, and lets the page save 
   });
   const ready = vi.fn();
   session.calls.handle('ready', ready);
-  const bridge = { name: 'desktop', members: { ready: { request: 'ready' }, onClose: { events: 'close' } } };
+  const pasted = vi.fn();
+  session.calls.handle('pasted', (_event, text) => pasted(text));
+  const bridge = {
+    name: 'desktop',
+    members: { ready: { request: 'ready' }, pasted: { request: 'pasted' }, onClose: { events: 'close' } },
+  };
   const window = windows.createWindow({
     title: 'Main',
     width: 900,
@@ -141,6 +172,14 @@ test('a browser draws the window, asks before it closes, and lets the page save 
   window.on('ready-to-show', () => window.show());
   await window.page.load(url);
   await vi.waitFor(() => expect(ready).toHaveBeenCalledTimes(1));
+
+  // As "Edit" in the menu does.
+  for (const command of ['selectAll', 'cut', 'paste', 'paste'] as const) window.page.edit(command);
+  await vi.waitFor(() => expect(pasted).toHaveBeenLastCalledWith('BreadBread'));
+
+  // The system ends a page when memory is short.
+  execFileSync('pkill', ['-KILL', '-f', `type=renderer.*${userDataDir}`]);
+  await vi.waitFor(() => expect(ready).toHaveBeenCalledTimes(2));
 
   const png = Buffer.from(await window.page.capture());
   expect(png.subarray(1, 4).toString()).toBe('PNG');

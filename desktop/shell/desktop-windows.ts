@@ -20,8 +20,10 @@ type DesktopWindowsOptions = {
 
 /** The windows that a person sees. */
 export function createDesktopWindows(options: DesktopWindowsOptions) {
-  const { browserPath, userDataDir, browserFlags, session, life } = options;
+  const { userDataDir, browserFlags, session, life } = options;
   const { access, pageServer } = session;
+  /** Null, too, once it has failed to open a window. */
+  let { browserPath } = options;
   const managedWindows = new Map<ShellWindow, ManagedWindow>();
   /** A tab of the user's browser whose window has closed; the next window takes it over. */
   let leftTab: { channel: PageChannel; address: string } | null = null;
@@ -30,22 +32,26 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
 
   function createWindow(windowOptions: ShellWindowOptions): ShellWindow {
     const common = { access, pageServer, managed: () => managed };
+    const tab = createTabSurface({ ...common, announce });
     const surface = browserPath
       ? createBrowserSurface({
           ...common,
+          tab,
           browserPath,
           // What the page keeps in its browser must be there again next time, so each kind of window has its folder.
           profileDir: join(userDataDir, 'windows', windowOptions.page.bridge?.name ?? 'plain'),
           browserFlags,
           options: windowOptions,
           finishBeforeEnd: life.finishBeforeEnd,
-          onNoBrowser(address, error) {
+          canStart: () => browserPath !== null,
+          onNoBrowser(error) {
+            browserPath = null;
             console.error('The browser did not open a window:', errorMessage(error));
-            announce(address);
           },
         })
-      : createTabSurface({ ...common, announce });
+      : tab;
     const managed: ManagedWindow = createShellWindow({ options: windowOptions, surface, onClosed });
+    managed.isTab = surface === tab;
     managedWindows.set(managed.window, managed);
     life.windows.add(managed.window);
     if (windowOptions.show ?? true) managed.window.show();
@@ -56,7 +62,7 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
     const managed = managedWindows.get(window)!;
     const { channel } = managed;
     const address = access.addressOf(managed);
-    if (!browserPath && address && channel.isConnected()) leftTab = { channel, address };
+    if (managed.isTab && address && channel.isConnected()) leftTab = { channel, address };
     access.revoke(managed);
     managedWindows.delete(window);
     life.windowClosed(window);
@@ -80,8 +86,8 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
 
   /** For who looks for the application in another terminal than the one in which it runs. */
   function describePlace(): string {
-    if (browserPath) return 'Its window comes to the front.';
     const isOpen = [...managedWindows.values()].some(({ channel }) => channel.isConnected());
+    if (browserPath) return isOpen ? 'Its window comes to the front.' : 'Its window is about to open.';
     return isOpen || !waitingAt ? 'It is open in a tab of your browser.' : `It waits for you at ${waitingAt}`;
   }
 
@@ -95,6 +101,9 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
       const wanted = window && managedWindows.get(window);
       return (wanted?.channel.isConnected() ? wanted : findFrontWindow())?.channel ?? null;
     },
+    /** The process that draws a window, for dialogs that belong to it. */
+    browserPidOf: (window?: ShellWindow) =>
+      (window ? managedWindows.get(window) : findFrontWindow())?.browserPid,
     finishWork: () => Promise.all([...managedWindows.values()].map(({ channel }) => channel.finishWork())),
     /** A tab of the user's browser outlives the application, and would look as if it still worked. */
     sayGoodbye({ startsAnew = false } = {}): void {

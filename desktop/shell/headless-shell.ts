@@ -112,6 +112,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
       maximize: note('maximize'),
       setBounds: note('setBounds'),
       openDeveloperTools: note('openDeveloperTools'),
+      edit: (command) => note(`edit ${command}`)(),
       send(channel, payload) {
         record.sent.push({ window: self().window, channel, payload });
         self().channel.send(channel, payload);

@@ -1,13 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createMainState, type MainProcess } from '../lifecycle/main-process.js';
-import { createHeadlessShell } from '../shell/headless-shell.js';
+import { createHeadlessShell, type HeadlessShell } from '../shell/headless-shell.js';
 import { createMenu } from './application-menu.js';
 import { createWindow, revealApplication } from './main-window.js';
 
 const workArea = { x: 0, y: 25, width: 1680, height: 1000 };
 
-function open(platform: NodeJS.Platform, isDev = false) {
-  const shell = createHeadlessShell({ workArea, version: '1.2.3' });
+function open(platform: NodeJS.Platform, isDev = false, shellChanges: Partial<HeadlessShell> = {}) {
+  const shell = { ...createHeadlessShell({ workArea, version: '1.2.3' }), ...shellChanges };
   const main = {
     shell,
     isDev,
@@ -48,6 +48,15 @@ test('while the user chooses a profile, the selector is what comes to the front'
   shell.user.pagePainted(window);
   revealApplication(main);
   expect([window.isVisible(), selector.isFocused()]).toEqual([false, true]);
+});
+
+test('the address of a link that no program opens is there to be copied', async () => {
+  const openExternal = () => Promise.reject(new Error('xdg-open failed'));
+  const { shell, window } = open('linux', false, { openExternal });
+  shell.user.requestWindow(window, 'https://example.org/keys');
+  await vi.waitFor(() =>
+    expect(shell.record.dialogs[0]?.options).toMatchObject({ detail: 'https://example.org/keys' }),
+  );
 });
 
 test('a misspelled word in a text field offers up to six corrections', () => {

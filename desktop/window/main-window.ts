@@ -27,7 +27,7 @@ export function createWindow(main: MainProcess): void {
     webContents: window.page,
     trustedRendererUrl: pageUrl,
     openExternal: shell.openExternal,
-    onExternalOpenError: log.debugLog,
+    onExternalOpenError: (_error, url) => tellUnopened(main, window, url),
   });
   attachSpellCheckMenu(shell, window);
   for (const event of ['load-failed', 'crashed', 'console-message'] as const)
@@ -69,6 +69,18 @@ export function revealApplication(main: MainProcess): void {
 
 function findProfileSelector({ shell, state }: MainProcess): ShellWindow | undefined {
   return shell.windows().find((window) => window !== state.mainWindow);
+}
+
+/** Else a click would just do nothing. */
+function tellUnopened({ shell }: MainProcess, window: ShellWindow, url: string): Promise<void> {
+  return shell.dialogs.showMessage({
+    window,
+    type: 'error',
+    title: 'This link could not be opened',
+    message:
+      'Your system has no program for it, or the program failed. Copy the address to open it yourself:',
+    detail: url,
+  });
 }
 
 function showAfterFirstPaint(main: MainProcess, window: ShellWindow): void {

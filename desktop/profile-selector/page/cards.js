@@ -1,9 +1,14 @@
 import { element } from './elements.js';
 import { describeAge } from './formats.js';
 
+/** Made where a name gives no readable one. It tells people nothing, unless two are called the same. */
+const RAW_ID = /^p_[\w-]{8}$/;
+
 export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onLoad }) {
   const cards = profiles.map((profile) => {
-    const card = createCard(profile, profile.id === selectedId, onSelect);
+    const isNamesake = profiles.some((other) => other !== profile && nameOf(other) === nameOf(profile));
+    const hasId = isNamesake || !RAW_ID.test(profile.id);
+    const card = createCard(profile, { isSelected: profile.id === selectedId, hasId, onSelect });
     const load = () => onLoad(profile.id, nameOf(profile), card);
     card.addEventListener('dblclick', load);
     card.addEventListener('keydown', ({ key }) => key === 'Enter' && load());
@@ -13,7 +18,7 @@ export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onL
 }
 
 /** A radio button, so that arrow keys and screen readers treat all cards as one choice. */
-function createCard(profile, isSelected, onSelect) {
+function createCard(profile, { isSelected, hasId, onSelect }) {
   const { id, type, keystoneCount, lastOpened, lastActivity } = profile;
   const choice = element('input', {
     type: 'radio',
@@ -27,7 +32,8 @@ function createCard(profile, isSelected, onSelect) {
 
   const title = element('span', { className: 'title' }, textLine('name', label, { title: label }));
   if (type === 'ai') title.append(element('span', { className: 'badge' }, 'AI'));
-  const card = element('label', { className: 'card' }, choice, title, textLine('id', id, { title: id }));
+  const card = element('label', { className: 'card' }, choice, title);
+  if (hasId) card.append(textLine('id', id, { title: id }));
   card.append(describeKeystones(keystoneCount));
   const age = describeAge(lastOpened || lastActivity);
   if (age) card.append(textLine('detail', age, { title: 'Last activity' }));

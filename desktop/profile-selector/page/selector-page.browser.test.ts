@@ -1,15 +1,19 @@
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
 import { openPage } from '../../testing/browser.js';
 import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
 import { createTestProfiles } from '../../utils/system/profiles/test-profiles.js';
-import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { createProfileSelector } from '../profile-selector.js';
 import { PROFILES_BRIDGE } from '../profiles-bridge.js';
 
+const FONT = createRequire(import.meta.url).resolve(
+  '@fontsource-variable/inter/files/inter-latin-wght-normal.woff2',
+);
 const PAGE_PATH = join(import.meta.dirname, 'index.html');
 const { dataRoot, profilesRoot, settings, reset, remove } = createTestProfiles();
 const registry = createProfileRegistry({ profilesRoot });
@@ -55,6 +59,7 @@ async function openSelector() {
   );
   await page.route('http://selector.test/**', (route) => {
     const name = new URL(route.request().url()).pathname.slice(1);
+    if (name === 'fonts/inter.woff2') return route.fulfill({ path: FONT });
     if (name !== 'shell/bridge.js') return route.fulfill({ path: join(import.meta.dirname, name) });
     const body = `window.${PROFILES_BRIDGE.name} = { ${members.join(', ')} };`;
     return route.fulfill({ contentType: 'text/javascript', body });

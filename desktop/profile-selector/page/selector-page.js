@@ -8,6 +8,7 @@ const api = window.profilesAPI;
 const humanCards = document.getElementById('human-cards');
 const aiCards = document.getElementById('ai-cards');
 const notice = document.getElementById('notice');
+let lastOpenedId = '';
 
 const loading = setUpLoading({ api, showProblem });
 const partnerships = setUpPartnerships({ api });
@@ -15,7 +16,7 @@ setUpImport({ api, onImported: refresh });
 setUpCreation('create-human', 'human');
 setUpCreation('create-ai', 'ai');
 setUpAdvanced();
-refresh().then(startWithName);
+refresh().then(startWhereUserGoesOn);
 
 async function refresh() {
   try {
@@ -33,6 +34,8 @@ async function refresh() {
 function showProfiles(profiles) {
   const isAi = ({ type }) => type === 'ai';
   const humans = profiles.filter((profile) => !isAi(profile));
+  const timeOf = ({ lastOpened }) => Date.parse(lastOpened) || 0;
+  lastOpenedId = humans.toSorted((a, b) => timeOf(b) - timeOf(a))[0]?.id ?? '';
   // On the first launch creating a profile is the one thing to do.
   document.querySelector('#create-human button').classList.toggle('primary', humans.length === 0);
   const selection = { selectedId: loading.selectedId(), onSelect: loading.select, onLoad: loading.loadCard };
@@ -80,10 +83,12 @@ function setUpCreation(formId, type) {
   });
 }
 
-/** On the first launch the cursor is where the user will type. */
-function startWithName() {
+/** At the profile that was open last, ready to load; on the first launch where the new name is typed. */
+function startWhereUserGoesOn() {
   const isFirstLaunch = document.querySelector('#create-human .primary') !== null;
-  if (isFirstLaunch) restoreFocus(document.querySelector('#create-human input'));
+  const last = humanCards.querySelector(`[value="${CSS.escape(lastOpenedId)}"]`);
+  if (last && loading.selectedId() === null) last.click();
+  restoreFocus(isFirstLaunch ? document.querySelector('#create-human input') : (last ?? document.body));
 }
 
 function setUpAdvanced() {

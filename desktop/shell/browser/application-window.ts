@@ -1,6 +1,22 @@
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import type { ShellBounds } from '../desktop-shell.js';
+import type { ShellBounds, ShellEditingRole } from '../desktop-shell.js';
 import { closeBrowser, launchBrowser } from './launch-browser.js';
+
+/** A page that dies again so soon is left to the user, lest it load for ever. */
+const SHORTEST_LIFE_MS = 10_000;
+
+const CONTROL = 2;
+const META = 4;
+const SHIFT = 8;
+
+const EDITING_KEYS: Record<ShellEditingRole, { key: string; hasShift?: true }> = {
+  undo: { key: 'z' },
+  redo: { key: 'z', hasShift: true },
+  cut: { key: 'x' },
+  copy: { key: 'c' },
+  paste: { key: 'v' },
+  selectAll: { key: 'a' },
+};
 
 export type WindowPlacement = 'normal' | 'minimized' | 'maximized' | ShellBounds;
 
@@ -34,6 +50,7 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
   let ownOrigin = new URL(firstUrl).origin;
   let isNavigating = false;
   let isClosed = false;
+  let aliveSince = 0;
 
   pipe.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
     const url = isRecord(request) ? String(request.url) : '';
@@ -48,7 +65,12 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
     run('Page.handleJavaScriptDialog', { accept: isNavigating });
     if (!isNavigating) options.onClose();
   });
-  pipe.on('Inspector.targetCrashed', () => options.onPageEvent('crashed'));
+  pipe.on('Inspector.targetCrashed', () => {
+    options.onPageEvent('crashed');
+    const lifeMs = Date.now() - aliveSince;
+    aliveSince = Date.now();
+    if (lifeMs > SHORTEST_LIFE_MS) run('Page.reload');
+  });
   pipe.on('Runtime.consoleAPICalled', () => options.onPageEvent('console-message'));
   pipe.on('Target.targetDestroyed', (target) => {
     if (target.targetId !== targetId) return;
@@ -99,6 +121,7 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
   }
 
   return {
+    pid: browser.process.pid,
     /** Rejects when the address does not answer. */
     async navigate(url: string): Promise<void> {
       isNavigating = true;
@@ -112,6 +135,18 @@ export async function openApplicationWindow(options: ApplicationWindowOptions) {
     },
     place,
     raise,
+    /** Presses the keys of an editing command, so that pages with an undo or a clipboard of their own hear of it, too. */
+    async edit(command: ShellEditingRole): Promise<void> {
+      const { key, hasShift } = EDITING_KEYS[command];
+      const keys = {
+        key,
+        code: `Key${key.toUpperCase()}`,
+        windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
+        modifiers: (process.platform === 'darwin' ? META : CONTROL) | (hasShift ? SHIFT : 0),
+      };
+      await send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command], ...keys });
+      await send('Input.dispatchKeyEvent', { type: 'keyUp', ...keys });
+    },
     openDeveloperTools: () => pipe.send('Target.openDevTools', { targetId }),
     async capture(): Promise<Uint8Array> {
       const { data } = await send('Page.captureScreenshot', { format: 'png' });

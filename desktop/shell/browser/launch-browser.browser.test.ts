@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, symlink } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -26,6 +26,8 @@ afterAll(async () => {
 });
 
 test('a page keeps what it writes as the application quits', async () => {
+  // The browser was killed before the computer got its present name, and would ask the user about that.
+  await symlink('former-name-4711', join(profileDir, 'SingletonLock'));
   for (const expected of ['null', 'to-the-last']) {
     const flags = ['--headless=new', `--app=${url}`];
     const browser = await launchBrowser({ browserPath: findBrowser()!, profileDir, flags });

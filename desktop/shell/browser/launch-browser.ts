@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as delay } from 'node:timers/promises';
+import { endProcessTree } from '#base/processes/process-tree.js';
 import { isRecord } from '#shared/values/unknown-values.js';
+import { removeAbandonedLock } from './abandoned-lock.js';
 import { type DevToolsPipe, openDevToolsPipe } from './devtools-pipe.js';
 
 const START_TIMEOUT_MS = 30_000;
@@ -17,6 +19,8 @@ const QUIET_FLAGS = [
   '--disable-sync',
   '--hide-crash-restore-bubble',
   '--password-store=basic',
+  // Docks of Linux show windows under this name.
+  '--class=Kestrelbay',
   '--use-mock-keychain',
   // Pages that models write take no keys typed elsewhere, one in an endless loop stops only itself, and none reaches out:
   // browsers before version 156 heed that header only when they are told to.
@@ -39,6 +43,7 @@ export async function launchBrowser(options: {
   flags: string[];
 }): Promise<LaunchedBrowser> {
   const { browserPath, profileDir, flags } = options;
+  await removeAbandonedLock(profileDir);
   // Browsers refuse to sandbox their pages for the superuser, and say so in every window.
   const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
   const child = spawn(
@@ -53,13 +58,22 @@ export async function launchBrowser(options: {
     },
   );
   const pipe = openDevToolsPipe(child);
+  const abandon = () => endProcessTree(child, 'SIGKILL');
+  process.once('exit', abandon);
+  const timeout = new AbortController();
+  const tooLate = delay(START_TIMEOUT_MS, undefined, { signal: timeout.signal }).then(() => {
+    throw new Error('The browser opened no window');
+  });
   try {
-    const targetId = await findFirstPage(pipe);
-    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
-    return { process: child, pipe, targetId, sessionId: String(sessionId) };
+    // It may also wait for an answer of the user's, and say nothing at all.
+    const page = await Promise.race([attachToFirstPage(pipe), tooLate, pipe.closed]);
+    return { process: child, pipe, ...page };
   } catch (error) {
-    child.kill();
+    abandon();
     throw error;
+  } finally {
+    process.off('exit', abandon);
+    timeout.abort();
   }
 }
 
@@ -78,21 +92,14 @@ export async function closeBrowser({ process, pipe, targetId }: LaunchedBrowser)
   process.kill('SIGKILL');
 }
 
-async function findFirstPage(pipe: DevToolsPipe): Promise<string> {
+async function attachToFirstPage(pipe: DevToolsPipe): Promise<{ targetId: string; sessionId: string }> {
   const found = new Promise<string>((resolve) => {
     pipe.on('Target.targetCreated', ({ targetInfo }) => {
       if (isRecord(targetInfo) && targetInfo.type === 'page') resolve(String(targetInfo.targetId));
     });
   });
   await pipe.send('Target.setDiscoverTargets', { discover: true });
-  const timeout = new AbortController();
-  const tooLate = delay(START_TIMEOUT_MS, undefined, { signal: timeout.signal }).then(() => {
-    throw new Error('The browser opened no window');
-  });
-  try {
-    return await Promise.race([found, tooLate, pipe.closed]);
-  } finally {
-    timeout.abort();
-    tooLate.catch(() => {});
-  }
+  const targetId = await found;
+  const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+  return { targetId, sessionId: String(sessionId) };
 }

@@ -1,4 +1,4 @@
-import type { ShellMenuItem, ShellMenuRole } from '../desktop-shell.js';
+import type { ShellEditingRole, ShellMenuItem, ShellMenuRole } from '../desktop-shell.js';
 
 /** A menu as a window's page draws it. A click comes back as the item's id. */
 export type DrawnMenuItem =
@@ -17,21 +17,22 @@ export type DrawnMenuItem =
 
 /**
  * `page`: its script can do it. `shell`: the main process does. `window`: the main process, too, but only with a window
- * of the application's own. `browser`: the browser alone, by its own shortcut, so the item just tells the keys.
+ * of the application's own. `editing`: there the main process, elsewhere the page's script as well as a script can.
+ * `browser`: the browser alone, by its own shortcut, so the item just tells the keys.
  */
-type RoleRunner = 'page' | 'shell' | 'window' | 'browser';
+type RoleRunner = 'page' | 'shell' | 'window' | 'editing' | 'browser';
 
 /** What is missing here, such as the services of macOS, a drawn menu cannot offer. */
 const ROLES: Partial<Record<ShellMenuRole, { label: string; shortcut?: string; runBy: RoleRunner }>> = {
   about: { label: 'About Kestrelbay', runBy: 'shell' },
   hide: { label: 'Hide Kestrelbay', runBy: 'window' },
   quit: { label: 'Quit', shortcut: 'CmdOrCtrl+Q', runBy: 'shell' },
-  undo: { label: 'Undo', shortcut: 'CmdOrCtrl+Z', runBy: 'page' },
-  redo: { label: 'Redo', shortcut: 'CmdOrCtrl+Shift+Z', runBy: 'page' },
-  cut: { label: 'Cut', shortcut: 'CmdOrCtrl+X', runBy: 'page' },
-  copy: { label: 'Copy', shortcut: 'CmdOrCtrl+C', runBy: 'page' },
-  paste: { label: 'Paste', shortcut: 'CmdOrCtrl+V', runBy: 'page' },
-  selectAll: { label: 'Select All', shortcut: 'CmdOrCtrl+A', runBy: 'page' },
+  undo: { label: 'Undo', shortcut: 'CmdOrCtrl+Z', runBy: 'editing' },
+  redo: { label: 'Redo', shortcut: 'CmdOrCtrl+Shift+Z', runBy: 'editing' },
+  cut: { label: 'Cut', shortcut: 'CmdOrCtrl+X', runBy: 'editing' },
+  copy: { label: 'Copy', shortcut: 'CmdOrCtrl+C', runBy: 'editing' },
+  paste: { label: 'Paste', shortcut: 'CmdOrCtrl+V', runBy: 'editing' },
+  selectAll: { label: 'Select All', shortcut: 'CmdOrCtrl+A', runBy: 'editing' },
   reload: { label: 'Reload', shortcut: 'CmdOrCtrl+R', runBy: 'page' },
   forceReload: { label: 'Force Reload', shortcut: 'CmdOrCtrl+Shift+R', runBy: 'page' },
   toggleDeveloperTools: { label: 'Toggle Developer Tools', shortcut: 'CmdOrCtrl+Shift+I', runBy: 'window' },
@@ -40,6 +41,10 @@ const ROLES: Partial<Record<ShellMenuRole, { label: string; shortcut?: string; r
   zoomOut: { label: 'Zoom Out', shortcut: 'CmdOrCtrl+-', runBy: 'browser' },
   toggleFullScreen: { label: 'Toggle Full Screen', shortcut: 'F11', runBy: 'page' },
 };
+
+export function isEditingRole(role: ShellMenuRole): role is ShellEditingRole {
+  return ROLES[role]?.runBy === 'editing';
+}
 
 /** Ids tell the way through the menus, such as `/0/2`. */
 export function drawMenu(items: ShellMenuItem[], parentId = ''): DrawnMenuItem[] {

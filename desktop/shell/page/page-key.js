@@ -16,6 +16,16 @@ function takePageKey() {
   return window.localStorage.getItem(PAGE_KEY) ?? '';
 }
 
+/**
+ * Tells when another tab has got a newer key. The application has begun anew there, perhaps for another person, and this
+ * page belongs to nobody any more.
+ */
+export function onNewerPageKey(leave) {
+  window.addEventListener('storage', ({ key, newValue }) => {
+    if (key === PAGE_KEY && newValue && newValue !== pageKey) leave();
+  });
+}
+
 const plainFetch = window.fetch;
 
 /** Shows the server that its own page asks. Nobody else gets the key. */

@@ -7,6 +7,7 @@ import { followTopic, listen } from './events.js';
 import { finishWork } from './last-work.js';
 import { createMenuBar } from './menu-bar.js';
 import { runRole } from './menu-roles.js';
+import { onNewerPageKey } from './page-key.js';
 import { createPopupMenu } from './popup-menu.js';
 import { matchesShortcut } from './shortcuts.js';
 import { adoptWindowHabits } from './window-habits.js';
@@ -19,7 +20,7 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
   Object.defineProperty(window, 'followTopic', { value: followTopic });
   if (isApplicationWindow) adoptWindowHabits();
 
-  const runners = isApplicationWindow ? ['page', 'shell', 'window'] : ['page', 'shell'];
+  const runners = ['page', 'editing', 'shell', ...(isApplicationWindow ? ['window'] : [])];
   const menuOptions = { isMac, canRun: ({ runBy }) => runners.includes(runBy), onChoose: choose };
   const menuBar = createMenuBar(menuOptions);
   const popupMenu = createPopupMenu(menuOptions);
@@ -34,7 +35,7 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
   showMenu(menu);
 
   function choose({ id, role, runBy }) {
-    if (runBy === 'page') runRole(role);
+    if (runBy === 'page' || (runBy === 'editing' && !isApplicationWindow)) runRole(role);
     else report('menu', { itemId: id });
   }
 
@@ -51,6 +52,8 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
     },
     'shell:go': (url) => window.location.replace(url),
     'shell:come-back': async (appointment) => {
+      // The next person may choose their profile at this very screen.
+      hideContent();
       dialogs.tell('Kestrelbay starts anew', 'This tab goes on by itself in a moment.');
       if (await comeBack(appointment)) return;
       dialogs.tell(
@@ -62,6 +65,11 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
   listen((channel, payload) => {
     if (Object.hasOwn(onShellMessage, channel)) onShellMessage[channel](...payload);
     else subscriptions.emit(channel, payload);
+  });
+
+  onNewerPageKey(() => {
+    hideContent();
+    window.location.reload();
   });
 
   window.addEventListener('keydown', (event) => {
@@ -86,4 +94,9 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
   for (const type of ['focus', 'blur']) window.addEventListener(type, reportState);
   document.addEventListener('visibilitychange', reportState);
   reportState();
+}
+
+/** Also while the browser asks whether to leave the page. */
+function hideContent() {
+  document.body.style.setProperty('display', 'none', 'important');
 }

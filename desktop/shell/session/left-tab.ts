@@ -26,16 +26,21 @@ export function arrangeMeeting(userDataDir: string, tabAddress: string): Appoint
   return appointment;
 }
 
-/** Leads the tab that the run before has left to `address`, if there is one. */
+/**
+ * Leads the tab that the run before has left to `address`, if there is one. Of several, the first: the others follow once
+ * that one shows the new run's window.
+ */
 export function meetLeftTab(userDataDir: string, address: string): void {
   const note = takeNote(join(userDataDir, FILE));
   if (!note || Date.now() - note.madeAt > PATIENCE_MS) return;
+  let isMet = false;
   const answer: RequestListener = (request, response) => {
     response.setHeader('connection', 'close');
-    if (request.url !== note.path) {
+    if (isMet || request.url !== note.path) {
       response.writeHead(404).end();
       return;
     }
+    isMet = true;
     response.writeHead(200, { 'content-type': 'application/json' });
     response.end(JSON.stringify({ proof: note.proof, address }));
     stop();

@@ -1,10 +1,14 @@
 import { createServer, type Server } from 'node:http';
+import { createRequire } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import express, { type RequestHandler } from 'express';
 import { visitingWindow } from './front-door.js';
 import { noticePage } from './notice-page.js';
+
+/** The letters of the interface, for pages that are shown before it. */
+const FONT = '@fontsource-variable/inter/files/inter-latin-wght-normal.woff2';
 
 type Notice = { title: string; message: string };
 
@@ -61,6 +65,10 @@ export function createPageServer({ frontDoor, connectPages }: PageServerOptions)
         visitingWindow(res)!.managedPage.documentOpened(file.href);
       }
       express.static(root, { index: false, cacheControl: false })(req, res, next);
+    });
+    app.get('/fonts/inter.woff2', (_req, res) => {
+      // The program may lie below a folder whose name begins with a dot.
+      res.sendFile(createRequire(import.meta.url).resolve(FONT), { dotfiles: 'allow' });
     });
     app.get('/notices/:index', (req, res, next) => {
       const notice = notices[Number(req.params.index)];

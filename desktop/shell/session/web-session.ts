@@ -37,7 +37,7 @@ export function createWebSession(options: WebSessionOptions) {
       bridge: managed.options.page.bridge ?? null,
       menu: menus.menuBarOf(managed),
       isMac: process.platform === 'darwin',
-      isApplicationWindow,
+      isApplicationWindow: isApplicationWindow && !managed.isTab,
     }),
     onReport,
     onStaleAddress,

@@ -10,6 +10,8 @@ export type FileDialog = {
   title: string;
   defaultName: string;
   filters: NonNullable<ShellPickOptions['filters']>;
+  /** The process whose window it belongs to, where the system lets a program's dialog belong to another's window. */
+  ownerPid?: number;
 };
 
 /** Texts of the caller travel as arguments or variables, never inside a script. */
@@ -25,9 +27,13 @@ export function findFileDialogProgram(): FileDialogProgram | null {
   return findCommand('kdialog') ? kdialog : null;
 }
 
-/** The chosen path, or null when the user cancels. */
-export async function showFileDialog(program: FileDialogProgram, dialog: FileDialog): Promise<string | null> {
-  const { exitCode, output } = await runProgram(program(dialog));
+/** The chosen path, or null when the user cancels or the signal closes the dialog. */
+export async function showFileDialog(
+  program: FileDialogProgram,
+  dialog: FileDialog,
+  signal: AbortSignal,
+): Promise<string | null> {
+  const { exitCode, output } = await runProgram({ ...program(dialog), signal });
   // File names may end in blanks; the line break is the program's.
   const path = output.replace(/\r?\n$/, '');
   return exitCode === 0 && path !== '' ? path : null;
@@ -70,7 +76,12 @@ function appleScript({ kind, title, defaultName, filters }: FileDialog): Program
     kind === 'file' && extensions.length === 0
       ? APPLE_SCRIPTS.file.replace(' of type (rest of rest of argv)', '')
       : APPLE_SCRIPTS[kind];
-  const lines = ['on run argv', `return ${script}`, 'end run'].flatMap((line) => ['-e', line]);
+  // A program without windows is never in front by itself, and its dialog would open behind the application's.
+  const bringToFront = ['try', 'tell current application to activate', 'end try'];
+  const lines = ['on run argv', ...bringToFront, `return ${script}`, 'end run'].flatMap((line) => [
+    '-e',
+    line,
+  ]);
   return { command: 'osascript', args: [...lines, title, defaultName, ...extensions] };
 }
 
@@ -80,16 +91,24 @@ const WINDOWS_DIALOGS = {
   save: '$d = New-Object System.Windows.Forms.SaveFileDialog; $d.Title = $env:KB_TITLE; $d.Filter = $env:KB_FILTER; $d.FileName = $env:KB_NAME',
 };
 
-function powerShell({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+/** Owned by the application's window, the dialog stays in front of it; else one on top of everything takes its part. */
+const WINDOWS_OWNER = `
+$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
+$handle = if ($env:KB_OWNER) { (Get-Process -Id $env:KB_OWNER -ErrorAction SilentlyContinue).MainWindowHandle }
+if ($handle -and $handle -ne [IntPtr]::Zero) {
+  Add-Type -ReferencedAssemblies System.Windows.Forms -TypeDefinition 'public class OwnerWindow : System.Windows.Forms.IWin32Window { public System.IntPtr Handle { get; set; } }'
+  $owner = New-Object OwnerWindow -Property @{ Handle = $handle }
+}`;
+
+function powerShell({ kind, title, defaultName, filters, ownerPid }: FileDialog): ProgramCall {
   const script = [
     'Add-Type -AssemblyName System.Windows.Forms',
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
     WINDOWS_DIALOGS[kind],
-    // Without an owner on top the dialog opens behind the application's window.
-    '$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }',
+    WINDOWS_OWNER,
     "if ($d.ShowDialog($owner) -ne 'OK') { exit 1 }",
     `$d.${kind === 'folder' ? 'SelectedPath' : 'FileName'}`,
-  ].join('; ');
+  ].join('\n');
   const filter = filters.map(({ name, extensions }) => {
     const list = extensions.map((extension) => `*.${extension}`).join(';');
     return `${name}|${list}`;
@@ -97,6 +116,11 @@ function powerShell({ kind, title, defaultName, filters }: FileDialog): ProgramC
   return {
     command: 'powershell.exe',
     args: ['-NoProfile', '-STA', '-Command', script],
-    env: { KB_TITLE: title, KB_NAME: defaultName, KB_FILTER: filter.join('|') },
+    env: {
+      KB_TITLE: title,
+      KB_NAME: defaultName,
+      KB_FILTER: filter.join('|'),
+      KB_OWNER: String(ownerPid ?? ''),
+    },
   };
 }

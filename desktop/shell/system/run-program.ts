@@ -6,19 +6,23 @@ export type ProgramCall = {
   env?: Record<string, string>;
   /** For programs of Windows that read quotation marks in their own way: the arguments hold all that they need. */
   isQuoted?: boolean;
+  /** Ends the program, as if it had failed. */
+  signal?: AbortSignal;
 };
 type ProgramResult = { exitCode: number; output: string };
 
 /** Rejects only when the program cannot be started. */
-export function runProgram({ command, args, env, isQuoted }: ProgramCall): Promise<ProgramResult> {
+export function runProgram({ command, args, env, isQuoted, signal }: ProgramCall): Promise<ProgramResult> {
   return new Promise((resolve, reject) => {
     const options = {
       encoding: 'utf8',
       env: { ...process.env, ...env },
       windowsVerbatimArguments: isQuoted,
+      signal,
     } as const;
     execFile(command, args, options, (error, output) => {
-      if (error && typeof error.code === 'string') reject(error);
+      if (signal?.aborted) resolve({ exitCode: 1, output: '' });
+      else if (error && typeof error.code === 'string') reject(error);
       else resolve({ exitCode: Number(error?.code ?? 0), output });
     });
   });

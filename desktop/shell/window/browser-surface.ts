@@ -21,8 +21,11 @@ type BrowserSurfaceOptions = {
   pageServer: PageServer;
   managed: () => ManagedWindow;
   finishBeforeEnd: (work: Promise<unknown>) => void;
-  /** The browser does not start; the user may open the address elsewhere. */
-  onNoBrowser: (address: string, error: unknown) => void;
+  /** False once a browser has not started: the next one would not, either, and let the user wait again. */
+  canStart: () => boolean;
+  onNoBrowser: (error: unknown) => void;
+  /** Where the user then finds the page. */
+  tab: WindowSurface;
 };
 
 /** Draws a window with a browser, which starts when the window is first shown with a page. */
@@ -35,8 +38,10 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
     access,
     pageServer,
     managed,
-    onNoBrowser,
     finishBeforeEnd,
+    canStart,
+    onNoBrowser,
+    tab,
   } = surface;
   let opening: Promise<ApplicationWindow | null> | null = null;
   let pageUrl: string | null = null;
@@ -52,7 +57,10 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
 
   async function navigate(url: string): Promise<void> {
     const window = await open(url);
-    if (!window) return;
+    if (!window) {
+      managed().isTab = true;
+      return tab.load(url);
+    }
     try {
       await window.navigate(access.issueAddress(managed(), url));
     } catch (error) {
@@ -62,10 +70,11 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
     managed().painted();
   }
 
-  function open(url: string): Promise<ApplicationWindow | null> {
+  async function open(url: string): Promise<ApplicationWindow | null> {
+    if (!opening && !canStart()) return null;
     opening ??= launch(url).catch((error) => {
       opening = null;
-      onNoBrowser(access.issueAddress(managed(), url), error);
+      onNoBrowser(error);
       return null;
     });
     return opening;
@@ -87,6 +96,7 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
       },
       onPageEvent: managedPage.emit,
     });
+    managed().browserPid = opened.pid;
     const openedAt = Date.now();
     opened.ended.then(({ wasClosed }) => {
       opening = null;
@@ -106,7 +116,8 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
   }
 
   function show(): void {
-    if (opening) withWindow((window) => window.raise());
+    if (managed().isTab) tab.show();
+    else if (opening) withWindow((window) => window.raise());
     else if (pageUrl) navigate(pageUrl).catch(() => {});
   }
 
@@ -133,6 +144,7 @@ export function createBrowserSurface(surface: BrowserSurfaceOptions): WindowSurf
     maximize: () => place('maximized'),
     setBounds: (bounds) => place(bounds),
     openDeveloperTools: () => withWindow((window) => window.openDeveloperTools()),
+    edit: (command) => withWindow((window) => window.edit(command)),
     send: (channel, payload) => managed().channel.send(channel, payload),
     async capture() {
       const window = await opening;

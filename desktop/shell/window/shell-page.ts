@@ -1,5 +1,11 @@
 import { pathToFileURL } from 'node:url';
-import type { ShellCancelable, ShellContextMenuDetails, ShellFrame, ShellPage } from '../desktop-shell.js';
+import type {
+  ShellCancelable,
+  ShellContextMenuDetails,
+  ShellEditingRole,
+  ShellFrame,
+  ShellPage,
+} from '../desktop-shell.js';
 import { createEvents } from '../events.js';
 import type { WindowSurface } from './window-surface.js';
 
@@ -46,6 +52,7 @@ export function createShellPage({ surface }: { surface: WindowSurface }) {
     },
     focus: () => surface.focusPage(),
     openDeveloperTools: () => surface.openDeveloperTools(),
+    edit: (command: ShellEditingRole) => surface.edit(command),
     send: (channel: string, ...payload: unknown[]) => surface.send(channel, payload),
     capture: () => surface.capture(),
     on,

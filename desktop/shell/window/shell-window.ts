@@ -98,5 +98,17 @@ export function createShellWindow({
     emit('ready-to-show');
   }
 
-  return { window, options, painted, managedPage, channel, emit, report };
+  return {
+    window,
+    options,
+    painted,
+    managedPage,
+    channel,
+    emit,
+    report,
+    /** The process of the application's that draws it. */
+    browserPid: undefined as number | undefined,
+    /** The user has it open in a browser of their own. */
+    isTab: false,
+  };
 }

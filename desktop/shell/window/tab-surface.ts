@@ -48,6 +48,7 @@ export function createTabSurface({
     maximize: browsersOwnMatter,
     setBounds: browsersOwnMatter,
     openDeveloperTools: browsersOwnMatter,
+    edit: browsersOwnMatter,
     replaceMisspelling: browsersOwnMatter,
     addWordToDictionary: browsersOwnMatter,
     close: browsersOwnMatter,

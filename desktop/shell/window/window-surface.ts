@@ -1,4 +1,4 @@
-import type { ShellBounds } from '../desktop-shell.js';
+import type { ShellBounds, ShellEditingRole } from '../desktop-shell.js';
 
 /** What draws a window: a browser, the user's own browser, or nothing in tests. */
 export type WindowSurface = {
@@ -14,6 +14,7 @@ export type WindowSurface = {
   maximize(): void;
   setBounds(bounds: ShellBounds): void;
   openDeveloperTools(): void;
+  edit(command: ShellEditingRole): void;
   send(channel: string, payload: unknown[]): void;
   capture(): Promise<Uint8Array>;
   replaceMisspelling(word: string): void;

@@ -1,5 +1,19 @@
-/** Hands a file to the user, who finds it where the browser keeps downloads. Gives the words that tell them so. */
-export function downloadFile(file: Blob, fileName: string): string {
+import { showToast } from '../window/toast.js';
+
+/** Long enough to read the name of a file. */
+export const PLACE_SHOWN_MS = 8000;
+
+/**
+ * Hands a file to the user, and tells where it is: the application's own window has no list of downloads. What is `done` is
+ * said before it.
+ */
+export function downloadFile(file: Blob, fileName: string, done = 'Saved.'): void {
+  const place = downloadQuietly(file, fileName);
+  showToast(`${done} ${place}`, PLACE_SHOWN_MS, 'success');
+}
+
+/** For screens with a place of their own for such news: gives the words that tell where the file is. */
+export function downloadQuietly(file: Blob, fileName: string): string {
   const address = URL.createObjectURL(file);
   const link = document.createElement('a');
   link.href = address;

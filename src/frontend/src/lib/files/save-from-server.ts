@@ -2,18 +2,19 @@ import { explainSilence, readRefusal } from '../server/api.js';
 import { downloadFile } from './download-file.js';
 
 /**
- * Saves a file that a route makes, under the name that the route gives it. Resolves to words for the user that tell
- * where it is, and rejects with what the server says went wrong.
+ * Saves a file that a route makes, under the name that the route gives it, and tells the user where it is. Rejects with what
+ * the server says went wrong.
  */
 export async function saveFromServer(
   path: string,
   fallbackName: string,
-  request?: RequestInit,
-): Promise<string> {
+  { request, done }: { request?: RequestInit; done?: string } = {},
+): Promise<void> {
   const response = await fetch(path, request).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
   const file = await response.blob().catch(explainSilence);
-  return downloadFile(file, readFileName(response.headers.get('Content-Disposition') ?? '') || fallbackName);
+  const name = readFileName(response.headers.get('Content-Disposition') ?? '') || fallbackName;
+  downloadFile(file, name, done);
 }
 
 /**
