@@ -20,6 +20,7 @@ const ERROR_TYPES: Record<number, string> = {
 };
 
 /** Anthropic Messages. */
+const MAX_CACHE_MARKS = 4;
 export const anthropicForm: WireForm = {
   isStreamed: ({ body }) => body.stream === true,
   toBody: (answer, request) => ({
@@ -55,6 +56,9 @@ export const anthropicForm: WireForm = {
     const badSchema = tools.findIndex(({ input_schema }) => hasChoiceOnTop(input_schema));
     if (badSchema >= 0)
       return `tools.${badSchema}.custom.input_schema: input_schema does not support oneOf, allOf, or anyOf at the top level`;
+    const marks = JSON.stringify(body).split('"cache_control"').length - 1;
+    if (marks > MAX_CACHE_MARKS)
+      return `A maximum of ${MAX_CACHE_MARKS} blocks with cache_control may be provided. Found ${marks}.`;
     const [choice] = listRecords([body.tool_choice]);
     const [thinking] = listRecords([body.thinking]);
     if ((choice?.type === 'any' || choice?.type === 'tool') && thinking?.type === 'adaptive')

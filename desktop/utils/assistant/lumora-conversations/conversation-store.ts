@@ -18,6 +18,8 @@ type StoreOptions = {
   memoryPath: string;
   debugLog: DebugLog;
   clock?: Clock;
+  /** Has open windows ask again for what they show from the addresses that begin so. */
+  reloadAnswers?(...beginnings: string[]): void;
 };
 
 type Change = (stored: OverlayConversation | null) => OverlayConversation | null;
@@ -26,7 +28,12 @@ const CONVERSATION_ID = /^gc_\w+$/;
 const DISK_RETRY_MS = 60_000;
 
 /** The conversations with the assistant that opens over every screen, each in a file of its own. */
-export function createConversationStore({ memoryPath, debugLog, clock = systemClock }: StoreOptions) {
+export function createConversationStore({
+  memoryPath,
+  debugLog,
+  clock = systemClock,
+  reloadAnswers,
+}: StoreOptions) {
   const folder = memoryPath && join(dirname(memoryPath), 'memories', 'Lumora', 'global-chats');
 
   /** Those that the disk did not take, as they are by now. They are kept once it does. */
@@ -119,6 +126,7 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
     try {
       const saved = await openFile(id).update((stored) => change(stored ?? unsaved.get(id) ?? null));
       unsaved.delete(id);
+      reloadAnswers?.(`/api/lumora-global/conversations/${id}`);
       return saved;
     } catch (error) {
       if (error instanceof Error && explainDiskFailure(error)) {

@@ -1,5 +1,6 @@
 import type { KeystoneRevisionEntry, LumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { generateId, isActive } from './keystone-store.js';
+import { joinOrigins } from './origins.js';
 
 /** What is to become of some of the approved keystones. */
 export type Disposition = {
@@ -131,6 +132,7 @@ function createSuccessor(
     id: generateId(),
     content,
     category: newCategory?.toLowerCase() || sources[0]!.category,
+    ...joinOrigins(sources),
     source: 'dream-cycle-revision',
     proposedAt: proposedAt || now,
     approvedAt: now,

@@ -128,9 +128,8 @@ async function proposeKeystone(args: JsonRecord, call: ToolCall) {
 }
 
 /** What she notes in a chat may repeat what the user keeps from others. */
-async function findMarks(call: ToolCall, content: string): Promise<{ madeFrom?: string[] }> {
-  const madeFrom = await findOrigins(call, content);
-  return madeFrom.length > 0 ? { madeFrom } : {};
+async function findMarks(call: ToolCall, content: string): Promise<{ madeFrom: string[] }> {
+  return { madeFrom: await findOrigins(call, content) };
 }
 
 async function reviewKeystone(args: JsonRecord, call: ToolCall) {

@@ -1,5 +1,6 @@
 import type { ConsentQuestion } from '#shared/jobs/consent.js';
-import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { tellFields } from '#shared/texts/tell-fields.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { readAudienceFilter, runAs } from '#store/privacy/audience.js';
 import { findStrangeAddress } from './outside-texts.js';
@@ -16,7 +17,7 @@ export async function askToSend(
   args: JsonRecord,
   { memoryManager, userMessage: question = '' }: Sender,
 ): Promise<ConsentQuestion | null> {
-  const answer = describeArguments(args);
+  const answer = tellFields(args);
   const address = findStrangeAddress(args);
   const { madeFrom } = await memoryManager.findRepetition({ question, answer });
   const isTold = await runAs('outside', () => readAudienceFilter(memoryManager.baseMemoryPath));
@@ -30,10 +31,4 @@ export async function askToSend(
     message: `${reason}\n\n${answer}`,
     confirmLabel: 'Give it',
   };
-}
-
-export function describeArguments(args: JsonRecord): string {
-  return Object.entries(args)
-    .map(([key, value]) => `${key}: ${textOf(value) || JSON.stringify(value)}`)
-    .join('\n');
 }

@@ -113,7 +113,7 @@ export function isStrangeAddress(address: string): boolean {
 /** The first such address of a page or a mailbox among the arguments of a call. */
 export function findStrangeAddress(args: JsonRecord): string | undefined {
   const text = JSON.stringify(args).replace(/\\[nrt]/g, ' ');
-  return text.match(ADDRESS)?.find(isStrangeAddress);
+  return [...new Set(text.match(ADDRESS))].find(isStrangeAddress);
 }
 
 /** Where the memories, documents and files come from that a tool has found. */
@@ -141,7 +141,8 @@ function readConversation({ message, messages }: JsonRecord, isByUser: boolean):
       if (file) turn.sources.add(file);
       else if (tool) turn.earlierTools.add(tool);
     }
-    if (role === 'user' && isByUser && quoted.length === 0) turn.given.push(text);
+    const isFound = quoted.some(([, , tool = '']) => /^web[-_]search$/.test(tool));
+    if (isFound || (role === 'user' && isByUser && quoted.length === 0)) turn.given.push(text);
   }
   return turn;
 }

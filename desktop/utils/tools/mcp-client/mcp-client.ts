@@ -2,11 +2,11 @@ import type { ChildProcess } from 'node:child_process';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import { tellFields } from '#shared/texts/tell-fields.js';
 import { errorMessage, isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isV1CapabilityEnabled } from '../../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { FindRefusal } from '../consent/ask-first.js';
-import { describeArguments } from '../consent/ask-to-send.js';
 import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
@@ -182,7 +182,7 @@ function askAboutTool(server: string, { name, annotations }: JsonRecord, args: J
   if (destructiveHint !== true || readOnlyHint === true) return null;
   return {
     title: `Let “${server}” carry out “${textOf(name)}”?`,
-    message: `This tool of your MCP server may delete or overwrite something.\n${describeArguments(args)}`,
+    message: `This tool of your MCP server may delete or overwrite something.\n${tellFields(args)}`,
     confirmLabel: 'Carry it out',
     isDestructive: true,
   };
