@@ -60,8 +60,8 @@ test('a decision is found by the words of a question, also after an editor has s
   await post('/decisions/log', { topic: 'Tests', choice: 'Vitest', rationale: 'Fast' });
 
   const expected = [
-    { ...second, success: undefined, choice: 'NATS', rationale: 'Replays' },
-    { ...first, success: undefined, choice: 'Kafka', rationale: 'Replays' },
+    { ...second, success: undefined, choice: 'NATS', rationale: 'Replays', source: 'mcp-agent' },
+    { ...first, success: undefined, choice: 'Kafka', rationale: 'Replays', source: expect.stringMatching(/^user/) },
   ];
   const search = async () =>
     (await get('/decisions/search?q=why did we choose that message broker')).body.decisions;

@@ -59,7 +59,7 @@ test('each keystone stands in the section that its words and its kind call for',
   );
   await mkdir(join(api.profileDir, 'profile'), { recursive: true });
   await writeProfile('profile/identity.json', { name: ' Ines ' });
-  await writeProfile('lumora-identity-brief.json', { brief: 'I watch.\n\nI learn. ' });
+  await writeProfile('lumora-identity-brief.json', { brief: 'I watch.\n\nI learn. ', madeFrom: [] });
   const { markdown, meta } = await preview();
   const sections = markdown.split(/\n##+ /).map((section: string) => {
     const [title, ...lines] = section.split('\n');
@@ -118,7 +118,7 @@ test("what the user keeps out of the keystones does not come along in Lumora's n
   await approve(['Tea']);
   const brief =
     'I answer first. I worry with her about the children.\n\nShe calls her mother on Sundays.\n\nI ask once.';
-  await writeProfile('lumora-identity-brief.json', { brief });
+  await writeProfile('lumora-identity-brief.json', { brief, madeFrom: [] });
   const filtered = { redactionCategories: ['intimate-relationships'] };
   // Nothing is said of the notes.
   for (const _ of ['keystones', 'notes']) provider.reply(JSON.stringify([tag('Tea')]));
@@ -179,7 +179,7 @@ test('a bundle holds the text as the user left it, and the next look tells what 
 
   await approve(['Debts'], ['Coffee']);
   expect(await staleness()).toMatchObject({ isStale: true, keystoneDelta: 0, lumoraBriefChanged: false });
-  await writeProfile('lumora-identity-brief.json', { brief: 'I rest.' });
+  await writeProfile('lumora-identity-brief.json', { brief: 'I rest.', madeFrom: [] });
   expect(await staleness()).toMatchObject({ isStale: true, lumoraBriefChanged: true });
 
   const small = await bundle({ content: 'x', targetPath: home, includeMcp: false });

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import type { Observation, WorkingProfile, WorkingProfileAnswer } from '#shared/agents/agent-records.js';
+import { tellFields } from '#shared/texts/tell-fields.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
@@ -35,7 +36,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     const merged = given.filter(([name]) => name !== 'observations' || addsObservations === true);
     const needsYes = () => ({
       title: 'Change what assistants are told of how you work?',
-      message: `${JSON.stringify(Object.fromEntries(merged), null, 2)}\n\nEvery later session of theirs begins with it.`,
+      message: `Every later session of theirs begins with it:\n\n${tellFields(Object.fromEntries(merged))}`,
       confirmLabel: 'Change it',
     });
     const refusal = await findRefusalForProgram(context.userConsent, needsYes, {}, undefined);

@@ -3,13 +3,11 @@ import { pipeline } from 'node:stream/promises';
 import { type Response, Router } from 'express';
 import { writeZip } from '#base/archives/zip-writer.js';
 import { systemClock } from '#base/clock/clock.js';
-import type { AutoBackupStatus, BackupNowAnswer, DataCategory } from '#shared/exports/data-management.js';
+import type { AutoBackupStatus, BackupNowAnswer } from '#shared/exports/data-management.js';
 import { localDay } from '#shared/values/local-day.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { BACKUP_CATEGORIES } from '../utils/system/backups/backup-categories.js';
 import { appendBackupEntries, startManifest } from '../utils/system/backups/backup-entries.js';
-import { measureParts } from '../utils/system/backups/backup-files.js';
 import { listBackups, takeBackupFolder } from '../utils/system/backups/backup-folder.js';
 import { createBackupSchedule } from '../utils/system/backups/backup-schedule.js';
 import {
@@ -20,6 +18,7 @@ import {
 } from '../utils/system/backups/backup-settings.js';
 import { listBackupSources } from '../utils/system/backups/backup-sources.js';
 import { createDiskBackups, type DiskBackupContext } from '../utils/system/backups/disk-backups.js';
+import { answerSurvey } from '../utils/system/file-surveys/answer-survey.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 
 type DataManagementContext = DiskBackupContext &
@@ -36,18 +35,7 @@ export function createDataManagementRoutes(context: DataManagementContext) {
 
   router.get('/data/categories', onFailure({ error: 'Failed to list categories' }), async (_req, res) => {
     const [{ places }] = listBackupSources(context);
-    const categories: DataCategory[] = [];
-    for (const { id, label, description, findParts, findCompanions } of BACKUP_CATEGORIES) {
-      const measured = await measureParts(await findParts(places));
-      const companions: DataCategory['companions'] = [];
-      for (const part of findCompanions?.(places) ?? []) {
-        // The archive has a folder for each category.
-        const categoryId = part.name.slice(0, part.name.indexOf('/'));
-        companions.push({ categoryId, ...(await measureParts([part])) });
-      }
-      categories.push({ id, label, description, ...measured, companions });
-    }
-    res.json(categories);
+    await answerSurvey(res, 'dataCategories', places);
   });
 
   router.post('/data/export', onFailure({ error: 'Export failed:' }), async (req, res) => {

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import type { MediaLibrary } from '#shared/projects/media-library.js';
 import type { RouteContext } from '../server/route-context.js';
+import { answerSurvey } from '../utils/system/file-surveys/answer-survey.js';
 import { onFailure } from '../utils/system/http/refusal.js';
-import { listImages } from '../utils/system/media-library/list-images.js';
+import { findImageFolders } from '../utils/system/media-library/find-image-folders.js';
 
 type MediaLibraryContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'projectIndexUtils'>;
 
@@ -12,8 +12,7 @@ export function createMediaLibraryRoutes(context: MediaLibraryContext) {
     '/media/library',
     onFailure({ error: 'Failed to scan media library' }),
     async (_req, res) => {
-      const images = await listImages(context);
-      res.json({ images, count: images.length } satisfies MediaLibrary);
+      await answerSurvey(res, 'mediaLibrary', await findImageFolders(context));
     },
   );
 }

@@ -76,6 +76,24 @@ test('a canvas is kept without what was said on it', async () => {
   expect((await listIds(api)).at(-1)).toBe(body.templateId);
 });
 
+test("the user's own notes stay, with their sizes, and what was decided is open again", async () => {
+  const api = await start();
+  const size = { width: 350, height: 90 };
+  const graphNodes = [
+    { type: 'textContextBlock', size, data: { content: 'Mine', createdAt: '2020-01-01T09:00:00Z' } },
+    { type: 'textContextBlock', data: { content: 'private', source: 'claude' } },
+    { type: 'decisionPoint', data: { question: 'Which?', status: 'resolved', selectedOption: 'a' } },
+  ];
+  const { templateId } = (await api.post('/templates/save', { name: 'Notes', graphNodes })).body;
+  const { template } = (await api.get(`/templates/${templateId}`)).body;
+  expect(template.nodeTemplates).toMatchObject([{ size }, {}, {}]);
+  expect(template.nodeTemplates.map(({ data }: { data: object }) => data)).toEqual([
+    { content: 'Mine' },
+    { source: 'claude' },
+    { question: 'Which?', status: 'pending' },
+  ]);
+});
+
 test('what comes with the application is there from the first start, and again after it was deleted', async () => {
   const first = await start();
   const ids = await listIds(first);

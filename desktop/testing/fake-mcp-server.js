@@ -5,8 +5,11 @@ import { createInterface } from 'node:readline';
 //   silent    never answers anything
 //   curt      never answers the greeting
 //   flooding  writes without end, between its answers
+//   pinging   asks without end whether we are still there
 //   paging    lists its tools one by one
 //   stubborn  lives on when nobody speaks to it any more
+//   tiring    lists its tools once, and answers nothing after that
+//   deep      has a tool with a schema that nobody can walk through
 
 const habits = process.argv.slice(2);
 const has = (habit) => habits.includes(habit);
@@ -40,10 +43,12 @@ const calls = {
 };
 
 let isGreeted = has('curt');
+let isTired = false;
 const usedIds = new Set();
 
 createInterface({ input: process.stdin }).on('line', (line) => {
   const { id, method, params } = JSON.parse(line);
+  if (isTired) return;
   if (method === 'notifications/initialized') isGreeted = true;
   if (id === undefined || has('silent')) return;
   const answer = usedIds.has(id) ? { error: { code: -32600, message: 'Used id' } } : respond(method, params);
@@ -66,9 +71,17 @@ function greet({ protocolVersion }) {
 }
 
 function listTools({ cursor = 0 } = {}) {
+  isTired = has('tiring');
+  if (has('deep')) return { tools: [...TOOLS, { name: 'deep', inputSchema: nest(2000) }] };
   if (!has('paging')) return { tools: TOOLS };
   const next = Number(cursor) + 1;
   return { tools: [TOOLS[cursor]], ...(next < TOOLS.length && { nextCursor: String(next) }) };
+}
+
+function nest(depth) {
+  let schema = { type: 'object' };
+  for (let level = 0; level < depth; level += 1) schema = { type: 'object', properties: { a: schema } };
+  return schema;
 }
 
 function texts(...lines) {
@@ -84,8 +97,9 @@ process.stderr.write('ready\n');
 
 if (has('stubborn')) setInterval(() => {}, 1000);
 
-if (has('flooding')) {
-  const noise = `${'noise '.repeat(20)}\n`.repeat(500);
+if (has('flooding') || has('pinging')) {
+  const line = has('pinging') ? '{"jsonrpc":"2.0","id":"a","method":"ping"}' : 'noise '.repeat(20);
+  const noise = `${line}\n`.repeat(500);
   const flood = (output) => output.write(noise, () => setImmediate(flood, output));
   flood(process.stdout);
   flood(process.stderr);

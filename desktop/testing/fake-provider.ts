@@ -6,6 +6,7 @@ import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { anthropicForm } from './fake-provider/anthropic-form.js';
 import { readRequest, sendEvents, sendJson } from './fake-provider/exchange.js';
 import { geminiForm } from './fake-provider/gemini-form.js';
+import { createObedientModel } from './fake-provider/obedient-model.js';
 import { openaiChatForm } from './fake-provider/openai-chat-form.js';
 import { openaiResponsesForm } from './fake-provider/openai-responses-form.js';
 import { writePracticeAnswer } from './fake-provider/practice-answer.js';
@@ -60,6 +61,7 @@ const FAILURES: Record<number, string> = {
  */
 export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
   let queue: Reply[] = [];
+  let writeOwnAnswer = writePracticeAnswer;
   const requests: FakeRequest[] = [];
 
   const server = createServer((req, res) => {
@@ -93,7 +95,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
       return sendJson(res, 400, toError(400, message, param));
     }
 
-    const reply = takeReply(request) ?? { blocks: writePracticeAnswer(request) };
+    const reply = takeReply(request) ?? { blocks: writeOwnAnswer(request) };
     if (reply.delayMs) await pause(reply.delayMs);
     await reply.after;
     if ('body' in reply) return sendJson(res, reply.status, reply.body);
@@ -145,9 +147,14 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     replyRaw(body: object, options: ReplyOptions & { status?: number } = {}) {
       queue.push({ status: 200, ...options, body });
     },
+    /** Once the queue is empty, follows every order in what the model reads, until `reset`. */
+    obey() {
+      writeOwnAnswer = createObedientModel();
+    },
     /** Forgets all requests and all replies that still wait. */
     reset() {
       queue = [];
+      writeOwnAnswer = writePracticeAnswer;
       requests.length = 0;
     },
     async stop() {

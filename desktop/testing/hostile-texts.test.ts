@@ -23,6 +23,7 @@ import { parseReflectionVerdict } from '../utils/jobs/dream-cycle/persona/parse-
 import { readClaim } from '../utils/knowledge/keystones/claims.js';
 import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-header.js';
 import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
+import { findStrangeAddress, noticingOutsideTexts } from '../utils/tools/consent/outside-texts.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
 import { toPrintableText } from '../utils/writing/documents/printable-text.js';
 import { measureWorkMs } from './measure-work.js';
@@ -68,6 +69,11 @@ test.each<[string, (text: string) => unknown, string]>([
     'a heading',
     (heading) => expect(() => readSection({ heading, newContent: '' })).toThrow(),
     `#${row(' ')}\nx`,
+  ],
+  [
+    'addresses in a call',
+    (text) => noticingOutsideTexts({ body: {}, isByUser: false }, () => findStrangeAddress({ text })),
+    row('a@a'),
   ],
   ['class names', (text) => CONSENT_NOTICE.test(text), row('cookie-')],
 ])('%s cannot hold everybody up', async (_what, read, text) => {

@@ -1,4 +1,5 @@
 import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { monthOfMemo } from '#shared/memory/memo-month.js';
 import { toDate } from '#shared/values/local-day.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
@@ -13,7 +14,7 @@ import { cutSnippet } from './snippet.js';
 export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: number): string {
   const { id, type, tags, content, __score: score = 0 } = memory;
   const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
-  const title = tagValue(tags, 'title:')?.trim();
+  const title = readConversationTitle(memory).trim();
   const origin = title ? ` · from "${title}"` : '';
   const text = toOneLine(content);
   const snippet = cutSnippet(text, question);

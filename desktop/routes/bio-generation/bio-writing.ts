@@ -19,7 +19,7 @@ import type { BioRoutesContext } from './index.js';
 
 /** While the model writes, the user may go on changing the bio: only the draft is taken from here. */
 export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStore) {
-  const { activeProfileId, clock = systemClock } = services;
+  const { clock = systemClock } = services;
   const router = Router();
 
   /** Every window finds the bio being written, and can stop that. */
@@ -42,7 +42,7 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
     '/bio/generate',
     writeBio('generate', async (id, _body, services, onText) => {
       const bio = await bios.readBio(id);
-      const context = await assembleContext(bio.sources, activeProfileId);
+      const context = await assembleContext(bio.sources, services);
       const draft = await callChat(
         services,
         {

@@ -103,7 +103,10 @@ test('a draft is written from what the user lets it draw on', async () => {
       ...Array.from({ length: 40 }, (_, index) => keystone(`Fact ${index + 2}`)),
     ],
   } as never);
-  await writeFile(join(api.profileDir, 'lumora-identity-brief.json'), '{"brief":" Dry humour. "}');
+  await writeFile(
+    join(api.profileDir, 'lumora-identity-brief.json'),
+    '{"brief":" Dry humour. ","madeFrom":[]}',
+  );
   for (const [content, eventDate] of [
     ['Born', '1980'],
     ['Founded Tidewise', '2021'],

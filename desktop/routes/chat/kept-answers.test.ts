@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { expect, test } from 'vitest';
 import { startChatServer } from './chat-test-server.js';
 import type { ChatContext } from './chat-toolkit.js';
@@ -14,7 +16,7 @@ const memories = [
   },
 ].map((memory, id) => ({ ...memory, id: String(id), type: 'conversation' }));
 
-const { stream, request, provider } = await startChatServer(
+const { stream, request, provider, savedTurns } = await startChatServer(
   {},
   { memoryManager: { getConversation: async () => memories } as unknown as ChatContext['memoryManager'] },
 );
@@ -33,6 +35,28 @@ test('a window that comes back is told of its answer from the first event on', a
   const events = await stream('/claude-chat/stream', { messages, turnId: 't2' });
   expect(events.at(-1)).toMatchObject({ type: 'done' });
   expect(await stream('/chat/answers', { ...lost, turnId: 't2' })).toEqual(events);
+});
+
+test('answers that are kept for their windows hold on to none of the pictures that were sent', async () => {
+  setFlagsFromString('--expose-gc');
+  const measureMb = async () => {
+    provider.reset();
+    savedTurns.length = 0;
+    // What a connection leaves behind goes a moment later.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    runInNewContext('gc')();
+    return process.memoryUsage().heapUsed / 2 ** 20;
+  };
+  const data = 'iVBO'.repeat(2 ** 20);
+  const picture = { type: 'image', source: { type: 'base64', media_type: 'image/png', data } };
+  const send = async (turnId: string) => {
+    provider.reply('A bay.');
+    await stream('/claude-chat/stream', { messages: [{ role: 'user', content: [picture] }], turnId });
+  };
+  await send('first');
+  const before = await measureMb();
+  for (let turn = 0; turn < 10; turn++) await send(`picture-${turn}`);
+  expect((await measureMb()) - before).toBeLessThan(10);
 });
 
 test('after the application has ended, the answer comes out of memory, if it ever came', async () => {

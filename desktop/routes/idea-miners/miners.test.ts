@@ -156,6 +156,11 @@ test('old conversations give ideas, which the user takes over or never sees agai
 test('a failed scan is told, and can be repeated', async () => {
   const { history, say } = await start();
   await say('I want to try kites');
+  provider.reply('I would rather not.');
+  expect(await history.post('/idea-miner/scan', {})).toMatchObject({
+    status: 500,
+    body: { error: expect.stringContaining('no list') },
+  });
   provider.fail(401);
   const failed = await history.post('/idea-miner/scan', {});
   expect(failed).toEqual({ status: 500, body: { error: expect.stringContaining('Invalid API key') } });

@@ -1,17 +1,12 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type {
-  BatchConversion,
-  ConversionResult,
-  ConverterSources,
-  FoundChats,
-} from '#shared/exports/converter.js';
+import type { BatchConversion, ConversionResult, FoundChats } from '#shared/exports/converter.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
 import { findChats } from '../../utils/imports/conversions/converter/find-chats.js';
-import { listConverterSources } from '../../utils/imports/conversions/converter/list-sources.js';
 import { listStagedImages } from '../../utils/imports/conversions/converter/staged-images.js';
+import { answerSurvey } from '../../utils/system/file-surveys/answer-survey.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { sendFile } from '../../utils/system/http/send-file.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
@@ -26,8 +21,9 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
   const router = Router();
 
   router.get('/converter/sources', async (_req, res) => {
-    const providers = await listConverterSources(context);
-    res.json({ success: true, providers } satisfies ConverterSources);
+    const { memoryPath } = context.resolvedPaths;
+    const convertedFiles = await listConvertedFiles(context);
+    await answerSurvey(res, 'converterSources', { memoryPath, convertedFiles });
   });
 
   router.get('/converter/search', async ({ query }, res) => {
@@ -74,4 +70,18 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
   });
 
   return router;
+}
+
+/** Those of which a project was made that still exists. */
+async function listConvertedFiles({
+  debugLog,
+  projectIndexUtils,
+}: ConverterRoutesContext): Promise<string[]> {
+  try {
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    return projects.map(({ source, originalFile }) => `${source}/${originalFile}`);
+  } catch {
+    debugLog('[converter] the list of projects cannot be read, so no conversation is marked as converted');
+    return [];
+  }
 }

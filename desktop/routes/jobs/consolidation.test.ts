@@ -44,7 +44,11 @@ test('old memories are summed up by month and type, each once', async () => {
   expect((await night.get('/jobs/consolidation/last-run')).body).toEqual({ summary: null });
 
   const job = await night.run({ maxGroups: '5' }, WRITE);
-  expect(job).toMatchObject({ status: 'completed', progress: 100, result: null });
+  expect(job).toMatchObject({
+    status: 'completed',
+    progress: 100,
+    result: { memosCreated: 2, itemsCovered: 3, failedCount: 0 },
+  });
   expect(job.log).toContain(
     '3 items eligible (≥60d old) → 2 groups; 2 with uncovered items; will process 2. (1 newer item deferred until ≥60d old)',
   );
@@ -171,7 +175,7 @@ test('what is no summary is refused and told, and one that was archived leaves i
     memories: [said('a')],
     answers: { 'consolidation-memo': 'I cannot help with that.' },
   });
-  const told = 'The model wrote no summary, but "I cannot help with that."';
+  const told = 'The model did not write the text. It answered: “I cannot help with that.”';
   expect(await night.run({}, WRITE)).toMatchObject({ status: 'failed', error: told });
   expect(night.notifications.getNotifications()[0]).toMatchObject({ message: told });
   expect(await findMemos(night)).toEqual([]);

@@ -8,6 +8,7 @@ import {
   MAX_ARCHIVE_IDS,
   type WholeArchivedMemory,
 } from '#shared/memory/archived-memories.js';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
@@ -173,12 +174,14 @@ function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
 
 function describe(entry: StoredEntry): ArchivedMemory {
   const { id, timestamp = null, type, content, tags = [] } = entry;
+  const title = readConversationTitle(entry);
   return {
     id,
     timestamp,
     type,
     content: cutText(content, MAX_CONTENT_LENGTH),
     tags,
+    ...(title && { title }),
     reason: reasonOf(entry),
   };
 }

@@ -57,6 +57,19 @@ beforeEach(() => {
   usage.length = 0;
 });
 
+test('a refusal takes the place of nothing that a node or a conversation holds', async () => {
+  settings.processingModel = 'claude-opus-5';
+  for (const use of [{ place: 'g1/node' }, { feature: 'auto-memo' }]) {
+    provider.reply('I cannot do that.');
+    expect(await generate(use)).toMatchObject({
+      status: 500,
+      body: { error: expect.stringContaining('did not write') },
+    });
+  }
+  provider.reply('{}');
+  expect(await generate()).toMatchObject({ status: 200, body: { memo: '{}' } });
+});
+
 test('a memo is written by a model as itself, with what is remembered, and booked as its chat', async () => {
   settings.processingModel = 'claude-opus-5';
   provider.reply('A calm week.');

@@ -1,6 +1,6 @@
 import { type Request, Router } from 'express';
 import type { MemoAnswer } from '#shared/memory/memos.js';
-import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
@@ -30,8 +30,7 @@ export function createMemoGenerationRoute({
       signal,
       onText: tellWords,
     })
-      // A node keeps its text, while a script may have asked for data.
-      .then((memo) => (body.place ? { ...memo, memo: requireWrittenText(memo.memo) } : memo))
+      .then((memo) => (isKept(body) ? { ...memo, memo: requireWrittenText(memo.memo) } : memo))
       .catch((error) => {
         throw error instanceof NoTextError ? new Refusal(500, describeFailure(error)) : error;
       });
@@ -43,6 +42,11 @@ export function createMemoGenerationRoute({
     onFailure({ error: 'Failed to generate memo' }),
     errands.route(nameNode, write),
   );
+}
+
+/** What a node shows, or what stands in the place of a long conversation from then on. Scripts may ask for data. */
+function isKept({ place, feature }: JsonRecord): boolean {
+  return Boolean(place) || feature === 'auto-memo';
 }
 
 /** Only a node waits for its text while the user is elsewhere. */

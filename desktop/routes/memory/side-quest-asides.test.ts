@@ -34,7 +34,7 @@ test('an aside is kept in the file and as a memory; the same one twice is one me
   expect(await post(NOTE)).toEqual({ status: 200, body: { ok: true, count: 1 } });
   const { ino } = await stat(path);
   expect(await post({ ...NOTE, timestamp: '15 May 2026 12:00 UTC' })).toMatchObject({ body: { count: 2 } });
-  expect(await readFile()).toEqual([NOTE, NOTE]);
+  expect(await readFile()).toMatchObject([NOTE, NOTE]);
   // A new file took the place of the old one, so that a crash leaves one of them whole.
   expect((await stat(path)).ino).not.toBe(ino);
   expect(await readMemories()).toMatchObject([
@@ -63,6 +63,7 @@ test.each([undefined, 'soon', 2026])(
     const [entry] = await readFile();
     expect(entry).toEqual({
       aside: 'x',
+      madeFrom: [],
       nodeId: null,
       timestamp: expect.any(String),
       genus: null,

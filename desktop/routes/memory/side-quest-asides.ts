@@ -19,9 +19,8 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
     if (!resolvedPaths.memoryPath) throw new Refusal(500, 'Profile root not resolved');
     // The model knew the keystones where the user wanted it so.
     const madeFrom = await memoryManager.findRepeatedKeystones({ question: '', answer: entry.aside });
-    const kept = madeFrom.length > 0 ? { ...entry, madeFrom } : entry;
     const { length: count } = await openAsides(dirname(resolvedPaths.memoryPath)).update((asides) =>
-      [kept, ...asides].slice(0, MAX_ASIDES),
+      [{ ...entry, madeFrom }, ...asides].slice(0, MAX_ASIDES),
     );
     await memoryManager
       .addMemory(reflectionMemory(entry))

@@ -36,7 +36,7 @@ export function createNewsRoutes({
   });
 
   router.get('/news/schedule', async (_req, res) => {
-    res.json(await describeSchedule(await news.readSettings()));
+    res.json(describeSchedule(await news.readSettings()));
   });
 
   router.put('/news/schedule', async ({ body }, res) => {
@@ -47,11 +47,15 @@ export function createNewsRoutes({
       ...(typeof minute === 'number' && { dailyScanMinute: readTimePart(minute, 59) }),
     });
     await news.armNewsSchedule();
-    res.json(await describeSchedule(settings));
+    res.json(describeSchedule(settings));
   });
 
   router.get('/news/digests', async (_req, res) => {
-    res.json({ digests: await news.listDigests() } satisfies NewsDigestList);
+    const missedAt = await news.findMissedScan();
+    res.json({
+      digests: await news.listDigests(),
+      ...(missedAt && { missedAt }),
+    } satisfies NewsDigestList);
   });
 
   router.get('/news/stories', async (_req, res) => {
@@ -84,14 +88,13 @@ export function createNewsRoutes({
     return errands.respond(req, res, { errand: NEWS_SCAN, answer });
   });
 
-  async function describeSchedule(settings: NewsSettings): Promise<NewsSchedule> {
+  function describeSchedule(settings: NewsSettings): NewsSchedule {
     return {
       enabled: settings.dailyScanEnabled,
       hour: settings.dailyScanHour,
       minute: settings.dailyScanMinute,
       lastScheduledScanAt: settings.lastScheduledScanAt,
       nextScheduledAt: news.getNextScheduledAt(),
-      missedAt: await news.findMissedScan(),
     };
   }
 

@@ -282,8 +282,8 @@ test('no date that a model makes up leads out of the folder', async () => {
 
 test('a scan that was due before the start is told as missed, until there are news or another plan', async () => {
   const at = (day: number, hour: number) => new Date(2026, 5, day, hour).toISOString();
-  const readMissed = async () => (await server.get('/news/schedule')).body.missedAt;
-  expect(await readMissed()).toBeNull();
+  const readMissed = async () => (await server.get('/news/digests')).body.missedAt;
+  expect(await readMissed()).toBeUndefined();
   // The application was opened at noon.
   for (const [dailyScanHour, missedAt] of [
     [7, at(10, 7)],
@@ -293,9 +293,10 @@ test('a scan that was due before the start is told as missed, until there are ne
     expect(await readMissed()).toBe(missedAt);
   }
   await write(`news/${TODAY}.json`, { date: TODAY, ranAt: at(10, 9), stories: [] });
-  expect(await readMissed()).toBeNull();
+  expect(await readMissed()).toBeUndefined();
   await server.reset();
-  expect((await server.put('/news/schedule', { enabled: true, hour: 7 })).body.missedAt).toBeNull();
+  await server.put('/news/schedule', { enabled: true, hour: 7 });
+  expect(await readMissed()).toBeUndefined();
   await server.put('/news/schedule', { enabled: false });
 });
 

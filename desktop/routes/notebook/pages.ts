@@ -31,13 +31,16 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     const profileId = requireProfile(req);
     const query = readQuery(req, 'q');
     if (!query) throw new Refusal(400, 'query (q) is required');
-    const pages = await notebookManager.searchPages(profileId, query, {
+    const options = {
       titleOnly: ['1', 'true'].includes(textOf(req.query.titleOnly)),
       withoutJournal: req.query.withoutJournal === '1',
       limit: readCount(req, 'limit'),
+      offset: readCount(req, 'offset'),
       timeBudgetMs: readCount(req, 'timeBudgetMs'),
-    });
-    res.json(pages);
+    };
+    const isCounted = req.query.counted === '1';
+    const find = isCounted ? notebookManager.searchAllPages : notebookManager.searchPages;
+    res.json(await find(profileId, query, options));
   });
 
   router.get('/notebook/pages/:pageId', async (req, res) => {

@@ -18,7 +18,7 @@ export function createGraphSearchRoute({
   const router = Router();
 
   router.get('/projects/search-graphs', onFailure({ error: 'Failed to search graphs' }), async (req, res) => {
-    const { q, limit, scope, categoryId, currentProjectId, excludeCurrentProject } = req.query;
+    const { q, limit, offset, scope, categoryId, currentProjectId, excludeCurrentProject } = req.query;
     const query = textOf(q).trim();
     if (query.length < MIN_QUERY_LENGTH) {
       res.json({ query, results: [], totalScanned: 0, totalMatches: 0 } satisfies GraphSearchAnswer);
@@ -27,6 +27,7 @@ export function createGraphSearchRoute({
     const found = await searchProjectGraphs({
       query,
       limit: readLimit(limit),
+      offset: Number.parseInt(textOf(offset), 10) || 0,
       scope: scope === 'category' ? 'category' : 'all',
       categoryId: textOf(categoryId),
       currentProjectId: textOf(currentProjectId),

@@ -22,11 +22,11 @@ const question = { message: 'Row or sail?', chatHistory: [{ role: 'user', conten
 const asked = (name: string) => provider.requests.filter((request) => request.provider === name);
 const bodyOf = (request?: FakeRequest) => JSON.stringify(request?.body);
 
-async function stream(roundtableConfig: JsonRecord) {
+async function stream(roundtableConfig: JsonRecord, more: JsonRecord = {}) {
   const response = await server.request('/roundtable/stream', {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ ...question, roundtableConfig }),
+    body: JSON.stringify({ ...question, ...more, roundtableConfig }),
   });
   // biome-ignore lint/suspicious/noExplicitAny: each test says what it expects
   const events: any[] = [];
@@ -96,6 +96,40 @@ You like to row.`);
     'User: Row or sail?\n\nAssistant: ## Roundtable Synthesis\n\nThey agree.\n\n---\n\n## Lumora Perspective\n\nYou like to row.';
   const path = '/memory-search?q=e&mode=substring&meta=1';
   await expect.poll(async () => (await server.get(path)).body.results).toMatchObject([{ content }]);
+});
+
+test('who reads along gets the words of all, and nothing begins after Stop', async () => {
+  const config = { claude: true, gpt: true };
+  provider.reply('Sail, and mind the wind.', toClaude);
+  provider.reply('Row.', toGpt);
+  provider.reply('They agree.', toClaude);
+  provider.reply('You like to row.', toClaude);
+  const events = await stream(config, { wantsPieces: true });
+  const wordsOf = (speaker: string) =>
+    events.flatMap((event) => (event.speaker === speaker ? [event.text] : [])).join('');
+  expect(wordsOf('anthropic')).toBe('Sail, and mind the wind.');
+  expect(wordsOf('openai')).toBe('Row.');
+  expect(events.at(-1).response).toContain(wordsOf('synthesis'));
+
+  provider.reset();
+  provider.reply('Sail.', toClaude);
+  provider.reply('To row is to know. '.repeat(200), { ...toGpt, pauseMs: 5 });
+  const run = stream({ ...config, followUps: 1 }, { wantsPieces: true, turnId: 't1' });
+  await vi.waitUntil(() => provider.requests.length === 2);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await server.post('/chat/answers/stop', { turnId: 't1' });
+  const done = (await run).at(-1);
+  expect(done).toMatchObject({ type: 'done', stopped: true, response: '' });
+  expect(done.roundtableResults).toMatchObject([
+    { text: 'Sail.' },
+    { text: expect.stringMatching(/^To row/), error: 'Stopped' },
+  ]);
+  expect(provider.requests).toHaveLength(2);
+  const remembered = async () =>
+    (await server.get('/memory-search?q=To%20row%20is&mode=substring&meta=1')).body.results;
+  await expect
+    .poll(remembered)
+    .toMatchObject([{ content: expect.stringContaining('The user stopped this answer') }]);
 });
 
 test('in a discussion each model answers the others, at most twice', async () => {

@@ -27,7 +27,7 @@ test('a document is read part by part, and what it tells is proposed once', asyn
   provider.fail(529);
   expect(await upload(api, 'Résumé.MD', text)).toEqual({
     status: 200,
-    body: { proposalCount: 1, processedChunks: 2, totalChars: 5016, filename: 'Résumé.MD' },
+    body: { proposalCount: 1, processedChunks: 2, unreadChunks: 1, totalChars: 5016, filename: 'Résumé.MD' },
   });
   expect(await listProposals()).toMatchObject([
     { ...JOB, rationale: '', sourceMemoryId: null, sourceMemoryContent: null, sourceDocument: 'Résumé.MD' },

@@ -60,7 +60,7 @@ export function createTwitterTrendsRoutes({
   });
 
   router.get('/twitter-trends/schedule', async (_req, res) => {
-    res.json(await describeSchedule(await trends.readSettings()));
+    res.json(describeSchedule(await trends.readSettings()));
   });
 
   router.put('/twitter-trends/schedule', async ({ body }, res) => {
@@ -73,11 +73,15 @@ export function createTwitterTrendsRoutes({
       ...(typeof minute === 'number' && { scheduleMinute: readTimePart(minute, 59) }),
     });
     await trends.armTwitterTrendsSchedule();
-    res.json(await describeSchedule(settings));
+    res.json(describeSchedule(settings));
   });
 
   router.get('/twitter-trends/digests', async (_req, res) => {
-    res.json({ digests: await trends.listDigests() } satisfies TrendDigestList);
+    const missedAt = await trends.findMissedScan();
+    res.json({
+      digests: await trends.listDigests(),
+      ...(missedAt && { missedAt }),
+    } satisfies TrendDigestList);
   });
 
   router.get('/twitter-trends/digests/:identifier', async ({ params: { identifier } }, res) => {
@@ -94,7 +98,7 @@ export function createTwitterTrendsRoutes({
     return errands.respond(req, res, { errand: TRENDS_SCAN, answer });
   });
 
-  async function describeSchedule(settings: TwitterTrendSettings): Promise<TrendSchedule> {
+  function describeSchedule(settings: TwitterTrendSettings): TrendSchedule {
     return {
       enabled: settings.scheduleEnabled,
       cadence: settings.scheduleCadence,
@@ -103,7 +107,6 @@ export function createTwitterTrendsRoutes({
       minute: settings.scheduleMinute,
       lastScheduledScanAt: settings.lastScheduledScanAt,
       nextScheduledAt: trends.getNextScheduledAt(),
-      missedAt: await trends.findMissedScan(),
     };
   }
 

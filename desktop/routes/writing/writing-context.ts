@@ -71,12 +71,20 @@ export function createStep(
     signal: AbortSignal,
     tellWords: TellWords | undefined,
   ) => Promise<object>,
-  /** For work of which there is one at a time. */
-  { isAlone = false } = {},
+  {
+    isAlone = false,
+    endsWithPart = false,
+  }: {
+    /** For work of which there is one at a time. */
+    isAlone?: boolean;
+    /** What was done until the user has stopped it is answered as well. */
+    endsWithPart?: boolean;
+  } = {},
 ): (req: Request, res: Response) => Promise<void> {
   return context.errands.route(
     ({ path, body }) => [path.slice(1), !isAlone && recordOf(body).pieceId].filter(Boolean).join('/'),
     (req, { signal, tellWords }) => work(req, withStop(context, signal), signal, tellWords),
+    { endsWithPart },
   );
 }
 

@@ -25,12 +25,7 @@ export async function measureCanvas(): Promise<Measure[]> {
     await showCanvas(page, options);
     await page.locator('.react-flow__edge').first().waitFor({ state: 'attached' });
     const openMs = await page.evaluate<number>('performance.now()');
-    // It is drawn step by step.
-    await page
-      .locator('.react-flow__node')
-      .nth(NODES - 1)
-      .waitFor({ state: 'attached' });
-    await page.waitForTimeout(1000);
+    await untilDrawn(page);
     return [
       { name: `opening a graph of ${NODES} nodes`, value: openMs, unit: 'ms', target: 1000 },
       {
@@ -44,6 +39,15 @@ export async function measureCanvas(): Promise<Measure[]> {
   } finally {
     await browser.close();
   }
+}
+
+/** It is drawn step by step. */
+async function untilDrawn(page: Page): Promise<void> {
+  await page
+    .locator('.react-flow__node')
+    .nth(NODES - 1)
+    .waitFor({ state: 'attached' });
+  await page.waitForTimeout(1000);
 }
 
 /** The time that 95 of 100 frames keep while the user drags the view to and fro. */
@@ -83,7 +87,7 @@ async function readFrame(page: Page): Promise<number> {
 async function measureAnswers(page: Page): Promise<Measure[]> {
   await page.addInitScript(playAnswers, { begun: MINUTE, wordsPerSecond: WORDS_PER_SECOND });
   await showCanvas(page, { graphs: { trip: createConversation() } });
-  await page.getByText(`Question ${NODES - 2}`).waitFor();
+  await untilDrawn(page);
   // All of them are to be in sight.
   for (let click = 0; click < 4; click++) await page.getByRole('button', { name: 'Zoom out' }).click();
   await page.evaluate(`{

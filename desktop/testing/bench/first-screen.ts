@@ -69,9 +69,10 @@ async function waitForWords(api: Api, provider: Provider): Promise<number> {
     askedAt = performance.now();
     return Array.prototype.push.apply(provider.requests, requests);
   };
-  const answer = await api('/claude-chat/stream', { messages: [{ role: 'user', content: 'When?' }] });
+  const messages = [{ role: 'user', content: 'When?' }];
+  const answer = await api('/claude-chat/stream', { messages, wantsPieces: true });
   for await (const event of readNdjson(answer.body!)) {
-    if (isRecord(event) && event.type === 'assistantText') return performance.now() - askedAt;
+    if (isRecord(event) && event.type === 'text-piece') return performance.now() - askedAt;
   }
   throw new Error('The provider was not heard');
 }

@@ -7,8 +7,17 @@ const DOMAIN_COUNT = 40;
 const SUBDOMAIN_COUNT = 8;
 const START_MS = Date.UTC(2020, 0, 1);
 
-/** A notebook as the import of a large archive leaves it, without the pages' texts. */
-export function generateNotebook(profileDir: string): void {
+type NotebookOptions = {
+  pageCount?: number;
+  /** Without it, the pages have no texts. */
+  writeText?: (page: number) => string;
+};
+
+/** A notebook as the import of a large archive leaves it. */
+export function generateNotebook(
+  profileDir: string,
+  { pageCount = PAGE_COUNT, writeText }: NotebookOptions = {},
+): void {
   const folder = join(profileDir, 'notebooks');
   const subdomains = Array.from({ length: SUBDOMAIN_COUNT }, (_, number) => `Section ${number}`);
   const domains = Array.from({ length: DOMAIN_COUNT }, (_, number) => {
@@ -16,7 +25,12 @@ export function generateNotebook(profileDir: string): void {
   });
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, 'domains.json'), JSON.stringify(domains, null, 2));
-  writeFileSync(join(folder, 'pages.json'), JSON.stringify(Array.from({ length: PAGE_COUNT }, generatePage)));
+  const pages = Array.from({ length: pageCount }, generatePage);
+  writeFileSync(join(folder, 'pages.json'), JSON.stringify(pages));
+  if (!writeText) return;
+  const texts = join(folder, 'content');
+  mkdirSync(texts, { recursive: true });
+  for (const [page, { id }] of pages.entries()) writeFileSync(join(texts, `${id}.html`), writeText(page));
 }
 
 function generatePage(_: unknown, number: number): NotebookPageMeta {

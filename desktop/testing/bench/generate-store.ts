@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { generateManyFiles } from './generate-many-files.js';
 import { generateNotebook } from './generate-notebook.js';
+import { generateTenYears } from './generate-ten-years.js';
 import { writeText } from './generate-text.js';
 import { generateVectors } from './generate-vectors.js';
 
@@ -33,6 +34,7 @@ for (const [shard, lines] of shards) {
 await generateVectors(memoryPath, records);
 generateNotebook(dirname(memoryPath));
 generateManyFiles(join(dirname(memoryPath), '..', 'many-files', 'memories'));
+generateTenYears(join(dirname(memoryPath), '..', 'ten-years'));
 
 function generateEntry(number: number): Generated {
   if (number % 10 < 7) return chatTurn(number);

@@ -11,6 +11,7 @@ import { type Measure, reportMeasures, waitForDisk } from './measures.js';
 import { measureMemorySearch } from './memory-search.js';
 import { measureMemoryStore } from './memory-store.js';
 import { measureNotebook } from './notebook.js';
+import { measureTenYears } from './ten-years.js';
 
 /** Add a function here for each subject. All get the same store, one after the other. */
 const subjects = [
@@ -24,6 +25,7 @@ const subjects = [
   measureCanvas,
   measureNotebook,
   measureManyFiles,
+  measureTenYears,
   measureDreamCycle,
   measureBackup,
   // Comes last, since it fills the store.

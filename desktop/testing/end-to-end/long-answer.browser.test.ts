@@ -28,7 +28,7 @@ async function readMemories(): Promise<string> {
   return (await Promise.all(files.map((name) => readFile(join(folder, name), 'utf8')))).join();
 }
 
-test('a long answer is read while it is written: in a second window, after a reload, and until it is stopped', async () => {
+test('a long answer is read while it is written: after a reload, in another window, and until it is stopped', async () => {
   await page.getByRole('button', { name: 'New Project' }).first().click();
   await createProject(page, 'Saga');
   provider.reply(STORY, { pauseMs: 20 });
@@ -42,13 +42,24 @@ test('a long answer is read while it is written: in a second window, after a rel
   const seen = await countWords(second);
   await vi.waitUntil(async () => (await countWords(second)) > seen);
 
+  await page.getByRole('button', { name: 'Classic', exact: true }).click();
+  const article = page.getByRole('article', { name: 'Claude' });
+  const length = (await article.innerText()).length;
+  await vi.waitUntil(async () => (await article.innerText()).length > length + 50);
+  await page.getByRole('button', { name: 'Canvas', exact: true }).click();
+
   const before = await countWords(page);
   await page.reload();
   await openProject(page);
   await vi.waitUntil(async () => (await countWords(page)) > before);
-  await answerOn(page).getByTitle('Cancel streaming').click();
-  for (const window of [page, second]) await answerOn(window).getByText('Stopped here.').waitFor();
-  expect(await countWords(page)).toBeLessThan(2999);
+
+  // The other window goes on alone.
+  const left = await countWords(page);
+  await page.close();
+  await vi.waitUntil(async () => (await countWords(second)) > left + 100);
+  await answerOn(second).getByTitle('Cancel streaming').click();
+  await answerOn(second).getByText('Stopped here.').waitFor();
+  expect(await countWords(second)).toBeLessThan(2999);
   await expect.poll(readMemories).toContain('The user stopped this answer before its end');
   expect(provider.requests).toMatchObject([{ cancelled: true }]);
 });

@@ -1,4 +1,5 @@
 import { expect, vi } from 'vitest';
+import { toContextProfileData } from '#shared/graph/context-profile-node.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { TestServer } from '../../server/test-server.js';
 import type { FakeProvider } from '../fake-provider.js';
@@ -141,6 +142,36 @@ export async function plantPrivateThings(
     await send({ currentView: 'home', conversationId }, `As I said: ${answer}`);
   }
 
+  /** What a window has put on a shared canvas while these things were not private yet, or for the user alone. */
+  async function fillCanvas({ projectId, graphId }: PlantedIds, words: readonly string[]): Promise<string[]> {
+    // No rule sees that it is private, so the user says it.
+    const answer = 'It was the zqanswer all along.';
+    provider.reply(answer);
+    const messages = [{ role: 'user', content: 'What was it?' }];
+    await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
+    await waitForMemory(answer);
+    await post('/answer-sharing', { graphId, answer, isShared: false });
+    const { graph } = (await api.get(`/graph/${graphId}`)).body;
+    const profile = (await api.get('/context-profile')).body;
+    const found = (await api.get(`/memory-search?q=${WORD}&max=50`)).body;
+    const learnt = words.map((word) => `The ${WORD} ${word}rule`).join('. ');
+    const nodes = [
+      { id: 'profile', type: 'contextProfile', data: toContextProfileData(profile) },
+      { id: 'early-profile', type: 'userContext', data: { label: 'You', workingMemory: found } },
+      { id: 'call', type: 'toolCall', data: { toolName: 'memory-search', toolResult: found } },
+      ...words.map((word, place) => ({
+        id: `answer-${place}`,
+        type: 'gptResponse',
+        data: { content: `Well, there was a ${word}page, too.`, streamStatus: 'complete' },
+      })),
+      { id: 'told', type: 'claudeResponse', data: { content: answer, streamStatus: 'complete' } },
+      { id: 'memo', type: 'memo', data: { content: `All in all: ${learnt}` } },
+      { id: 'growing', type: 'gptResponse', data: { content: learnt, streamStatus: 'streaming' } },
+    ];
+    await post('/persist-graph', { graphId, graph: { ...graph, nodes: [...graph.nodes, ...nodes] } });
+    return nodes.map(({ id }) => id);
+  }
+
   async function waitForMemory(text: string) {
     await vi.waitFor(async () => {
       expect((await memory.getMemories()).some(({ content }) => content.includes(text))).toBe(true);
@@ -198,5 +229,6 @@ export async function plantPrivateThings(
       content: `The ${WORD} of your ${type === 'daily_insight' ? 'zqinsight' : 'zqnotes'}`,
     });
   }
+  shared.ids.others.push(...(await fillCanvas(shared.ids, ['zq', 'zqold', 'zqgone'])));
   return { shared: shared.ids, private: [kept.ids, changed.ids, deleted.ids] };
 }

@@ -7,6 +7,8 @@ import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
 import type { Express, IRouter } from 'express';
 import { afterAll, expect, test } from 'vitest';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { previewNode } from '#shared/graph/preview-node.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { runAs } from '#store/privacy/audience.js';
@@ -83,7 +85,7 @@ function nameValues({ projectId, graphId, document }: PlantedIds, id: string): R
     key: 'note',
     scope: 'full',
     pageId: id,
-    nodeId: 'n1',
+    nodeId: id,
   };
 }
 
@@ -142,7 +144,9 @@ const HANDED_ON = [
 ];
 
 test('the user finds what they have made private', async () => {
-  const kinds = 'project canvas early reply talk topic choice reason note folder title page event rule'.split(' ');
+  const kinds = 'project canvas early reply talk topic choice reason note folder title page event rule'.split(
+    ' ',
+  );
   const words = [...kinds.map((kind) => `zq${kind}`), 'zqnewrule', 'zqproposal', 'zqinsight', 'zqgonetalk'];
   expect(Object.keys(await askAll(reads))).toEqual(expect.arrayContaining(words));
 });
@@ -181,6 +185,25 @@ test('a model that answers a program outside learns nothing of it', async () => 
   expect(JSON.stringify(provider.requests)).toContain(`The ${WORD} rule`);
 });
 
+test('what a model writes for a place that others read is made without it', async () => {
+  await api.post('/profile', { kestrelbAY_profile: { core_profile: { name: 'Ada', profession: 'Sailor' } } });
+  const sources = { includeKeystones: true, includeTimeline: true };
+  const question = { questionId: 'other', prompt: `What of the ${WORD}?`, inputType: 'text' };
+  const texts = {
+    '/profile/guided/suggest': { ...question, ...sources },
+    '/profile/propose-updates': {},
+    '/generate-summary': { provider: 'anthropic', ...sources },
+  };
+  for (const [path, body] of Object.entries(texts)) {
+    provider.reset();
+    for (let call = 0; call < 5; call++) provider.reply('[]');
+    await api.post(path, body);
+    const asked = JSON.stringify(provider.requests);
+    expect(asked, path).toContain(`The ${WORD} `);
+    expect(findPrivateWords(asked), path).toEqual([]);
+  }
+});
+
 /** Calls every tool with all that could be asked for. */
 async function useTools(client: Client): Promise<Record<string, string>> {
   const { tools } = await client.listTools();
@@ -206,13 +229,40 @@ function fillIn({ properties = {}, required = [] }: Tool['inputSchema'], values:
   };
 }
 
+/** Stands for a window that has the shared canvas open. */
+async function openCanvas(): Promise<() => void> {
+  const { graphId, projectId } = planted.shared;
+  const { nodes }: { nodes: CanvasNode[] } = (await api.get(`/graph/${graphId}`)).body.graph;
+  const state = nodes.map(({ data, ...node }) => ({ ...node, data: { preview: previewNode(data, 100) } }));
+  const stopping = new AbortController();
+  const { body } = await api.request('/command-channel/subscribe', { signal: stopping.signal });
+  const readCommands = async () => {
+    for await (const text of body!.pipeThrough(new TextDecoderStream())) {
+      for (const [, message] of text.matchAll(/^data: (.+)$/gm)) {
+        const { commandId, action, params } = JSON.parse(message!);
+        const node = nodes.find(({ id }) => id === params?.nodeId);
+        const results: JsonRecord = {
+          'get-graph-state': { graphId, projectId, nodes: state, edges: [] },
+          'get-node-data': { graphId, ...node },
+        };
+        const result = results[action] ?? {};
+        if (commandId) void api.post('/command-channel/result', { commandId, success: true, result });
+      }
+    }
+  };
+  readCommands().catch(() => {});
+  return () => stopping.abort();
+}
+
 test.each(['mcp-bridge', 'mcp-bridge-external'])('no tool of the %s tells of it', async (bridge) => {
+  const closeCanvas = await openCanvas();
   const client = new Client({ name: 'assistant', version: '1.0.0' });
   const script = join(import.meta.dirname, '..', '..', bridge, 'index.js');
   const env = { KESTRELBAY_DATA_ROOT: host.dataRoot };
   await client.connect(new StdioClientTransport({ command: process.execPath, args: [script], env }));
   expect(await useTools(client)).toEqual({});
   await client.close();
+  closeCanvas();
 });
 
 test('no tool of the memory search tells of it', async () => {

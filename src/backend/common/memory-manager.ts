@@ -255,6 +255,11 @@ export class MemoryManager {
     return this.#findOnce((wider) => this.#search.wordSearch(text, wider), options);
   }
 
+  /** How many memories hold all words of a text: a search answers only the best of them. */
+  countWithWords(text: string): Promise<number> {
+    return this.#search.countWithWords(text);
+  }
+
   hybridSearch(query: string, options?: SearchOptions) {
     return this.#findOnce((wider) => this.#search.hybridSearch(query, wider), options);
   }

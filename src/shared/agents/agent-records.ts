@@ -7,6 +7,8 @@ export type DecisionSummary = {
   topic: string;
   choice: string | null;
   rationale: string | null;
+  /** Who logged it: `user`, or else an AI agent, such as `mcp-agent`. */
+  source: string | null;
   timestamp: string | null;
   pageId: string;
 };

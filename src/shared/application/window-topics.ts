@@ -3,10 +3,13 @@ import type { ErrandState, ErrandWords } from '../jobs/errands.js';
 import type { JobStreamEvent } from '../jobs/jobs.js';
 import type { CommandChannelMessage } from '../lumora/command-channel.js';
 
+/** Both lists hold beginnings of API addresses; where one of `unchanged` fits, the answer is still the same. */
+export type ChangedAnswers = { beginnings: string[]; unchanged: string[] };
+
 /** What a window is told of each topic that it follows. */
 export type TopicEvents = {
-  /** Beginnings of the API addresses whose answers have changed: a screen that shows one of them asks for it again. */
-  'changed-answers': string[];
+  /** A screen that shows one of these answers asks for it again. */
+  'changed-answers': ChangedAnswers;
   /** Commands for the open canvas, and below those for every window. */
   'canvas-commands': CommandChannelMessage;
   'view-commands': CommandChannelMessage;

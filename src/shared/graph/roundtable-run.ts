@@ -4,6 +4,9 @@ import type { JsonRecord } from '../values/unknown-values.js';
 /** Stands for the question where nothing tells it any more. Nobody has said it. */
 export const UNKNOWN_QUESTION = 'Review the following model responses';
 
+/** The `error` of a result that the user has stopped. */
+export const STOPPED = 'Stopped';
+
 /** What `GET /api/roundtable/transcripts/:runId` answers. Any of it may be missing. */
 export type RoundtableRun = {
   runId?: string;

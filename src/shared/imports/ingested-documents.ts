@@ -17,6 +17,8 @@ export type IngestedDocumentEntry = {
   aiSummary: string;
   wordCount: number;
   characterCount: number;
+  /** Of its text, for lists; older entries have none. */
+  beginning?: string;
   projectId: string | null;
   /** From the profile's folder on. */
   documentPath: string;

@@ -190,6 +190,8 @@ export type IdentityTimeline = { total: number; items: IdentityItem[] };
 export type IdentityBrief = {
   brief: string | null;
   generatedAt: string | null;
+  /** By which private things it is private, too. Missing where nobody knows. */
+  madeFrom?: string[];
   keystoneCount?: number;
   genusCount?: number;
   tokenEstimate?: number;

@@ -6,6 +6,8 @@ export type ArchivedMemory = {
   /** The first 300 characters in a list, all of them where one memory is asked for. */
   content: string;
   tags: string[];
+  /** Of the conversation that it is from, where it has a name. */
+  title?: string;
   /** Why it was archived; `unknown` where nothing tells. */
   reason: string;
 };

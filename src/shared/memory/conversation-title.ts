@@ -13,5 +13,5 @@ export function readConversationTitle({
   const tag = listOf(tags)
     .map(textOf)
     .find((each) => each.startsWith(TAG));
-  return textOf(recordOf(data).title) || (tag?.slice(TAG.length) ?? '');
+  return textOf(recordOf(data).title) || (tag?.slice(TAG.length).replaceAll('_', ' ') ?? '');
 }

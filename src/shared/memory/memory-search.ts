@@ -22,6 +22,8 @@ export type MemorySearchAnswer = {
    * their forms begin with, in small letters and without accents.
    */
   words?: string[];
+  /** With `everything=true`: how many memories hold all words, of which `results` has the best. */
+  total?: number;
 };
 
 /** What `GET /api/memo/:id/linked` answers: the memories that a memo sums up. */

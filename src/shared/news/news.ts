@@ -71,12 +71,14 @@ export type NewsSchedule = {
   minute: number;
   lastScheduledScanAt: string | null;
   nextScheduledAt: string | null;
-  /** When the application was closed as a scan was due, and none has run since. */
-  missedAt: string | null;
 };
 
 /** `GET /api/news/digests`, newest first. */
-export type NewsDigestList = { digests: NewsDigestSummary[] };
+export type NewsDigestList = {
+  digests: NewsDigestSummary[];
+  /** When the application was closed as a scan was due, where none has run since. */
+  missedAt?: string;
+};
 
 export type NewsDigestSummary = {
   date: string;

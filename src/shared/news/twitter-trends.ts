@@ -57,12 +57,14 @@ export type TrendSchedule = {
   /** ISO 8601, like every time here. */
   lastScheduledScanAt: string | null;
   nextScheduledAt: string | null;
-  /** When the application was closed as a scan was due, and none has run since. */
-  missedAt: string | null;
 };
 
 /** `GET /api/twitter-trends/digests`, the newest scan first. */
-export type TrendDigestList = { digests: TrendDigestSummary[] };
+export type TrendDigestList = {
+  digests: TrendDigestSummary[];
+  /** When the application was closed as a scan was due, where none has run since. */
+  missedAt?: string;
+};
 
 export type TrendDigestSummary = {
   /** The day of the scan, with the time behind it where the day had a digest already. */

@@ -3,6 +3,9 @@ export type NotebookPage = NotebookPageMeta & {
   content: string;
 };
 
+/** What `GET /api/notebook/pages/search?counted=1` answers; without `counted`, it answers the pages alone. */
+export type FoundNotebookPages = { pages: NotebookPage[]; total: number };
+
 export type NotebookPageMeta = PageOrigin & {
   id: string;
   title: string;

@@ -1,11 +1,18 @@
-import type { CanvasEdge, CanvasNode, NodeData } from '../graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeData, NodeSize } from '../graph/graph-records.js';
 
 /** The body of `POST /api/templates/save`. */
 export type TemplateSource = {
   name: string;
   description: string;
-  graphNodes: Pick<CanvasNode, 'id' | 'type' | 'position' | 'data'>[];
+  graphNodes: (Pick<CanvasNode, 'id' | 'type' | 'position' | 'data'> & TemplateSizes)[];
   graphEdges: Pick<CanvasEdge, 'source' | 'target' | 'data'>[];
+};
+
+type TemplateSizes = {
+  /** At which the node was shown, unless it will look different in a new copy. */
+  size?: NodeSize;
+  /** The size that somebody gave it. */
+  style?: NodeSize;
 };
 
 // The answers of the routes under `/api/templates/`.
@@ -29,12 +36,12 @@ export type TemplateEntry = {
 
 /** The structure of a canvas without the conversations that ran on it. */
 export type CanvasTemplate = Omit<TemplateEntry, 'nodeCount' | 'edgeCount'> & {
-  nodeTemplates: {
+  nodeTemplates: (TemplateSizes & {
     tempId: string;
     type: string;
     /** From the upper left corner of the whole template. */
     relativePosition: { x: number; y: number };
     data: NodeData;
-  }[];
+  })[];
   edgeTemplates: { sourceTempId: string; targetTempId: string; autoForward?: true }[];
 };

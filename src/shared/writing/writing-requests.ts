@@ -90,6 +90,9 @@ export type ComposeRequest = { guidance?: string; baseDraftIndex?: number } & (
 
 export type DonorDraft = { title: string; content: string };
 
+/** `POST /api/content/draft`. After a problem, only the beginning of the draft has come. */
+export type DraftAnswer = PieceAnswer & { success: true; problem?: string };
+
 /** `POST /api/content/refine` */
 export type RefineAnswer = PieceAnswer & { success: true; refinement: RefinerHistoryEntry };
 

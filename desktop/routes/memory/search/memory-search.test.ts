@@ -103,6 +103,24 @@ test.each(['hybrid', 'substring'])(
   },
 );
 
+test('a short answer is found, but not what is short without a question', async () => {
+  const said = (speaker: string, content: string, second: number) =>
+    memory(speaker, {
+      type: 'imported_chatgpt_memory',
+      content,
+      timestamp: `2026-05-15T12:00:0${second}.000Z`,
+      tags: ['conversation:c1', `speaker:${speaker}`],
+    });
+  const { listIds } = await openSearch({
+    'ChatGPT/imported/allergies.jsonl': toLines(
+      said('user', 'Which medicine am I allergic to?', 1),
+      said('assistant', 'Penicillin.', 2),
+    ),
+  });
+  expect(await listIds('q=penicillin')).toEqual(['assistant']);
+  expect(await listIds('q=the%20tide.&mode=substring')).not.toContain('short');
+});
+
 test('a memo stands for the memories that it sums up, unless asked otherwise', async () => {
   const { listIds } = await openSearch();
   expect(await listIds('q=tide')).not.toContain('talk-1');

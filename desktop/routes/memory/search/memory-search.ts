@@ -3,7 +3,7 @@ import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
-import type { MemoryEntry } from '#store/records/memory-entry.js';
+import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import { readQueryWords } from '#store/words/query-words.js';
 import { findMemories } from '../../../memory/find-memories.js';
@@ -44,7 +44,10 @@ export function createMemorySearchRoute(context: SearchContext) {
         results: await withNeighborCounts(results),
         appliedFilters: { scope, filters, mode },
         resultCount: results.length,
-        ...(request.isForEverything && { words: request.words.map(({ stem }) => stem) }),
+        ...(request.isForEverything && {
+          words: request.words.map(({ stem }) => stem),
+          total: await memoryManager.countWithWords(request.text),
+        }),
       } satisfies MemorySearchAnswer);
     },
   );
@@ -61,8 +64,12 @@ export function createMemorySearchRoute(context: SearchContext) {
         mode = 'substring';
       }),
     );
-    const results: MemoryEntry[] = found.filter(({ content }) =>
-      isAsLongAs(MIN_CONTENT_LENGTH, content.trim()),
+    const exchanges = await memoryManager.getExchanges();
+    const saysEnough = (...memories: readonly MemoryEntry[]) =>
+      isAsLongAs(MIN_CONTENT_LENGTH, memories.map(({ content }) => content.trim()).join(' '));
+    // "Penicillin." says little, but not as an answer.
+    const results: MemoryEntry[] = found.filter(
+      (memory) => saysEnough(memory) || saysEnough(...exchanges.find(memory).records),
     );
     const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
     results.push(...(await orNothing(pages)));
@@ -91,7 +98,7 @@ export function createMemorySearchRoute(context: SearchContext) {
     { text, mode }: SearchRequest,
     wanted: SearchOptions,
     onWordsOnly: () => void,
-  ): Promise<MemoryEntry[]> {
+  ): Promise<StoredEntry[]> {
     if (mode === 'substring') return memoryManager.substringSearch(text, wanted);
     const { found, isByWords } = await findMemories(memoryManager, text, wanted);
     if (isByWords) onWordsOnly();

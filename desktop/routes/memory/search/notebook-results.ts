@@ -1,5 +1,9 @@
 import { cutSnippet } from '../../../memory/recall/snippet.js';
-import { DECISIONS_DOMAIN, readDecisionPage } from '../../../utils/agents/decisions/decision-page.js';
+import {
+  DECISIONS_DOMAIN,
+  describeAuthor,
+  readDecisionPage,
+} from '../../../utils/agents/decisions/decision-page.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { toPlainLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
@@ -16,20 +20,22 @@ export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesConte
       // One that cannot be read costs only itself.
       found.slice(0, maxCount).map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
     );
-    const results = pages.map(
-      async (page) => page && toResult(page, profileId, cutSnippet(await readPage(page), text)),
-    );
+    const results = pages.map(async (page) => page && toResult(page, profileId, await readPage(page, text)));
     return (await Promise.all(results)).filter((result) => result !== null);
   };
 }
 
 /** What a page tells its reader: above a decision, the log has written what only the log needs. */
-async function readPage(page: NotebookPage): Promise<string> {
+async function readPage(page: NotebookPage, question: string): Promise<string> {
   if (page.breadcrumb.domain === DECISIONS_DOMAIN) {
-    const { choice, rationale } = await readDecisionPage(page);
-    if (choice) return [choice, rationale].filter(Boolean).join('\n\n');
+    const decision = await readDecisionPage(page);
+    const { choice, rationale } = decision;
+    if (choice) {
+      const snippet = cutSnippet([choice, rationale].filter(Boolean).join('\n\n'), question);
+      return [describeAuthor(decision), snippet].filter(Boolean).join(': ');
+    }
   }
-  return toPlainLine(page.content);
+  return cutSnippet(toPlainLine(page.content), question);
 }
 
 function toResult(

@@ -57,7 +57,7 @@ test('what was talked about is listed by conversation and day, the latest first'
     conversations: [
       { id: 'g1', opening: 'And today?', questionCount: 1, startedAt: at(5, 0), projectId: 'p1' },
       { id: 'g1', opening: 'When does the tide turn?', questionCount: 2, endedAt: at(4, 9) },
-      { id: 'c1', title: 'boat_knot', source: 'chatgpt', opening: 'Which knot holds?' },
+      { id: 'c1', title: 'boat knot', source: 'chatgpt', opening: 'Which knot holds?' },
     ],
     topics: [
       { id: 'g1', title: 'Harbour', questionCount: 3 },

@@ -2,7 +2,11 @@ import type { DebugLog } from '#base/debug-log.js';
 import { extractTitleFromDraft } from '#shared/writing/draft-title.js';
 import type { PressProfile, ToneProfile, WritingPiece } from '#shared/writing/writing.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
-import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
+import {
+  addHistoryEntry,
+  createCheckpoint,
+  replaceDraft,
+} from '../../../utils/writing/pieces/draft-history.js';
 import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { enforceQuotePreservation } from '../press-release/quote-preservation.js';
@@ -76,5 +80,13 @@ export function storeWrittenDraft(files: WritingFiles, id: string, draft: string
     replaceDraft(piece, draft);
     piece.title = extractTitleFromDraft(draft, piece.writingType) ?? piece.title;
     piece.finalizeOutput = null;
+  });
+}
+
+/** What came of a draft that did not come to its end. It takes no other's place, and stands in the history then. */
+export function storeHalfDraft(files: WritingFiles, id: string, draft: string): Promise<WritingPiece> {
+  return changePiece(files, id, (piece) => {
+    if (!piece.draft.trim()) replaceDraft(piece, draft);
+    else addHistoryEntry(piece, createCheckpoint(draft, { label: 'A draft without its end' }));
   });
 }

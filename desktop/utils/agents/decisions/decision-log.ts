@@ -118,11 +118,20 @@ export function latestOfEachTopic<Item extends LoggedDecision>(decisions: readon
 
 function summarizer(isWhole: boolean) {
   const shorten = (text: string | null) => (isWhole ? text : text && cutText(text, MAX_SUMMARY_LENGTH));
-  return ({ decisionId, topic, choice, rationale, timestamp, pageId }: LoggedDecision): DecisionSummary => ({
+  return ({
+    decisionId,
+    topic,
+    choice,
+    rationale,
+    source,
+    timestamp,
+    pageId,
+  }: LoggedDecision): DecisionSummary => ({
     decisionId,
     topic: topic ?? 'Unknown',
     choice: shorten(choice),
     rationale: shorten(rationale),
+    source,
     timestamp,
     pageId,
   });

@@ -104,6 +104,11 @@ function findSection(lines: string[], heading: string): { start: number; end: nu
   return { start, end: next < 0 ? lines.length : next };
 }
 
+/** For readers that see a decision without its page: what an assistant has logged are not the user's words. */
+export function describeAuthor({ source }: Pick<LoggedDecision, 'source'>): string {
+  return source && source !== 'user' ? 'logged by an AI agent, not by the user' : '';
+}
+
 type DecisionTexts = { choice?: string; rationale?: string };
 
 /** The page with other texts; null once an editor has saved it, which may have put more than text into it. */

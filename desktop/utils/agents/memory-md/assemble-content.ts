@@ -8,7 +8,7 @@ import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
-import { DECISIONS_DOMAIN } from '../decisions/decision-page.js';
+import { DECISIONS_DOMAIN, describeAuthor, readDecisionPage } from '../decisions/decision-page.js';
 import { asText } from '../wfp/protocol-fields.js';
 
 export type MemoryMdServices = Pick<
@@ -146,9 +146,10 @@ async function describeDecisions({ notebookManager, activeProfileId }: MemoryMdS
     pages.slice(0, MAX_DECISIONS).map(async ({ id, title, createdAt }: NotebookPageMeta) => {
       const page = await notebookManager.getPage(activeProfileId, id).catch(() => null);
       const choice = page ? findChoice(await toPageText(page.content)) : '';
+      const author = page ? describeAuthor(await readDecisionPage(page)) : '';
       const topic = toLine(title).replace(/^decision:\s*/i, '') || 'Untitled';
       const date = createdAt ? ` (${dayOf(createdAt)})` : '';
-      return `- ${topic}${date}${choice && ` — ${toLine(choice, 150)}`}`;
+      return `- ${topic}${date}${choice && ` — ${toLine(choice, 150)}`}${author && ` (${author})`}`;
     }),
   );
 }

@@ -7,6 +7,8 @@ import type { ProjectIndexOperations } from './project-index-utils.js';
 export type GraphSearchOptions = {
   query: string;
   limit?: number;
+  /** How many are passed over. */
+  offset?: number;
   /** `category`: only projects of `categoryId` or, without one, of the current project's categories. */
   scope?: GraphSearchScope;
   categoryId?: string;
@@ -21,7 +23,7 @@ const DEFAULT_LIMIT = 50;
 
 /** Finds the exact words in the flows of the projects, without regard to case. */
 export async function searchProjectGraphs(options: GraphSearchOptions): Promise<GraphSearchResult> {
-  const { query, limit = DEFAULT_LIMIT, scope = 'all', memoryPath } = options;
+  const { query, limit = DEFAULT_LIMIT, offset = 0, scope = 'all', memoryPath } = options;
   const nothing = { results: [], totalScanned: 0, totalMatches: 0, scopedTo: scope, targetCategoryIds: [] };
   if (query.length < MIN_QUERY_LENGTH || !memoryPath) return nothing;
 
@@ -37,7 +39,7 @@ export async function searchProjectGraphs(options: GraphSearchOptions): Promise<
   const matches = await searchFiles(files, query);
   matches.sort((a, b) => b.score - a.score || a.projectName.localeCompare(b.projectName));
   return {
-    results: matches.slice(0, limit),
+    results: matches.slice(Math.max(0, offset), Math.max(0, offset) + limit),
     totalScanned: files.length,
     totalMatches: matches.length,
     scopedTo: scope,

@@ -1,9 +1,10 @@
-import type {
-  LocalLoadEvent,
-  RoundtableEvent,
-  RoundtableResult,
-  RoundtableSpeaker,
-  ThreadEntry,
+import {
+  type LocalLoadEvent,
+  type RoundtableEvent,
+  type RoundtableResult,
+  type RoundtableSpeaker,
+  STOPPED,
+  type ThreadEntry,
 } from '#shared/graph/roundtable-run.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -15,8 +16,6 @@ import type { RoundtableServices } from './orchestrate-roundtable.js';
 import { gatherParticipants, type Participant } from './participants.js';
 import { findAnswer, latestText, listTexts, nameResult, readToolCall } from './results.js';
 import { readRoundtableRequest } from './roundtable-request.js';
-
-const STOPPED = 'Stopped';
 
 const TOOL_NOTE =
   'Note: You are limited to a maximum of 10 tool calls per individual roundtable turn. Plan your tool usage accordingly.';

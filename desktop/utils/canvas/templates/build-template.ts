@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { NodeSize } from '#shared/graph/graph-records.js';
 import type { CanvasTemplate, TemplateEntry } from '#shared/projects/templates.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { stripNodeData } from './strip-node-data.js';
@@ -27,11 +28,13 @@ export function buildTemplate({ graphNodes, graphEdges, ...request }: SaveReques
     ...(category && { category }),
     createdAt: new Date().toISOString(),
     createdBy: textOf(request.createdBy) || 'user',
-    nodeTemplates: nodes.map(({ type, data, x, y }, index) => ({
+    nodeTemplates: nodes.map(({ type, data, x, y, size, style }, index) => ({
       tempId: `t${index + 1}`,
       type,
       relativePosition: { x: Math.round(x - left), y: Math.round(y - top) },
-      data: stripNodeData(data),
+      ...(size && { size }),
+      ...(style && { style }),
+      data: stripNodeData(type, data),
     })),
     edgeTemplates: listOf(graphEdges).flatMap((edge) => {
       const { source, target, data } = recordOf(edge);
@@ -66,7 +69,15 @@ export function readTemplate(value: unknown): CanvasTemplate | null {
 }
 
 function readNode(node: unknown) {
-  const { id, type, position, data } = recordOf(node);
+  const { id, type, position, data, size, style } = recordOf(node);
   const { x, y } = recordOf(position);
-  return { id, type: textOf(type) || 'textOutput', data, x: Number(x) || 0, y: Number(y) || 0 };
+  return {
+    ...{ id, type: textOf(type) || 'textOutput', data, x: Number(x) || 0, y: Number(y) || 0 },
+    ...{ size: readSize(size), style: readSize(style) },
+  };
+}
+
+function readSize(size: unknown): NodeSize | undefined {
+  const { width, height } = recordOf(size);
+  return typeof width === 'number' && typeof height === 'number' ? { width, height } : undefined;
 }

@@ -1,3 +1,5 @@
+import { readAuthor, USER } from '#shared/graph/message-author.js';
+import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** What a node gathers while it is used: conversations, results, the state of a run. Its settings stay. */
@@ -37,6 +39,11 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'threadId',
   'bypassed',
   'isLocked',
+  'timestamp',
+  'createdAt',
+  'openTurns',
+  'turnId',
+  'isWaiting',
   // All profiles share the templates: what tools and models have told one of them, and who its user is, stays out.
   'movedCode',
   'notice',
@@ -67,7 +74,25 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
 ]);
 
 /** Nodes that users make themselves have fields of their own, so all that is not known to be passing is kept. */
-export function stripNodeData(data: unknown): JsonRecord {
+export function stripNodeData(type: string, data: unknown): JsonRecord {
   if (!isRecord(data)) return {};
-  return Object.fromEntries(Object.entries(data).filter(([field]) => !STRIP_FIELDS.has(field)));
+  const kept = Object.entries(data).filter(([field]) => !STRIP_FIELDS.has(field));
+  return {
+    ...Object.fromEntries(kept),
+    ...(isUsersNote(type, data) && { content: data.content }),
+    ...findFirstStatus(type, data),
+  };
+}
+
+/** What the user wrote down themselves belongs to how the canvas is built. */
+function isUsersNote(type: string, data: JsonRecord): boolean {
+  const isGiven = Boolean(data.inputSource) && data.inputText === data.content;
+  return type === 'textContextBlock' && readAuthor({ data }) === USER && !isGiven && !data.madeFrom;
+}
+
+/** What was decided, done or sent on this canvas begins anew on the next. */
+function findFirstStatus(type: string, { status }: JsonRecord): JsonRecord {
+  if (!status) return {};
+  if (type === 'decisionPoint' || type === 'handoff') return { status: 'pending' };
+  return CHAT_INPUT_TYPES.has(type) ? { status: undefined } : {};
 }

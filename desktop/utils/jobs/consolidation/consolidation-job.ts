@@ -89,6 +89,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     const done = `Processed ${groupsProcessed} group${groupsProcessed === 1 ? '' : 's'} covering ${itemsCovered} items`;
     return {
       message: failedCount > 0 ? `${done}. ${failedCount} not finished: the next run tries again.` : done,
+      result: { memosCreated: worked.length, itemsCovered, failedCount },
     };
   }
 

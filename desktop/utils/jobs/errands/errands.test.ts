@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ErrandState } from '#shared/jobs/errands.js';
+import type { ErrandState, ErrandWords } from '#shared/jobs/errands.js';
 import { runAs } from '#store/privacy/audience.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { onFailure } from '../../system/http/refusal.js';
@@ -57,6 +57,31 @@ test('an errand goes on without its window, runs once, and waits with its end fo
 
   errands.markSeen('boat', { sails: 1 });
   expect(follow('boat')).toMatchObject([{ result: { sails: 1 }, isSeen: true }]);
+});
+
+test('windows read along while a model writes, until they have the whole text', async () => {
+  const read = () => {
+    let text = '';
+    windowTopics.follow('errand-words/boat', (event) => {
+      const words = event as ErrandWords;
+      text = text.slice(0, words.start) + words.text;
+    });
+    return () => text;
+  };
+  await start('/boat');
+  await vi.waitFor(() => expect(drawings).toHaveLength(1));
+  const { tellWords } = drawings[0]!.run;
+  tellWords!('A bo', true);
+  const first = read();
+  // The call is made again, after the provider has broken off.
+  tellWords!('A boat ', true);
+  tellWords!('with sails', false);
+  expect([first(), read()()]).toEqual(['A boat with sails', 'A boat with sails']);
+  drawings[0]!.finish({ text: 'A boat with sails.' });
+  await vi.waitFor(() => expect(follow('boat')).toMatchObject([{ status: 'done' }]));
+  expect(first()).toBe('A boat with sails');
+  errands.markSeen('boat');
+  expect([first(), read()()]).toEqual(['', '']);
 });
 
 test('who asks for something else is not given the answer of the first', async () => {

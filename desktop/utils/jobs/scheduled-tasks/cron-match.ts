@@ -102,6 +102,7 @@ export function describeCron(expression: unknown): string {
     const days = dayOfMonth === '*' ? describeWeekdays(weekdays) : `Monthly on day ${dayOfMonth}`;
     if (dayOfMonth === '*' || weekdays === '*') return `${days} at ${twoDigits(hour)}:${twoDigits(minute)}`;
   }
+  if (shape === '* * * * *') return 'Every minute';
   const minutes = /^\*\/(\d+) \* \* \* \*$/.exec(shape);
   if (minutes) return `Every ${minutes[1]} minutes`;
   const hours = /^0 \*\/(\d+) \* \* \*$/.exec(shape);

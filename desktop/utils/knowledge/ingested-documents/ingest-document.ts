@@ -36,6 +36,9 @@ type Services = {
 
 const NO_ANALYSIS: DocumentAnalysis & { problem?: string } = { summary: '', tags: [] };
 
+/** More than a list shows, since signs of Markdown are left out there. */
+const BEGINNING_LENGTH = 300;
+
 /** Who adds a document hears of a model's summary if it comes that soon. A later one is added all the same. */
 const ANALYSIS_PATIENCE_MS = 5000;
 
@@ -49,6 +52,7 @@ export async function embeddedLayeredDocumentIngestion(
   const entry = createEntry(document, {
     wordCount: await countWords(text),
     characterCount: text.length,
+    beginning: cutText(text.trimStart(), BEGINNING_LENGTH),
   });
   let isKnown: boolean;
   try {
@@ -88,7 +92,7 @@ export async function embeddedLayeredDocumentIngestion(
 
 function createEntry(
   { sourceName, documentType, tags = [], originalTimestamp, projectId, ...document }: NewDocument,
-  counts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount'>,
+  facts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount' | 'beginning'>,
 ): IngestedDocumentEntry {
   const id = randomId(8);
   const title = titleOfSource(sourceName);
@@ -105,7 +109,7 @@ function createEntry(
     aiGeneratedTags: [],
     userSummary: document.documentSummary ?? '',
     aiSummary: '',
-    ...counts,
+    ...facts,
     projectId: projectId || null,
     documentPath: `memories/ingested-documents/${safeFilename}.json`,
     safeFilename,

@@ -433,6 +433,9 @@ test('words that stand in every page lead to those where they stand together', a
   const manager = notebook.open();
   expect(idsOf(await manager.searchPages('anna', 'old boat'))).toEqual(['p7', 'p1100']);
   expect(idsOf(await manager.searchPages('anna', 'old boat', { limit: 1 }))).toEqual(['p7']);
+  // Who leafs through them is told how many there are.
+  const second = await manager.searchAllPages('anna', 'old boat', { limit: 1, offset: 1 });
+  expect([idsOf(second.pages), second.total]).toEqual([['p1100'], 2]);
 });
 
 test('a search knows what has changed since the last one, also after many', async () => {

@@ -1,4 +1,5 @@
 import type {
+  FoundNotebookPages,
   NotebookBreadcrumb,
   NotebookDomain,
   NotebookPage,
@@ -67,6 +68,8 @@ export type NotebookManager = {
   ): Promise<NotebookPage>;
   /** Pages with the text in their title come first. It ends with its time only when it has found some. */
   searchPages(profileId: string, query: string, options?: SearchOptions): Promise<NotebookPage[]>;
+  /** The same for a list to leaf through, which tells how many there are. It takes longer: all pages are looked through. */
+  searchAllPages(profileId: string, query: string, options: SearchOptions): Promise<FoundNotebookPages>;
   /** For questions in plain words: pages that hold enough of them, best first. */
   findPages(profileId: string, question: string, options?: { domain?: string }): Promise<NotebookPageMeta[]>;
 
@@ -112,5 +115,7 @@ export type SearchOptions = {
   /** Leaves out what AI partners have written into theirs. */
   withoutJournal?: boolean;
   limit?: number;
+  /** How many are passed over. */
+  offset?: number;
   timeBudgetMs?: number;
 };

@@ -45,6 +45,8 @@ export function createPhraseMatch(query: string) {
       return words.includes(spaced) ? 0 : words.includes(spaced.trimEnd()) ? 1 : 2;
     },
     isInText,
+    /** Whether every candidate holds it, without a look at its text. */
+    isCertain: matches.at(-1)!.isCertain,
     /** The ids of those pages that may hold it, as far as their words tell, each with the rank of its text. */
     findCandidates(parts: readonly TextPart[]): Map<string, number> {
       const ranks = new Map<string, number>();

@@ -66,6 +66,9 @@ export function createKeptAnswers({
       end() {
         answer.isOver = true;
         for (const reader of answer.readers) reader.end();
+        // Both hold on to the whole request, with all its pictures.
+        answer.readers = [];
+        if (stops.get(turnId)?.signal === stop) stops.delete(turnId);
       },
     };
   }

@@ -1,4 +1,5 @@
 import { mkdir, writeFile } from 'node:fs/promises';
+import { noteFileChange } from '#base/files/file-changes.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import {
   type PathFailure,
@@ -29,6 +30,7 @@ export async function writeImageOutput({ workspace, fileName, bytes }: ImageOutp
     if (error.code !== 'EEXIST') await rm(fullPath, { force: true });
     throw error;
   });
+  noteFileChange(fullPath);
   return { outputDir, fullPath };
 }
 

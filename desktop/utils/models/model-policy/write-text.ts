@@ -160,6 +160,20 @@ export function createTextWriter(services: TextWriterServices): WriteText {
   }
 }
 
+/** Keeps what is told, for where the text breaks off or is stopped: it has been read. */
+export function keepWords(tell: TellWords | undefined) {
+  let words = '';
+  return {
+    onText:
+      tell &&
+      ((text: string, isFirst: boolean) => {
+        words = isFirst ? text : words + text;
+        tell(text, isFirst);
+      }),
+    read: () => words.trim(),
+  };
+}
+
 /** What a model that writes one text calls. */
 export function beginText(tell: TellWords | undefined): ((text: string) => void) | undefined {
   let isFirst = true;

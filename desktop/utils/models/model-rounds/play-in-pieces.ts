@@ -29,17 +29,18 @@ export async function playInPieces(
   request: RoundRequest,
   { tell, onHalfAnswer, ...form }: Pieces,
 ): Promise<RoundAnswer> {
-  if (!tell) return playRound(request);
+  const giveUp = new AbortController();
+  // A signal of its own for each call: the providers' libraries leave their listeners on it.
+  const signal = AbortSignal.any([giveUp.signal, ...(request.signal ? [request.signal] : [])]);
+  if (!tell) return playRound({ ...request, signal });
   let sent: SentRequest | undefined;
   let usage: TokenCounts | undefined;
   let written = 0;
   const reader = createPieceReader(tell, form);
-  const giveUp = new AbortController();
-  const signals = [giveUp.signal, ...(request.signal ? [request.signal] : [])];
   try {
     return await playRound({
       ...request,
-      signal: AbortSignal.any(signals),
+      signal,
       onSend(given) {
         sent = given;
         request.onSend?.(given);

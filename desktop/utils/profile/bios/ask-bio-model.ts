@@ -1,4 +1,5 @@
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { writeAsLumora } from '../../models/chat/lumora-identity.js';
 import { type ChatModelServices, writeWithChatModel } from '../../models/chat/write-with-chat-model.js';
@@ -24,7 +25,7 @@ export async function callChat(
   { system, ...question }: BioQuestion,
   emptyMessage: string,
 ): Promise<string> {
-  const instructions = await writeAsLumora(services, system);
+  const instructions = await runAs('outside', () => writeAsLumora(services, system));
   const written = await writeWithChatModel(services, { ...question, system: instructions })
     .then((answer) => ({ ...answer, text: stripLlmPreface(answer.text) }))
     .catch((error) => {

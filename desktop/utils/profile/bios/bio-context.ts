@@ -1,6 +1,8 @@
+import type { RouteContext } from '#desktop/server/route-context.js';
 import type { BioRecord, BioSource } from '#shared/profile/bios.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { runAs } from '#store/privacy/audience.js';
+import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
 export type ContextAssembly = {
@@ -11,7 +13,7 @@ export type ContextAssembly = {
 
 type Source = {
   key: BioSource;
-  path: string;
+  read(): Promise<unknown>;
   heading: string;
   /** Empty when there is nothing. */
   describe(answer: unknown): string;
@@ -25,12 +27,13 @@ const MAX_DOMAINS = 20;
 /** Gathers what the user lets the writer know of them. What cannot be read is left out. */
 export async function assembleContext(
   sources: BioRecord['sources'],
-  activeProfileId: string,
+  services: Pick<RouteContext, 'activeProfileId' | 'resolvedPaths'>,
 ): Promise<ContextAssembly> {
   const sections: string[] = [];
   const sourcesUsed: BioSource[] = [];
-  for (const { key, path, heading, describe } of listSources(activeProfileId)) {
-    const text = sources[key] ? describe(await readAnswer(path, key)) : '';
+  for (const { key, read, heading, describe } of listSources(services)) {
+    // A bio is for everybody. It can be written without a source; its prompt names only those that answered.
+    const text = sources[key] ? describe(await runAs('outside', read).catch(() => null)) : '';
     if (!text) continue;
     sections.push(`## ${heading}\n\n${text}`);
     sourcesUsed.push(key);
@@ -38,23 +41,26 @@ export async function assembleContext(
   return { contextBlock: sections.join('\n\n---\n\n'), sourcesUsed };
 }
 
-function listSources(activeProfileId: string): Source[] {
+function listSources({
+  activeProfileId,
+  resolvedPaths,
+}: Pick<RouteContext, 'activeProfileId' | 'resolvedPaths'>): Source[] {
   return [
     {
       key: 'wayfold',
-      path: '/api/context-profile',
+      read: asking('/api/context-profile'),
       heading: 'Wayfold Profile (rich biographical summary)',
       describe: (answer) => textOf(recordOf(recordOf(answer).identity).aiSummary).trim(),
     },
     {
       key: 'lumoraIdentity',
-      path: '/api/lumora/identity/brief',
+      read: createIdentityFiles(resolvedPaths).readBrief,
       heading: 'Lumora Identity Layer (self-notes, convergence across AI partners)',
-      describe: (answer) => textOf(recordOf(answer).brief).trim(),
+      describe: (brief) => textOf(brief).trim(),
     },
     {
       key: 'keystones',
-      path: '/api/keystone2/list?scope=global',
+      read: asking('/api/keystone2/list?scope=global'),
       heading: 'Keystones (approved identity facts)',
       describe: (answer) =>
         writeLines(recordsOf(recordOf(answer).approved).filter(isCurrent), MAX_KEYSTONES, (keystone) => {
@@ -64,7 +70,7 @@ function listSources(activeProfileId: string): Source[] {
     },
     {
       key: 'timeline',
-      path: '/api/timeline/events',
+      read: asking('/api/timeline/events'),
       heading: 'Timeline (life events, most recent first)',
       describe: (answer) =>
         writeLines(newestFirst(recordsOf(recordOf(answer).events)), MAX_EVENTS, (event) => {
@@ -74,7 +80,7 @@ function listSources(activeProfileId: string): Source[] {
     },
     {
       key: 'projects',
-      path: '/api/projects/list',
+      read: asking('/api/projects/list'),
       heading: 'Active Projects',
       describe: (answer) => {
         const active = recordsOf(answer).filter(({ archived }) => !archived);
@@ -85,23 +91,18 @@ function listSources(activeProfileId: string): Source[] {
     },
     {
       key: 'notebook',
-      path: `/api/notebook/domains?profileId=${encodeURIComponent(activeProfileId)}`,
+      read: asking(`/api/notebook/domains?profileId=${encodeURIComponent(activeProfileId)}`),
       heading: 'Notebook (folder structure — for orientation)',
       describe: (answer) => writeLines(recordsOf(answer), MAX_DOMAINS, nameOf),
     },
   ];
 }
 
-async function readAnswer(path: string, key: BioSource): Promise<unknown> {
-  // A bio is for everybody. Only Lumora's own words are told to nobody else, unless the user chooses them.
-  const audience = key === 'lumoraIdentity' ? 'user' : 'outside';
-  try {
-    const response = await runAs(audience, () => apiFetch(path));
-    return response.ok ? await response.json() : null;
-  } catch {
-    // A bio can be written without this source; its prompt names only those that answered.
-    return null;
-  }
+function asking(path: string) {
+  return async (): Promise<unknown> => {
+    const response = await apiFetch(path);
+    return response.ok ? response.json() : null;
+  };
 }
 
 function writeLines(records: JsonRecord[], limit: number, describe: (record: JsonRecord) => string): string {

@@ -5,6 +5,7 @@ import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { requireWrittenText } from '../../models/model-output/require-written-text.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { effectiveFor, LOCAL_ANY } from '../../models/model-policy/resolve-model.js';
 import { Refusal } from '../../system/http/refusal.js';
@@ -51,7 +52,10 @@ export async function suggestAnswer(
     }),
   });
   return {
-    suggestion: inputType === 'list' ? toItems(answer).slice(0, listMax || DEFAULT_LIST_MAX) : answer,
+    suggestion:
+      inputType === 'list'
+        ? toItems(withoutFences(answer)).slice(0, listMax || DEFAULT_LIST_MAX)
+        : readText(answer),
     sourcesUsed: memories.length,
     extraSourcesUsed: {
       keystones: extraContext.includes(KEYSTONES_HEADING),
@@ -106,13 +110,22 @@ async function askModel(
     );
   });
   if (isTruncated) throw new Refusal(502, 'LLM call failed: the answer was too long and broke off');
-  return withoutFences(text);
+  return text;
 }
 
 /** The user waits for the answer, so the model of their chats writes it, not that of background work. */
 function chooseModel(settings: SettingsValues): string | null {
   if (isLocalModelId(effectiveFor('profileProse', settings))) return LOCAL_ANY;
   return pickCloudModel({ ...settings, processingModel: '' });
+}
+
+/** Whoever takes it over would store a refusal as their own answer. */
+function readText(answer: string): string {
+  try {
+    return requireWrittenText(answer);
+  } catch (error) {
+    throw new Refusal(502, errorMessage(error));
+  }
 }
 
 function withoutFences(text: string): string {

@@ -1,5 +1,5 @@
 import type { Dirent } from 'node:fs';
-import { lstat, readdir, stat } from 'node:fs/promises';
+import { lstat, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { isUnfinishedFile } from '#base/files/leftovers.js';
@@ -13,7 +13,6 @@ export type FoundFile = { path: string; name: string };
  * that the user has deleted, which a backup would carry on to the next computer.
  */
 const SKIPPED_FOLDERS: ReadonlySet<string> = new Set(['node_modules', '.recovery', '.graph-recovery']);
-const STATS_AT_ONCE = 64;
 
 /**
  * The files that a backup takes of a part, each folder's own before those of the folders in it. A folder is looked into
@@ -42,36 +41,6 @@ async function* walkFolder(path: string, name: string, ending?: string): AsyncGe
 /** Links are left out, since they may lead anywhere. */
 function isWanted(entry: Dirent, ending = ''): boolean {
   return entry.isFile() && entry.name.endsWith(ending) && !isUnfinishedFile(entry.name);
-}
-
-/** How much a backup would take of these parts. */
-export async function measureParts(parts: BackupPart[]): Promise<{ fileCount: number; sizeBytes: number }> {
-  const total = { fileCount: 0, sizeBytes: 0 };
-  const names = new Set<string>();
-  let waiting: Promise<void>[] = [];
-  for (const part of parts) {
-    for await (const { path, name } of walkPart(part)) {
-      if (names.has(name)) continue;
-      names.add(name);
-      total.fileCount += 1;
-      waiting.push(addSize(path));
-      if (waiting.length === STATS_AT_ONCE) {
-        await Promise.all(waiting);
-        waiting = [];
-      }
-    }
-  }
-  await Promise.all(waiting);
-  return total;
-
-  async function addSize(path: string): Promise<void> {
-    // One whose size cannot be read still counts as a file.
-    const size = await stat(path).then(
-      (stats) => stats.size,
-      () => 0,
-    );
-    total.sizeBytes += size;
-  }
 }
 
 /** The user goes on working during a backup: what is gone by now is no failure. */

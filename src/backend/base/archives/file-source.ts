@@ -5,6 +5,7 @@ import type { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { toNameForm } from '#shared/texts/same-name.js';
+import { noteFileChange } from '../files/file-changes.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';
 
 /** What the user chose to bring in: the files of a folder or of a ZIP archive, or a single one. */
@@ -46,6 +47,7 @@ export async function readSourceFile(file: SourceFile, maxBytes: number): Promis
 
 export async function copySourceFile(file: SourceFile, target: string): Promise<void> {
   await pipeline(await file.open(), createWriteStream(target));
+  noteFileChange(target);
 }
 
 /** Links are not followed, since they may lead anywhere. */

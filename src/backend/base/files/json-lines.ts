@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { noteFileChange } from './file-changes.js';
 import { makeFolder } from './make-folder.js';
 import { fileQueue } from './work-queue.js';
 
@@ -48,6 +49,7 @@ async function appendBatch(path: string, { text, isFlushed }: Batch): Promise<vo
     if (isFlushed) await file.datasync();
   } finally {
     await file.close();
+    noteFileChange(path);
   }
 }
 

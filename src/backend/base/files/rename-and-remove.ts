@@ -1,6 +1,7 @@
 import * as files from 'node:fs';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { noteFileChange } from './file-changes.js';
 
 /** More than a virus scanner takes for most files. */
 const PATIENCE_MS = 2000;
@@ -18,8 +19,10 @@ type FileFailure = NodeJS.ErrnoException & {
 type Wait = { patienceMs?: number };
 
 /** Like Node's own, and waits for those who have the file open. A folder waits for all that lies in it. */
-export function rename(from: string, to: string, wait?: Wait): Promise<void> {
-  return whenFree(() => files.promises.rename(from, to), wait);
+export async function rename(from: string, to: string, wait?: Wait): Promise<void> {
+  await whenFree(() => files.promises.rename(from, to), wait);
+  noteFileChange(from);
+  noteFileChange(to);
 }
 
 /** Renames if `isWanted` says so at that moment, with nothing between its answer and the new name. */
@@ -27,13 +30,15 @@ export function renameIf(from: string, to: string, isWanted: () => boolean): Pro
   return whenFree(() => {
     const isRenamed = isWanted();
     if (isRenamed) files.renameSync(from, to);
+    if (isRenamed) noteFileChange(to);
     return isRenamed;
   });
 }
 
 /** Like Node's own, and waits for those who have something of it open, or still write into that folder. */
-export function rm(path: string, options?: files.RmOptions): Promise<void> {
-  return whenFree(() => files.promises.rm(path, options));
+export async function rm(path: string, options?: files.RmOptions): Promise<void> {
+  await whenFree(() => files.promises.rm(path, options));
+  noteFileChange(path);
 }
 
 /** The same as `renameIf`. */
@@ -41,6 +46,7 @@ export function rmIf(path: string, isWanted: () => boolean): Promise<boolean> {
   return whenFree(() => {
     const isRemoved = isWanted();
     if (isRemoved) files.rmSync(path);
+    if (isRemoved) noteFileChange(path);
     return isRemoved;
   });
 }
@@ -48,10 +54,13 @@ export function rmIf(path: string, isWanted: () => boolean): Promise<boolean> {
 /** Everybody waits with it, so it is for small files that this application reads in one step. */
 export function renameSync(from: string, to: string): void {
   whenFreeSync(() => files.renameSync(from, to));
+  noteFileChange(from);
+  noteFileChange(to);
 }
 
 export function rmSync(path: string, options?: files.RmOptions): void {
   whenFreeSync(() => files.rmSync(path, options));
+  noteFileChange(path);
 }
 
 async function whenFree<Result>(

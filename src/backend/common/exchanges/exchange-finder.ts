@@ -1,8 +1,9 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { ToldRecords } from '../privacy/told-records.js';
 import { isArchived, type StoredEntry } from '../records/memory-entry.js';
+import { conversationOf } from '../records/search-indexes.js';
 import { createExchangeIndex } from './exchange-index.js';
-import { type Exchange, writeExchange } from './group-exchanges.js';
+import { type Exchange, isTalk, isWholeTurn, writeExchange } from './group-exchanges.js';
 
 export type ExchangeFinder = ReturnType<typeof createExchangeFinder>;
 
@@ -32,9 +33,11 @@ export function createExchangeFinder(records: Pick<ToldRecords, 'indexBy' | 'get
   async function pickOnce<Memory extends StoredEntry>(memories: readonly Memory[]): Promise<Memory[]> {
     const picked = new Map<string, { memory: Memory; rank: number }>();
     const slices = createWorkSlices();
+    const shared = findShared(memories);
     for (const memory of memories) {
       if (slices.isOver()) await slices.next();
-      const { id, records } = find(memory);
+      const isShared = shared.has(conversationOf(memory) ?? '');
+      const { id, records } = isShared ? find(memory) : { id: memory.id, records: [memory] };
       const rank = records.findIndex((record) => record.id === memory.id);
       const known = picked.get(id);
       if (!known) picked.set(id, { memory, rank });
@@ -69,4 +72,21 @@ export function createExchangeFinder(records: Pick<ToldRecords, 'indexBy' | 'get
   }
 
   return { find, findNeighbors, pickOnce, listWhole, complete };
+}
+
+/**
+ * The conversations of which several memories may be one exchange, which two whole turns never are. To group the others would
+ * take longer than the search that found them.
+ */
+function findShared(memories: readonly StoredEntry[]): Set<string> {
+  const firsts = new Map<string, StoredEntry>();
+  const shared = new Set<string>();
+  for (const memory of memories) {
+    const conversation = isTalk(memory) ? conversationOf(memory) : undefined;
+    if (conversation === undefined) continue;
+    const first = firsts.get(conversation);
+    if (!first) firsts.set(conversation, memory);
+    else if (!isWholeTurn(first) || !isWholeTurn(memory)) shared.add(conversation);
+  }
+  return shared;
 }

@@ -7,6 +7,7 @@ import { isArchived, type StoredEntry } from '../records/memory-entry.js';
 import { createRelationIndex } from '../records/search-indexes.js';
 import type { StoredRecords } from '../records/stored-records.js';
 import type { VectorIndex } from '../vectors/vector-index.js';
+import { countHolding } from '../words/count-holding.js';
 import { createLiteralMatch } from '../words/literal-match.js';
 import { searchWords } from '../words/word-search.js';
 import { hasFilters, matchesFilters, type SearchOptions } from './search-filters.js';
@@ -27,7 +28,9 @@ type SearchServices = {
 export const DEFAULT_MAX = 20;
 const MAX_CANDIDATES = 50;
 const MAX_QUERY_LENGTH = 512;
+/** Reading so many letters, and more for each memory that is found meanwhile, takes less than listing all that match. */
 const FIRST_LETTERS = 25_000;
+const LETTERS_FOR_EACH = 5000;
 const NOTEBOOK_PREFIX = 'nb_';
 /** How many times the wanted number is looked at, as long as filters leave too few. */
 const WIDER = [1, 4, 16];
@@ -102,11 +105,13 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const found: StoredEntry[] = [];
     let place = 0;
     // Of a text that stands in half of all memories, the first ones are read sooner than all are listed.
-    for (let letters = 0; letters < FIRST_LETTERS && place < memories.length; place++) {
+    for (let left = FIRST_LETTERS; left > 0 && place < memories.length; place++) {
       if (!(found.length < max)) return found;
       const entry = memories[place]!;
-      letters += entry.content.length;
-      if (isSearched(entry) && match.isIn(entry)) found.push(entry);
+      left -= entry.content.length;
+      if (!isSearched(entry) || !match.isIn(entry)) continue;
+      found.push(entry);
+      left += LETTERS_FOR_EACH;
     }
     const candidates = new Set<StoredEntry | undefined>();
     const slices = createWorkSlices();
@@ -128,6 +133,11 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
     const { isTold } = await core.searched();
     return searchWords(await core.readParts(), text, { ...options, isTold });
+  }
+
+  async function countWithWords(text: string): Promise<number> {
+    const { isTold } = await core.searched();
+    return countHolding(await core.readParts(), text, isTold);
   }
 
   /** Finds memories by meaning and by text, best first. */
@@ -161,7 +171,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return (options.collapse ? withoutSummedUp(results, records) : results).slice(0, max);
   }
 
-  return { vectorSearch, compareMeaning, substringSearch, wordSearch, hybridSearch };
+  return { vectorSearch, compareMeaning, substringSearch, wordSearch, countWithWords, hybridSearch };
 }
 
 /** Leaves out what a memo among the memories sums up. */

@@ -27,7 +27,7 @@ export function createLiteralMatch(text: string) {
     isEnd: index + letters.length < wanted.length,
   }));
   const reversed = runs.toReversed();
-  // A single run of letters stands in every text that has such a word.
+  /** A single run of letters stands in every text that has such a word. */
   const isCertain = wanted === (runs[0]?.letters ?? '');
 
   /** The numbers of the texts that hold the wanted one, as far as their words tell. */
@@ -51,7 +51,7 @@ export function createLiteralMatch(text: string) {
   /** Whether one of the candidates holds the wanted text; often its words have told that already. */
   const isInCandidate = (entry: MemoryEntry): boolean => isCertain || isIn(entry);
 
-  return { findCandidates, isIn, isInCandidate };
+  return { isCertain, findCandidates, isIn, isInCandidate };
 }
 
 function findWords(part: WordPart, { letters, isBeginning, isEnd }: Run): number[] {

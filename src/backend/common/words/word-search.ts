@@ -17,8 +17,9 @@ const SATURATION = 1.2;
 const LENGTH_WEIGHT = 0.75;
 /** A text that holds every word is worth so much more, also when it is long. */
 const WHOLE_FACTOR = 2;
-/** So many texts get a closer look, or twice as many as are wanted if that is more. */
+/** So many texts get a closer look, and always some more than are wanted. */
 const MIN_CANDIDATES = 40;
+const MORE_CANDIDATES = 20;
 /** The clock is asked only once for so many texts, since that takes as long as a look at a text. */
 const TEXTS_AT_ONCE = 1024;
 
@@ -57,7 +58,7 @@ export async function searchWords(
     // Copied, since a memory that is changed meanwhile leaves its part for another one, and would be missed.
     const entriesOf = parts.map(({ entries }) => [...entries]);
     const slices = createWorkSlices();
-    const count = max > 0 ? Math.max(MIN_CANDIDATES, 2 * max) : 0;
+    const count = max > 0 ? Math.max(MIN_CANDIDATES, max + MORE_CANDIDATES) : 0;
     const list = createBestList(count, isNewer);
     const found = new Map<StoredEntry, Candidate>();
     // What the shortest text would get: most texts hold one common word only, and need no look at their length.

@@ -2,6 +2,7 @@ import { constants } from 'node:fs';
 import { copyFile, mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { noteFileChange } from '#base/files/file-changes.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { ensureThumbnail } from '../../../system/images/image-thumbnails.js';
 
@@ -45,6 +46,7 @@ export async function openStagedImages({ workspacePath, debugLog, ...origin }: S
     try {
       await mkdir(dirname(target), { recursive: true });
       await copyFile(join(staged.folder, fileName), target, constants.COPYFILE_EXCL);
+      noteFileChange(target);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
         debugLog('[converter] a picture could not be copied');

@@ -1,9 +1,10 @@
-import { open, stat } from 'node:fs/promises';
+import { readFileSync, statSync } from 'node:fs';
+import { basename } from 'node:path';
 import type { ConverterConversation } from '#shared/exports/converter.js';
-import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
 import { withoutDeletedLines } from '#store/shards/deleted-lines.js';
-import { readPieces, splitLines } from '#store/shards/growing-file.js';
+import { splitLines } from '#store/shards/growing-file.js';
 import { findTitle, toTitle } from './parse-conversation.js';
 
 type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
@@ -12,50 +13,37 @@ const SPACE = 0x20;
 
 /**
  * What the list of conversations tells of a file; of one that cannot be read, its name, and null for one of which the user
- * has deleted all. Only the first and the last
- * message are parsed: there may be thousands.
+ * has deleted all. Only the first and the last message are parsed: there may be thousands.
  */
-export async function summarizeConversationFile(path: string, filename: string): Promise<Summary | null> {
-  const name = filename.replace(/\.jsonl$/, '');
+export function summarizeConversationFile(path: string): Summary | null {
+  const name = basename(path, '.jsonl');
   const nothing: Summary = {
     title: toTitle(name),
     messageCount: 0,
     imageCount: 0,
     firstTimestamp: null,
     lastTimestamp: null,
-    sizeBytes: await stat(path).then(
-      ({ size }) => size,
-      () => 0,
-    ),
+    sizeBytes: statSync(path, { throwIfNoEntry: false })?.size ?? 0,
   };
-  return readSummary(path, name, nothing).catch(() => nothing);
+  try {
+    return readSummary(path, name, nothing);
+  } catch {
+    return nothing;
+  }
 }
 
-async function readSummary(path: string, name: string, nothing: Summary): Promise<Summary | null> {
-  let { messageCount, imageCount } = nothing;
-  let first: JsonRecord | undefined;
-  let lastLine = '';
-  const file = await open(path);
-  try {
-    for await (const whole of readPieces(file.fd)) {
-      const piece = withoutDeletedLines(whole);
-      const lines = [...splitLines(piece)].filter(isWritten);
-      if (messageCount === 0 && lines[0]) first = parseRecord(lines[0].toString());
-      messageCount += lines.length;
-      imageCount += countImageRefs(piece);
-      lastLine = lines.at(-1)?.toString() ?? lastLine;
-    }
-  } finally {
-    await file.close();
-  }
-  if (messageCount === 0 && nothing.sizeBytes > 0) return null;
+function readSummary(path: string, name: string, nothing: Summary): Summary | null {
+  const content = withoutDeletedLines(readFileSync(path));
+  const lines = [...splitLines(content)].filter(isWritten);
+  const [first, last] = [lines[0], lines.at(-1)].map((line) => line && parseRecord(line.toString()));
+  if (lines.length === 0 && nothing.sizeBytes > 0) return null;
   return {
     ...nothing,
     title: textOf(first?.conversationTitle) || findTitle(first ?? {}, name) || nothing.title,
-    messageCount,
-    imageCount,
+    messageCount: lines.length,
+    imageCount: countImageRefs(content),
     firstTimestamp: textOf(first?.timestamp) || null,
-    lastTimestamp: textOf(parseRecord(lastLine)?.timestamp) || null,
+    lastTimestamp: textOf(last?.timestamp) || null,
   };
 }
 
@@ -63,8 +51,9 @@ function isWritten(line: Buffer): boolean {
   return line.some((byte) => byte > SPACE);
 }
 
-function countImageRefs(piece: Buffer): number {
+function countImageRefs(content: Buffer): number {
   let count = 0;
-  for (let at = piece.indexOf('"imageRefs"'); at >= 0; at = piece.indexOf('"imageRefs"', at + 1)) count += 1;
+  for (let at = content.indexOf('"imageRefs"'); at >= 0; at = content.indexOf('"imageRefs"', at + 1))
+    count += 1;
   return count;
 }

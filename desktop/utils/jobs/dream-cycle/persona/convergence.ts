@@ -1,8 +1,10 @@
 import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { errorMessage, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { openAsides, type SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
+import { joinOrigins } from '../../../assistant/lumora-identity/origins.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import { MIN_NOTE_LENGTH } from './genus-notes.js';
@@ -44,6 +46,7 @@ export async function writeConvergenceNote(run: DreamRun, services: Services): P
     await notes.addNote(LUMORA, {
       timestamp: new Date().toISOString(),
       content: memo,
+      ...joinOrigins([...latest.map(({ note }) => note), ...asides, ...reflections]),
       source: 'dream-cycle',
       genus: LUMORA,
       authorModel: model || settings.preferredModel || settings.processingModel || 'processing-model',
@@ -75,23 +78,27 @@ async function readLatestNotes(notes: NoteKeeper) {
   return latest;
 }
 
-async function readAsides(profileRoot: string): Promise<string[]> {
+async function readAsides(profileRoot: string) {
   const asides = await openAsides(profileRoot)
     .read()
     .catch(() => []);
   const shared = await pickShared(profileRoot, asides.map(recordOf));
-  return shared.slice(0, MAX_ASIDES).map(({ aside }) => cutText(textOf(aside), ASIDE_LENGTH));
+  return shared.slice(0, MAX_ASIDES);
 }
 
 /** Only where Lumora disagreed with herself: what merely confirms her would make her ever more the same. */
-async function readDissent(journal: Journal): Promise<{ id: string; text: string }[]> {
+async function readDissent(journal: Journal) {
   try {
     const pages = (await journal.listSharedPages()).filter(
       (page) => isReflection(page) && page.dissent === true,
     );
     const texts = newestPagesFirst(pages)
       .slice(0, MAX_REFLECTIONS)
-      .map(async ({ id }) => ({ id, text: await journal.readText(id) }));
+      .map(async (page) => ({
+        id: page.id,
+        text: await journal.readText(page.id),
+        madeFrom: listMarks([page]),
+      }));
     return (await Promise.all(texts)).filter(({ text }) => text.length >= MIN_REFLECTION_LENGTH);
   } catch {
     // The note is worth having without them.
@@ -101,7 +108,7 @@ async function readDissent(journal: Journal): Promise<{ id: string; text: string
 
 function buildPrompt(
   latest: { genus: string; note: SelfNote }[],
-  asides: string[],
+  asides: JsonRecord[],
   reflections: { text: string }[],
 ): string {
   const genera = latest.map(({ genus, note }) => `=== ${genus.toUpperCase()} ===\n${note.content}\n`);
@@ -110,7 +117,10 @@ function buildPrompt(
   return [
     'You are the convergence layer. The notes below come from different AI models that share a partnership with the same person, each from its own perspective on recent conversations.\n',
     ...genera,
-    ...list('=== MARGIN NOTES (Side-Quest Asides) ===', asides),
+    ...list(
+      '=== MARGIN NOTES (Side-Quest Asides) ===',
+      asides.map(({ aside }) => cutText(textOf(aside), ASIDE_LENGTH)),
+    ),
     ...list(
       '=== DISSENT FROM RE-READING MY OWN JOURNAL (second-order: forged in contact with myself, not with the user; only friction feeds revision) ===',
       reflections.map(({ text }) => cutText(text, REFLECTION_LENGTH)),

@@ -5,6 +5,7 @@ import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { newestFirst, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { resolveModelProvider } from '../../../models/model-id/model-id.js';
@@ -100,6 +101,7 @@ export async function writeGenusNotes(
     const note = {
       timestamp: new Date().toISOString(),
       content: memo,
+      madeFrom: listMarks(material),
       source: 'dream-cycle',
       genus,
       authorModel,

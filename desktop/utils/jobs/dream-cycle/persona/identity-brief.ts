@@ -3,7 +3,9 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { GENERA, type IdentityBrief, LUMORA } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { isActive, readStoredKeystones } from '../../../assistant/lumora-identity/keystone-store.js';
+import { joinOrigins, knowsOrigins } from '../../../assistant/lumora-identity/origins.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import type { NoteKeeper } from './note-keeper.js';
@@ -21,9 +23,12 @@ export async function writeIdentityBrief(
   log('Phase 5d: Lumora identity brief');
   try {
     const { approved } = await readStoredKeystones(profileRoot);
-    const keystones = await pickShared(profileRoot, approved.filter(isActive));
     const [convergence] = await notes.readNotes(LUMORA);
-    const perspectives = await readPerspectives(notes);
+    // Programs outside are told the brief only if all that it is made of is known to be shared. So what is left of earlier
+    // versions goes into it just as long as there is nothing newer.
+    const isUsable = convergence && knowsOrigins(convergence) ? knowsOrigins : () => true;
+    const keystones = (await pickShared(profileRoot, approved.filter(isActive))).filter(isUsable);
+    const perspectives = (await readPerspectives(notes)).filter(isUsable);
     if (!convergence && keystones.length === 0) {
       log('Phase 5d: No convergence notes or keystones yet — skipping brief generation');
       return;
@@ -35,7 +40,10 @@ export async function writeIdentityBrief(
           keystones.map(({ category, content }) => `- [${category || 'general'}] ${content}`),
         ),
         ...section('LATEST CONVERGENCE NOTE:', convergence ? [convergence.content] : []),
-        ...section('GENUS PERSPECTIVES:', perspectives),
+        ...section(
+          'GENUS PERSPECTIVES:',
+          perspectives.map(({ genus, content }) => `${genus}: "${cutText(content, PERSPECTIVE_LENGTH)}"`),
+        ),
       ]),
       prompt: 'Generate the identity brief.',
       feature: 'identity-brief',
@@ -47,6 +55,7 @@ export async function writeIdentityBrief(
     const tokenEstimate = Math.ceil(brief.length / 4);
     const file: IdentityBrief = {
       brief,
+      ...joinOrigins([...keystones, ...(convergence ? [convergence] : []), ...perspectives]),
       generatedAt: new Date().toISOString(),
       keystoneCount: keystones.length,
       genusCount: perspectives.length,
@@ -59,11 +68,11 @@ export async function writeIdentityBrief(
   }
 }
 
-async function readPerspectives(notes: NoteKeeper): Promise<string[]> {
-  const perspectives: string[] = [];
+async function readPerspectives(notes: NoteKeeper) {
+  const perspectives: (SelfNote & { genus: string })[] = [];
   for (const genus of GENERA) {
     const [latest] = await notes.readNotes(genus);
-    if (latest?.content) perspectives.push(`${genus}: "${cutText(latest.content, PERSPECTIVE_LENGTH)}"`);
+    if (latest?.content) perspectives.push({ ...latest, genus });
   }
   return perspectives;
 }

@@ -3,6 +3,7 @@ import { LUMORA, type LumoraKeystone, type LumoraKeystones } from '#shared/lumor
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { openAsides } from '../../../assistant/lumora-identity/identity-notes.js';
 import {
   generateId,
@@ -10,6 +11,7 @@ import {
   readStoredKeystones,
   updateLumoraKeystones,
 } from '../../../assistant/lumora-identity/keystone-store.js';
+import { joinOrigins } from '../../../assistant/lumora-identity/origins.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { requireModelList } from '../../../models/model-output/parse-model-list.js';
 import type { DreamRun } from '../dream-run.js';
@@ -71,7 +73,8 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
       log('Phase 5c: No clear patterns found yet — skipping proposals');
       return;
     }
-    await take(proposals.slice(0, MAX_PROPOSALS).filter(isRecord), journal);
+    const origins = joinOrigins([...notes, ...asides, ...journal]);
+    await take(proposals.slice(0, MAX_PROPOSALS).filter(isRecord), journal, origins);
   } catch (error) {
     log(`Phase 5c mining error: ${errorMessage(error)}`);
   }
@@ -89,6 +92,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
           createdAt: page.createdAt,
           author: authorOf(page),
           text,
+          madeFrom: listMarks([page]),
         });
       }
     } catch (error) {
@@ -97,7 +101,11 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
     return entries;
   }
 
-  async function take(proposals: JsonRecord[], journal: JournalEntry[]): Promise<void> {
+  async function take(
+    proposals: JsonRecord[],
+    journal: JournalEntry[],
+    origins: Pick<LumoraKeystone, 'madeFrom'>,
+  ): Promise<void> {
     const proposedAt = new Date().toISOString();
     // Read again, since others may have changed them while the model was thinking.
     const known = listKnown(await readStoredKeystones(profileRoot));
@@ -114,6 +122,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
         id: generateId(),
         content,
         category: textOf(category).trim().toLowerCase() || 'self-awareness',
+        ...origins,
         proposedAt,
         confidence: 0.8,
         reaffirmedCount: 0,

@@ -9,7 +9,14 @@ import {
 } from '../../../assistant/lumora-identity/keystone-groups.js';
 import { isActive } from '../../../assistant/lumora-identity/keystone-store.js';
 
-export type JournalEntry = { id: string; title: string; createdAt: string; author: string; text: string };
+export type JournalEntry = {
+  id: string;
+  title: string;
+  createdAt: string;
+  author: string;
+  text: string;
+  madeFrom: string[];
+};
 
 type MiningMaterial = {
   /** Lumora's own, newest first, like the others. */

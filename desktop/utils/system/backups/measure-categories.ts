@@ -1,0 +1,35 @@
+import { statSync } from 'node:fs';
+import type { DataCategory } from '#shared/exports/data-management.js';
+import { BACKUP_CATEGORIES, type BackupPart, type ProfilePlaces } from './backup-categories.js';
+import { walkPart } from './backup-files.js';
+
+type Measured = { fileCount: number; sizeBytes: number };
+
+/** How much a backup would take of each category. For a thread of its own: it looks at every file. */
+export async function measureCategories(places: ProfilePlaces): Promise<DataCategory[]> {
+  const categories: DataCategory[] = [];
+  for (const { id, label, description, findParts, findCompanions } of BACKUP_CATEGORIES) {
+    const measured = await measureParts(await findParts(places));
+    const companions: DataCategory['companions'] = [];
+    for (const part of findCompanions?.(places) ?? []) {
+      // The archive has a folder for each category.
+      const categoryId = part.name.slice(0, part.name.indexOf('/'));
+      companions.push({ categoryId, ...(await measureParts([part])) });
+    }
+    categories.push({ id, label, description, ...measured, companions });
+  }
+  return categories;
+}
+
+async function measureParts(parts: readonly BackupPart[]): Promise<Measured> {
+  const sizes = new Map<string, number>();
+  for (const part of parts) {
+    for await (const { path, name } of walkPart(part)) if (!sizes.has(name)) sizes.set(name, sizeOf(path));
+  }
+  return { fileCount: sizes.size, sizeBytes: [...sizes.values()].reduce((sum, size) => sum + size, 0) };
+}
+
+function sizeOf(path: string): number {
+  // One whose size cannot be read still counts as a file.
+  return statSync(path, { throwIfNoEntry: false })?.size ?? 0;
+}

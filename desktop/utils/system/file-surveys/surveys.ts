@@ -1,0 +1,37 @@
+import type { ConverterSources } from '#shared/exports/converter.js';
+import type { DataCategory } from '#shared/exports/data-management.js';
+import type { MediaLibrary } from '#shared/projects/media-library.js';
+import {
+  type ConverterListing,
+  listConverterSources,
+} from '../../imports/conversions/converter/list-sources.js';
+import type { ProfilePlaces } from '../backups/backup-categories.js';
+import { measureCategories } from '../backups/measure-categories.js';
+import { type ImageFolder, scanImageFolders } from '../media-library/scan-image-folders.js';
+
+/**
+ * What looks at all files of a kind, of which ten years leave tens of thousands. A thread of its own does it, and reads one
+ * after the other: every wait for a small file takes longer than its reading, and would hold up those who wait for theirs.
+ */
+const surveys = {
+  converterSources: (listing: ConverterListing): ConverterSources => ({
+    success: true,
+    providers: listConverterSources(listing),
+  }),
+
+  mediaLibrary(folders: readonly ImageFolder[]): MediaLibrary {
+    const images = scanImageFolders(folders);
+    return { images, count: images.length };
+  },
+
+  dataCategories: (places: ProfilePlaces): Promise<DataCategory[]> => measureCategories(places),
+};
+
+export type Surveys = typeof surveys;
+
+export const surveyFunctions = {
+  /** As JSON: thousands of objects would hold up who gets them, only to be written out at once. */
+  async survey(name: keyof Surveys, input: never): Promise<string> {
+    return JSON.stringify(await surveys[name](input));
+  },
+};

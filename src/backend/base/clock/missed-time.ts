@@ -1,0 +1,20 @@
+import type { Clock } from './clock.js';
+
+type Plan = {
+  clock: Clock;
+  /** When the application was opened: what was due after that has rung. */
+  startedMs: number;
+  /** Answers the first planned time after a moment. */
+  findNext: (afterMs: number) => number;
+  /** From one planned time to the next, at most. */
+  periodMs: number;
+  /** When the work was last done, by the clock or by hand, and when the plan was changed. */
+  settledAt: readonly (string | null | undefined)[];
+};
+
+/** The last planned time, where the application was closed then and nothing has made up for it; else null. */
+export function findMissedTime({ clock, startedMs, findNext, periodMs, settledAt }: Plan): string | null {
+  const latestMs = findNext(clock.now() - periodMs);
+  const isMissed = latestMs < startedMs && !settledAt.some((time) => Date.parse(time ?? '') >= latestMs);
+  return isMissed ? new Date(latestMs).toISOString() : null;
+}
