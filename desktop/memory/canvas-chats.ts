@@ -1,5 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import type { PastConversation } from '#shared/memory/past-conversations.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readSide } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -10,11 +11,12 @@ import { type GraphMessage, listGraphMessages } from '../utils/imports/transcrip
 /** The chats in which a text was said, by how it begins. */
 type ChatsByText = Map<string, string[]>;
 type CanvasTalk = Record<GraphMessage['speaker'], ChatsByText>;
-/** Null for a canvas with a single chat. */
-type KnownCanvas = { savedMs: number; talk: CanvasTalk | null };
+/** Null for a canvas with a single chat. The names are those that the user gave to chats. */
+type Canvas = { talk: CanvasTalk | null; names: ReadonlyMap<string, string> };
+type KnownCanvas = Canvas & { savedMs: number };
 
-/** Answers undefined where a canvas has a single chat, and nothing for what is not on it any more. */
-export type FindChat = (entry: StoredEntry) => string | undefined;
+/** There is no `chat` where a canvas has a single one, and an empty one for what is not on it any more. */
+export type FindChat = (entry: StoredEntry) => Pick<PastConversation, 'chat' | 'chatName'>;
 
 const START_LENGTH = 100;
 
@@ -23,39 +25,43 @@ const START_LENGTH = 100;
  * together.
  */
 export function createCanvasChats(
-  memoryManager: Pick<MemoryManager, 'getExchanges' | 'loadGraphDefinition' | 'readGraphSaveTime'>,
+  memoryManager: Pick<
+    MemoryManager,
+    'getExchanges' | 'loadGraphDefinition' | 'readGraphSaveTime' | 'recallGraphSaveTime'
+  >,
 ) {
   const known = new Map<string, KnownCanvas>();
 
   return async function findCanvasChats(entries: readonly StoredEntry[]): Promise<FindChat> {
     const slices = createWorkSlices();
-    const canvases = new Map<string, CanvasTalk>();
+    const canvases = new Map<string, Canvas>();
     for (const [id, saidMs] of listCanvases(entries)) {
       if (slices.isOver()) await slices.next();
-      const talk = await readTalk(id, saidMs).catch(() => null);
-      if (talk) canvases.set(id, talk);
+      const canvas = await readCanvas(id, saidMs).catch(() => null);
+      if (canvas) canvases.set(id, canvas);
     }
     const exchanges = await memoryManager.getExchanges();
     const chats = new Map<string, string>();
     return (entry) => {
-      const talk = canvases.get(conversationOf(entry) ?? '');
-      if (!talk) return undefined;
+      const { talk, names } = canvases.get(conversationOf(entry) ?? '') ?? {};
+      if (!talk) return nameChat(names?.values().next().value);
       const { id, records } = exchanges.find(entry);
       const chat = chats.get(id) ?? findChat(talk, records);
       chats.set(id, chat);
-      return chat;
+      return { chat, ...nameChat(names?.get(chat)) };
     };
   };
 
-  /** To look at hundreds of files takes long, so only those are looked at where something may have been said since. */
-  async function readTalk(id: string, saidMs: number): Promise<CanvasTalk | null> {
+  /** To look at hundreds of files takes long, so only those are looked at that may have changed since. */
+  async function readCanvas(id: string, saidMs: number): Promise<Canvas> {
     const earlier = known.get(id);
-    if (earlier && earlier.savedMs > saidMs) return earlier.talk;
+    const changedMs = Math.max(saidMs, memoryManager.recallGraphSaveTime(id));
+    if (earlier && earlier.savedMs > changedMs) return earlier;
     const savedMs = (await memoryManager.readGraphSaveTime(id)) ?? Date.now();
-    if (earlier?.savedMs === savedMs) return earlier.talk;
-    const talk = sortTalk(await memoryManager.loadGraphDefinition(id));
-    known.set(id, { savedMs, talk });
-    return talk;
+    if (earlier?.savedMs === savedMs) return earlier;
+    const canvas = { savedMs, ...sortTalk(await memoryManager.loadGraphDefinition(id)) };
+    known.set(id, canvas);
+    return canvas;
   }
 }
 
@@ -78,8 +84,10 @@ function findChat(talk: CanvasTalk, records: readonly StoredEntry[]): string {
   return asked.find((chat) => answered.includes(chat)) ?? asked[0] ?? answered[0] ?? '';
 }
 
+const nameChat = (chatName: string | undefined) => (chatName ? { chatName } : {});
+
 /** Where the user has begun several chats, all that was said in each. */
-function sortTalk(graph: unknown): CanvasTalk | null {
+function sortTalk(graph: unknown): Canvas {
   const chatOf = joinNodes(graph);
   const talk: CanvasTalk = { user: new Map(), assistant: new Map() };
   const begun = new Set<string>();
@@ -89,7 +97,12 @@ function sortTalk(graph: unknown): CanvasTalk | null {
     talk[speaker].set(start, [...(talk[speaker].get(start) ?? []), chat]);
     if (speaker === 'user') begun.add(chat);
   }
-  return begun.size > 1 ? talk : null;
+  const names = new Map<string, string>();
+  for (const { id, data } of listOf(recordOf(graph).nodes).map(recordOf)) {
+    const name = textOf(recordOf(data).chatName);
+    if (name) names.set(chatOf(textOf(id)), name);
+  }
+  return { talk: begun.size > 1 ? talk : null, names };
 }
 
 /** Answers for each node one that stands for its whole chat. Branches of a first question have no edge between them. */

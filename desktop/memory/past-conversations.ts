@@ -23,14 +23,17 @@ type Message = Omit<PastMessage, 'ids'> & { id: string };
 
 type Day = {
   first: StoredEntry;
-  chat?: string;
+  place: ReturnType<FindChat>;
   opening?: Message;
   wholeTurns: number;
   questions: number;
+  startMs: number;
   endMs: number;
 };
 
 const OPENING_LENGTH = 240;
+/** So much is read for it: answers may be as long as books. */
+const READ_LENGTH = 2000;
 const TOPICS_PER_SOURCE = 12;
 const ANSWER = 'Assistant: ';
 /** Pictures and files that went along, as imports note them. */
@@ -50,12 +53,19 @@ export async function listPastConversations(
     if (id === undefined || timeMs === 0) continue;
     const messages = readMessages(entry);
     if (messages.length === 0) continue;
-    const chat = findChat(entry);
-    const key = `${localDay(timeMs)} ${id} ${chat}`;
-    const day = days.get(key) ?? { first: entry, chat, wholeTurns: 0, questions: 0, endMs: timeMs };
+    const place = findChat(entry);
+    const key = `${localDay(timeMs)} ${id} ${place.chat}`;
+    const day = days.get(key) ?? {
+      first: entry,
+      place,
+      wholeTurns: 0,
+      questions: 0,
+      startMs: timeMs,
+      endMs: timeMs,
+    };
     days.set(key, day);
     addToDay(day, messages);
-    if (timeMs < timeOf(day.first)) day.first = entry;
+    if (timeMs < day.startMs) Object.assign(day, { first: entry, startMs: timeMs });
     if (timeMs > day.endMs) day.endMs = timeMs;
   }
   const listed: PastConversation[] = [];
@@ -79,16 +89,28 @@ function addToDay(day: Day, messages: Message[]): void {
 
 const isBefore = (one: Message, other: Message) => Date.parse(one.timestamp) < Date.parse(other.timestamp);
 
-function describeDay({ first, chat, opening, wholeTurns, questions, endMs }: Day): PastConversation {
+function describeDay({
+  first,
+  place,
+  opening,
+  wholeTurns,
+  questions,
+  startMs,
+  endMs,
+}: Day): PastConversation {
   return {
     ...describeConversation(first),
-    ...(chat !== undefined && { chat }),
-    opening: cutText(opening!.text.replace(ATTACHED, '').replace(/\s+/g, ' ').trim(), OPENING_LENGTH),
+    ...place,
+    opening: cutText(readOpening(opening!.text), OPENING_LENGTH),
     // A turn may be there twice, as a whole and by its messages.
     questionCount: Math.max(wholeTurns, questions),
-    startedAt: new Date(timeOf(first)).toISOString(),
+    startedAt: new Date(startMs).toISOString(),
     endedAt: new Date(endMs).toISOString(),
   };
+}
+
+function readOpening(text: string): string {
+  return text.slice(0, READ_LENGTH).replace(ATTACHED, '').replace(/\s+/g, ' ').trim();
 }
 
 function describeConversation(entry: StoredEntry): Omit<ConversationText, 'messages'> {
@@ -127,8 +149,8 @@ export function joinConversation(
 ): ConversationText | null {
   // What it adds to them has all fields that are read here.
   const spoken = (arrangeSessions(records) as readonly StoredEntry[]).map((entry) => {
-    const chat = findChat(entry);
-    return readMessages(entry).map((message) => (chat === undefined ? message : { ...message, chat }));
+    const place = findChat(entry);
+    return readMessages(entry).map((message) => ({ ...message, ...place }));
   });
   const first = records.find((entry) => readMessages(entry).length > 0);
   if (!first) return null;

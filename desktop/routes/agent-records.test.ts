@@ -61,7 +61,13 @@ test('a decision is found by the words of a question, also after an editor has s
 
   const expected = [
     { ...second, success: undefined, choice: 'NATS', rationale: 'Replays', source: 'mcp-agent' },
-    { ...first, success: undefined, choice: 'Kafka', rationale: 'Replays', source: expect.stringMatching(/^user/) },
+    {
+      ...first,
+      success: undefined,
+      choice: 'Kafka',
+      rationale: 'Replays',
+      source: expect.stringMatching(/^user/),
+    },
   ];
   const search = async () =>
     (await get('/decisions/search?q=why did we choose that message broker')).body.decisions;

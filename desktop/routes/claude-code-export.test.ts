@@ -82,6 +82,14 @@ test('each keystone stands in the section that its words and its kind call for',
   expect((await preview({ includeLumora: false })).markdown).not.toContain('I watch');
 });
 
+test.each([undefined, ['private'], ['project:p1', 'for-user']])(
+  'a brief of Lumora that is made from %j stays here',
+  async (madeFrom) => {
+    await writeProfile('lumora-identity-brief.json', { brief: 'I know of her illness.', madeFrom });
+    expect((await preview()).markdown).not.toContain('illness');
+  },
+);
+
 const tag = (id: string, ...tags: string[]) => ({ id, tags });
 
 test('what the user wants to keep out is out, or there is no file at all', async () => {

@@ -1,5 +1,5 @@
 import { type Request, Router } from 'express';
-import type { DecisionList, DecisionSummary } from '#shared/agents/agent-records.js';
+import type { DecisionList } from '#shared/agents/agent-records.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
@@ -56,20 +56,19 @@ export function createDecisionRoutes(context: DecisionContext) {
   router.get('/decisions/search', async (req, res) => {
     const question = textOf(req.query.q);
     if (!question) throw new Refusal(400, 'Missing q parameter');
-    res.json(await answer(req, (profileId) => decisionLog.search(profileId, question, isWhole(req))));
+    const profileId = resolveActiveProfileId(req, context);
+    const decisions = await decisionLog.search(profileId, question, isWhole(req));
+    res.json({ decisions, count: decisions.length } satisfies DecisionList);
   });
 
   router.get('/decisions/list', async (req, res) => {
-    res.json(await answer(req, (profileId) => decisionLog.list(profileId, readLimit(req), isWhole(req))));
+    const { decisions, total } = await decisionLog.list(resolveActiveProfileId(req, context), {
+      limit: readLimit(req),
+      offset: Math.max(0, Number.parseInt(textOf(req.query.offset), 10) || 0),
+      isWhole: isWhole(req),
+    });
+    res.json({ decisions, count: decisions.length, total } satisfies DecisionList);
   });
-
-  async function answer(
-    req: Request,
-    find: (profileId: string) => Promise<DecisionSummary[]>,
-  ): Promise<DecisionList> {
-    const decisions = await find(resolveActiveProfileId(req, context));
-    return { decisions, count: decisions.length };
-  }
 
   return router;
 }

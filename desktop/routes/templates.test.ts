@@ -15,13 +15,13 @@ beforeEach(async () => {
 afterEach(() => rm(dataRoot, { recursive: true }));
 
 /** Each start of the application. */
-const start = () =>
+const start = (person = 'ann') =>
   startTestServer(
     createTemplateRoutes({
       debugLog: () => {},
       KESTRELBAY_ROOT: dataRoot,
       applicationDir,
-      resolvedPaths: { memoryPath: join(dataRoot, 'users', 'ann', 'memories') } as never,
+      resolvedPaths: { memoryPath: join(dataRoot, 'users', person, 'memories') } as never,
     }),
   );
 
@@ -76,7 +76,7 @@ test('a canvas is kept without what was said on it', async () => {
   expect((await listIds(api)).at(-1)).toBe(body.templateId);
 });
 
-test("the user's own notes stay, with their sizes, and what was decided is open again", async () => {
+test("the user's own notes stay for them alone, with their sizes, and what was decided is open again", async () => {
   const api = await start();
   const size = { width: 350, height: 90 };
   const graphNodes = [
@@ -92,6 +92,9 @@ test("the user's own notes stay, with their sizes, and what was decided is open 
     { source: 'claude' },
     { question: 'Which?', status: 'pending' },
   ]);
+  const ofBob = (await (await start('bob')).get(`/templates/${templateId}`)).body.template;
+  expect(ofBob.nodeTemplates[0]).toMatchObject({ type: 'textContextBlock', size, data: {} });
+  expect(JSON.stringify(ofBob)).not.toContain('Mine');
 });
 
 test('what comes with the application is there from the first start, and again after it was deleted', async () => {

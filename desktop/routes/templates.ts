@@ -10,6 +10,7 @@ import type {
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { buildTemplate } from '../utils/canvas/templates/build-template.js';
+import { createOwnTexts } from '../utils/canvas/templates/own-texts.js';
 import { createTemplateStore } from '../utils/canvas/templates/template-store.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
@@ -22,10 +23,12 @@ type TemplatesContext = Pick<
 /** Canvases to begin with: the user's own, and some that come with the application. */
 export function createTemplateRoutes(context: TemplatesContext) {
   const { debugLog, KESTRELBAY_ROOT, applicationDir, resolvedPaths } = context;
+  const profileRoot = requireProfileRoot(resolvedPaths);
+  const ownTexts = createOwnTexts(profileRoot);
   const store = createTemplateStore({
     templatesDir: getDataFolders(KESTRELBAY_ROOT).TEMPLATES_DIR,
     builtInDir: join(applicationDir, 'desktop', 'data', 'builtin-templates'),
-    restoredDir: join(requireProfileRoot(resolvedPaths), 'templates'),
+    restoredDir: join(profileRoot, 'templates'),
     debugLog,
   });
   const seeded = store.seed();
@@ -43,6 +46,7 @@ export function createTemplateRoutes(context: TemplatesContext) {
     if (!name) throw new Refusal(400, 'Template name is required');
     if (graphNodes.length === 0) throw new Refusal(400, 'No nodes to save');
     const template = buildTemplate({ ...body, name, graphNodes });
+    await ownTexts.keep(template.templateId, graphNodes);
     await store.addTemplates([template]);
     const { templateId, nodeTemplates, edgeTemplates } = template;
     res.json({
@@ -60,11 +64,12 @@ export function createTemplateRoutes(context: TemplatesContext) {
   router.get('/templates/:templateId', async ({ params }, res) => {
     const template = await store.getTemplate(params.templateId);
     if (!template) throw new Refusal(404, 'Template not found');
-    res.json({ success: true, template } satisfies TemplateAnswer);
+    res.json({ success: true, template: await ownTexts.addTo(template) } satisfies TemplateAnswer);
   });
 
   router.delete('/templates/:templateId', async ({ params }, res) => {
     await store.deleteTemplate(params.templateId);
+    await ownTexts.forget(params.templateId);
     res.json({ success: true } satisfies TemplateDeleted);
   });
 

@@ -29,6 +29,15 @@ test.each([
   ['What did I write on 2026-03-14?', '2026-03-14 - 2026-03-15'],
   ['What did I plant in March?', '2026-03-01 - 2026-04-01'],
   ['What grew last summer?', '2025-06-01 - 2025-09-01'],
+  ['What did I tell you this morning?', '2026-05-20 - 2026-05-21'],
+  ['What should I cook today?', undefined],
+  ['Was haben wir diese Woche beschlossen?', '2026-05-18 - 2026-05-25'],
+  ['What did we plan the week before last?', '2026-05-04 - 2026-05-11'],
+  ['What did we cook at the weekend?', '2026-05-16 - 2026-05-18'],
+  ['What did I dream two nights ago?', '2026-05-18 - 2026-05-19'],
+  ['What have I told you in the last three days?', '2026-05-17 - 2026-05-20 23:30'],
+  ['What did I sow on March 3rd?', '2026-03-03 - 2026-03-04'],
+  ['Was war am 14.3.2025?', '2025-03-14 - 2025-03-15'],
   ['How do I bake bread?', undefined],
 ])('%s', (question, span) => {
   expect(ask(question, '2026-05-20T23:30')).toBe(span);

@@ -1,4 +1,4 @@
-import { toDate, toEndOfDay } from '#shared/values/local-day.js';
+import { localDay, toDate, toEndOfDay } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { foldText } from '#store/words/fold-letters.js';
 import { findAgo, listAgoPhrases } from './counted-times.js';
@@ -10,6 +10,9 @@ export type TimeSpan = { from: number; to: number };
 /** Those whose names of times are known. */
 const LANGUAGES = 'en de fr es it pt nl sv da nb fi pl cs ru uk tr'.split(' ');
 const LAST = /^(?:letzte[nrsm]|vergangene[nrsm]?|vorige[nrsm]?)$/;
+
+/** What may stand between a day and its month. */
+const JOINING = /^(?:st|nd|rd|th|of|de|er)$/;
 
 type TimeNames = {
   /** The months as each language writes them: "May" is one, "may" is not. */
@@ -35,14 +38,34 @@ export function findAskedTime(question: string, now: Date): TimeSpan | undefined
     findAgo(text, agoPhrases, now);
   if (past) return past;
   const [date = ''] = / (?:19|20)\d\d-\d\d-\d\d /.exec(text) ?? [];
-  const day = toDate(date.trim()).getTime();
-  if (day) return { from: day, to: toEndOfDay(date.trim()).getTime() + 1 };
+  const asked = date.trim() || readDottedDate(question);
+  if (toDate(asked).getTime()) return spanOfDay(asked);
   const [, year, monthNumber] = / ((?:19|20)\d\d)(?:-(\d\d))? /.exec(text) ?? [];
   const month = monthNumber ? Number(monthNumber) - 1 : findMonth(question, months);
   if (month === undefined) return year ? spanOf(Number(year), 0, 12) : undefined;
   // Without a year, the last such month is meant.
   const isStillToCome = month > now.getMonth();
-  return spanOf(year ? Number(year) : now.getFullYear() - (isStillToCome ? 1 : 0), month, 1);
+  const monthYear = year ? Number(year) : now.getFullYear() - (isStillToCome ? 1 : 0);
+  const monthDay = monthNumber ? undefined : findDayBeside(question, months);
+  return monthDay ? spanOfDay(localDay(new Date(monthYear, month, monthDay))) : spanOf(monthYear, month, 1);
+}
+
+function spanOfDay(day: string): TimeSpan {
+  return { from: toDate(day).getTime(), to: toEndOfDay(day).getTime() + 1 };
+}
+
+/** "14.03.2026"; empty where there is none. With other signs, nobody knows which number is the month. */
+function readDottedDate(question: string): string {
+  const [, day = '', month = '', year = ''] = /\b(\d\d?)\.(\d\d?)\.((?:19|20)\d\d)\b/.exec(question) ?? [];
+  return year && `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+}
+
+/** "March 3rd", "3. März", "el 3 de marzo". */
+function findDayBeside(question: string, months: TimeNames['months']): number | undefined {
+  const words = question.match(/\p{L}+|\d+/gu) ?? [];
+  const place = words.findIndex((word, index) => index > 0 && months.has(word));
+  const before = words.slice(0, place).findLast((word) => !JOINING.test(word));
+  return [before, words[place + 1]].map(Number).find((day) => day >= 1 && day <= 31);
 }
 
 export function isWithin(span: TimeSpan | undefined, memory: Pick<MemoryEntry, 'timestamp'>): boolean {

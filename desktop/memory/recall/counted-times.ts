@@ -14,6 +14,13 @@ const NUMBERS = [
 const A_COUPLE = / (?:a )?couple of /g;
 const SOME =
   / (?:a few|several|some|ein paar|einigen|quelques|unos|unas|algunos|algunas|alcuni|alcune|alguns) /g;
+/** "Two nights ago", "a fortnight ago". */
+const NIGHTS_AGO = / nights? ago /;
+const FORTNIGHT = / (?:a )?fortnight ago /;
+/** "In the last three days", "in the past week": up to now. */
+const RECENTLY =
+  / (?:last|past|letzte|dernier[es]*|ultim[oai]s?) (?:# )?(?:(days?|tagen?|jours|dias|giorni)|(weeks?|wochen?|semaines?|semanas?|settiman[ae])|(months?|monaten?|mois|mes|meses|mesi)) /;
+const ONE = { least: 1, most: 1 };
 const FEW = { least: 2, most: 6 };
 /** Some languages have another form for few than for many. */
 const PLURALS = [1, 2, 5];
@@ -27,6 +34,8 @@ const MAX_DEVIATION_DAYS = 90;
 export function findAgo(text: string, phrases: ReadonlyMap<string, number>, now: Date): TimeSpan | undefined {
   const counts: (typeof FEW)[] = [];
   const words = text
+    .replace(NIGHTS_AGO, ' days ago ')
+    .replace(FORTNIGHT, ' 2 weeks ago ')
     .replaceAll(A_COUPLE, ' two ')
     .replaceAll(SOME, ' few ')
     .split(' ')
@@ -52,7 +61,12 @@ export function findAgo(text: string, phrases: ReadonlyMap<string, number>, now:
       to: now.getTime() - (unitDays * least - deviationDays) * DAY_MS,
     };
   }
-  return undefined;
+  const [recently, , weeks, months] = RECENTLY.exec(counted) ?? [];
+  if (!recently) return undefined;
+  const place = counted.indexOf(recently) + recently.indexOf(COUNT);
+  const { most } = recently.includes(COUNT) ? counts[counted.slice(0, place).split(COUNT).length - 1]! : ONE;
+  const days = most * (months ? UNIT_DAYS.month : weeks ? UNIT_DAYS.week : UNIT_DAYS.day);
+  return { from: startOf('day', now, Math.round(days)).getTime(), to: now.getTime() };
 }
 
 /** How a language says it, with the days of the unit. */

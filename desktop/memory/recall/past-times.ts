@@ -11,7 +11,24 @@ const NIGHTS =
   / (?:last night|letzte nacht|heute nacht|nuit derniere|cette nuit|anoche|stanotte|notte scorsa|noite passada|vannacht) /;
 const WEEKENDS =
   / (?:(?:last|past|over the) weekend|letzte wochenende|week-?end dernier|(?:fin de semana|fim de semana) pass?ado|(?:weekend|fine settimana) scorso|scorso weekend|(?:afgelopen|vorig) weekend) /;
-const DAYS_BEFORE_YESTERDAY = ['the day before yesterday', 'antes de ayer', 'antier', 'altro ieri'];
+/** Without a word for the past, the next one may be meant. */
+const PERHAPS_PAST_WEEKENDS =
+  / (?:(?:at|on) the weekend|this weekend|am wochenende|ce week-?end|el fin de semana|nel weekend) /;
+/** What languages do not name by a rule. */
+const OTHER_NAMES: readonly Names['pastUnits'][number][] = [
+  ...['the day before yesterday', 'antes de ayer', 'antier', 'altro ieri'].map(
+    (name) => [name, 'day', 2] as [string, Unit, number],
+  ),
+  ['this morning', 'day', 0],
+  ['this afternoon', 'day', 0],
+  ['this evening', 'day', 0],
+  ['tonight', 'day', 0],
+  ['week before last', 'week', 2],
+  ['vorletzte woche', 'week', 2],
+  ['month before last', 'month', 2],
+  ['vorletzten monat', 'month', 2],
+  ['year before last', 'year', 2],
+];
 const EVENING_HOUR = 17;
 const MORNING_HOUR = 6;
 
@@ -47,19 +64,27 @@ export function findNamedTime(text: string, { pastUnits, weekdays }: Names, now:
       to: Math.min(now.getTime(), morning.setHours(MORNING_HOUR)),
     };
   }
-  if (WEEKENDS.test(text)) {
-    const monday = startOf('week', now, 0);
-    return { from: addDays(monday, -2), to: monday.getTime() };
+  const isOfThePast = OF_THE_PAST.test(text);
+  if (WEEKENDS.test(text)) return findWeekend(startOf('week', now, 0));
+  if (isOfThePast && PERHAPS_PAST_WEEKENDS.test(text)) {
+    const isWeekend = now.getDay() % 6 === 0;
+    return findWeekend(startOf('week', now, isWeekend ? -1 : 0));
   }
   // "the day before yesterday" ends with "yesterday".
   const [named] = pastUnits
-    .filter(([name]) => text.includes(` ${name} `))
+    // Today and this week go on: many who name them ask what to do.
+    .filter(([name, , back]) => (back > 0 || isOfThePast) && text.includes(` ${name} `))
     .sort(([name], [other]) => other.length - name.length);
   if (named) {
     const [, unit, back] = named;
     return { from: startOf(unit, now, back).getTime(), to: startOf(unit, now, back - 1).getTime() };
   }
-  return OF_THE_PAST.test(text) ? findWeekday(text, weekdays, now) : undefined;
+  return isOfThePast ? findWeekday(text, weekdays, now) : undefined;
+}
+
+/** The one that ends with this Monday's beginning. */
+function findWeekend(monday: Date): TimeSpan {
+  return { from: addDays(monday, -2), to: monday.getTime() };
 }
 
 /** The last one before today. */
@@ -111,13 +136,15 @@ export function listPastUnits(
   fold: (text: string) => string,
 ): Names['pastUnits'][number][] {
   const format = new Intl.RelativeTimeFormat(language, { numeric: 'auto' });
-  const last = (['day', 'week', 'month', 'year'] as const).map((unit) => [unit, 1] as const);
-  const named = [...last, ['day', 2] as const].map(([unit, back]): Names['pastUnits'][number] => [
+  const units = (['day', 'week', 'month', 'year'] as const).flatMap((unit) =>
+    [0, 1].map((back) => [unit, back] as const),
+  );
+  const named = [...units, ['day', 2] as const].map(([unit, back]): Names['pastUnits'][number] => [
     fold(format.format(-back, unit)),
     unit,
     back,
   ]);
-  return [...named, ...DAYS_BEFORE_YESTERDAY.map((name): Names['pastUnits'][number] => [name, 'day', 2])];
+  return [...named, ...OTHER_NAMES];
 }
 
 export function listWeekdays(language: string, fold: (text: string) => string): [string, number][] {

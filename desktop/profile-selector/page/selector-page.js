@@ -88,7 +88,8 @@ function startWhereUserGoesOn() {
   const isFirstLaunch = document.querySelector('#create-human .primary') !== null;
   const last = humanCards.querySelector(`[value="${CSS.escape(lastOpenedId)}"]`);
   if (last && loading.selectedId() === null) last.click();
-  restoreFocus(isFirstLaunch ? document.querySelector('#create-human input') : (last ?? document.body));
+  const start = isFirstLaunch ? document.querySelector('#create-human input') : last;
+  if (start) restoreFocus(start);
 }
 
 function setUpAdvanced() {

@@ -1,9 +1,10 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { GeneratedBio, RefinedBio } from '#shared/profile/bios.js';
-import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { GeneratedBio, HalfBio, RefinedBio } from '#shared/profile/bios.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
-import type { TellWords } from '../../utils/models/model-policy/write-text.js';
+import { keepWords, type TellWords } from '../../utils/models/model-policy/write-text.js';
 import { callChat } from '../../utils/profile/bios/ask-bio-model.js';
 import { assembleContext } from '../../utils/profile/bios/bio-context.js';
 import {
@@ -12,7 +13,12 @@ import {
   refinerSystemPrompt,
   refinerUserPrompt,
 } from '../../utils/profile/bios/bio-prompts.js';
-import { createRefinement, isSafeBioId, replaceBioDraft } from '../../utils/profile/bios/bio-record.js';
+import {
+  createRefinement,
+  isSafeBioId,
+  keepHalfBioDraft,
+  replaceBioDraft,
+} from '../../utils/profile/bios/bio-record.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { BioRoutesContext } from './index.js';
@@ -34,8 +40,20 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
   ) =>
     services.errands.route(
       ({ body }) => `bio/${requireId(body)}/${way}`,
-      ({ body }, { signal, tellWords }) =>
-        write(requireId(body), body, withStop(services, signal), tellWords),
+      async ({ body }, { signal, tellWords }) => {
+        const id = requireId(body);
+        const words = keepWords(tellWords);
+        try {
+          return await write(id, body, withStop(services, signal), words.onText);
+        } catch (error) {
+          const isBroken = error instanceof Error && error.cause instanceof NoTextError;
+          const half = signal.aborted || isBroken ? words.read() : '';
+          if (!half) throw error;
+          const bio = await bios.changeBio(id, (stored) => keepHalfBioDraft(stored, half, clock.now()));
+          return { bio, problem: signal.aborted ? undefined : errorMessage(error) } satisfies HalfBio;
+        }
+      },
+      { endsWithPart: true },
     );
 
   router.post(

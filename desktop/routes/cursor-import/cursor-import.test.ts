@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { DatabaseSync } from '@photostructure/sqlite';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
+import { makeTurnKey } from '../../utils/imports/cursor-import/turn-tracker.js';
 
 const home = await mkdtemp(join(tmpdir(), 'cursor-'));
 for (const name of ['HOME', 'USERPROFILE', 'APPDATA']) vi.stubEnv(name, home);
@@ -199,6 +200,21 @@ test.each([
   await runImport();
   const stored = await readStored();
   expect(stored.map(({ timestamp }) => Date.parse(timestamp) - start)).toEqual(times);
+});
+
+test('what another profile has imported is still to come for this one, and what this one has comes no more', async () => {
+  const composerId = 'of-both';
+  await writeWorkspace({ 'composer.composerData': { allComposers: [{ composerId }] } });
+  const bubbles = { 'bubbleId:of-both:a': asked('Had by us'), 'bubbleId:of-both:b': asked('Had by them') };
+  await writeDatabase(GLOBAL, { cursorDiskKV: bubbles });
+  const note = (bubbleId: string, profileId: string) => [
+    makeTurnKey(WORKSPACE, 0, { role: 'user', text: '', composerId, bubbleId }),
+    { profileIds: [profileId] },
+  ];
+  const importedTurns = Object.fromEntries([note('a', 'tester'), note('b', 'other')]);
+  await writeFile(trackerPath, JSON.stringify({ version: 1, importedTurns }));
+  await runImport();
+  expect(await readTexts()).toEqual(['Had by them']);
 });
 
 test('a database that cannot be read is told, and nothing half comes in its place', async () => {

@@ -9,6 +9,7 @@ import type {
 } from '#shared/profile/daily-insight.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';
@@ -17,7 +18,6 @@ import {
   type InsightServices,
 } from '../../utils/knowledge/daily-insight/generate-insight.js';
 import { createInsightRecords } from '../../utils/knowledge/daily-insight/insight-records.js';
-import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

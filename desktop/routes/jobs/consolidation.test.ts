@@ -188,6 +188,44 @@ test('what is no summary is refused and told, and one that was archived leaves i
   expect((await readPending(night)).pending).toMatchObject([{ size: 1 }]);
 });
 
+test('months of which a model writes the same are not summed up again, though one memo is enough for the store', async () => {
+  const night = await openDream({
+    memories: [
+      said(
+        'march',
+        'User: When do the beans go out?\n\nAssistant: After the last frost, in the middle of May.',
+      ),
+      said('april', 'User: Is clay good for roses?\n\nAssistant: Yes, as long as water can run off it.', {
+        timestamp: '2025-04-10T12:00:00.000Z',
+      }),
+    ],
+    answers: { 'consolidation-memo': '- They spoke with an assistant.' },
+  });
+  await night.run({}, WRITE);
+  await night.run({});
+  const memos = await findMemos(night);
+  expect(memos.filter(({ tags }) => tags?.includes('dream:archived'))).toHaveLength(1);
+  expect((await readPending(night)).pending).toEqual([]);
+  // The copy says no more than the one that was kept.
+  for (const { id } of memos) await night.memoryManager.addTag(id, 'dream:archived');
+  expect((await readPending(night)).pending).toHaveLength(2);
+});
+
+test('months that a model always declines hold up no others', async () => {
+  const months = ['01', '02', '03', '04', '05'];
+  const night = await openDream({
+    memories: months.map((month) => said(month, undefined, { timestamp: `2025-${month}-10T12:00:00.000Z` })),
+    answers: {
+      'consolidation-memo': ({ prompt }: { prompt: string }) =>
+        /2025-0[123]/.test(prompt) ? 'No.' : '- Said',
+    },
+  });
+  await night.run({}, WRITE);
+  expect((await readPending(night)).pending).toHaveLength(5);
+  await night.run({}, WRITE);
+  expect((await readPending(night)).pending).toHaveLength(3);
+});
+
 test('each of several chosen months has a job of its own, and what follows comes once', async () => {
   const asked: (() => void)[] = [];
   const night = await openDream({

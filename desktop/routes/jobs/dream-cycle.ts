@@ -13,6 +13,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { pickRandom } from '#shared/values/pick-random.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
+import { onceForList } from '../../memory/once-for-list.js';
 import { listArchived, REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
@@ -41,9 +42,9 @@ export function createDreamCycleRoutes(services: DreamServices) {
   const history = createRunHistory({ debugLogPath, memoryManager });
   const router = Router();
 
-  router.get('/jobs/dream/stats', async (_req, res) => {
+  const countStates = onceForList(async (memories) => {
     const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
-    const curated = await filterInSlices(await memoryManager.getMemories(), isCurated, { pauseMs: 0 });
+    const curated = await filterInSlices(memories, isCurated, { pauseMs: 0 });
     const slices = createWorkSlices();
     for (const entry of await (await memoryManager.getExchanges()).listWhole(curated)) {
       if (slices.isOver()) await slices.next();
@@ -52,8 +53,11 @@ export function createDreamCycleRoutes(services: DreamServices) {
       else if (isJudged(entry)) stats.reviewed += 1;
       else if (shouldArchiveHeuristic(entry)) stats.heuristicCandidates += 1;
     }
-    const unreviewed = stats.total - stats.archived - stats.reviewed;
-    res.json({ ...stats, unreviewed } satisfies DreamStats);
+    return { ...stats, unreviewed: stats.total - stats.archived - stats.reviewed };
+  });
+
+  router.get('/jobs/dream/stats', async (_req, res) => {
+    res.json((await countStates(await memoryManager.getMemories())) satisfies DreamStats);
   });
 
   router.get('/jobs/dream/last-run', async (_req, res) => {

@@ -134,7 +134,7 @@ test('what the user wants private leaves every text of the profile', async () =>
     attempted: true,
     scanned: 5,
     scrubbed: 1,
-    consistency_sweep_terms: 4,
+    consistency_sweep_terms: 5,
     consistency_sweep_replacements: 2,
   });
   expect(JSON.stringify(provider.requests[0]?.body)).toContain('  - Leeds\\n  - Ada\\n');

@@ -260,9 +260,11 @@ test('a week: what was brought along, said, written and sent from the way is the
 
   // Day 7: one thing is taken back, and all of it moves to another place.
   await button('Open archive').click();
-  await page.getByRole('searchbox', { name: 'Search the archive' }).fill('best wind');
+  await page.getByRole('searchbox', { name: 'Search the archive' }).fill('left knee');
   await page.getByRole('list', { name: 'Archived memories' }).getByRole('listitem').first().hover();
-  await button('Restore When is the best wind?').click();
+  await button(/^Restore On run \d+ my left knee hurt a little\.$/)
+    .first()
+    .click();
   await page.getByText('Restored 1 memory').waitFor();
   await open('Library', 'Exporters');
   await button(/^Open exporter/)

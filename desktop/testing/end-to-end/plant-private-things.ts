@@ -105,6 +105,24 @@ export async function plantPrivateThings(
     await waitForMemory(answer);
   }
 
+  /** An answer becomes the question to another model, in a chat that has looked nothing up. */
+  async function sendOn(answer: string, { projectId, graphId }: Pick<PlantedIds, 'projectId' | 'graphId'>) {
+    const reply = `Such a thing of ${answer.length} letters is well worth a journey.`;
+    provider.reply(reply);
+    const messages = [{ role: 'user', content: answer }];
+    const body = JSON.stringify({ messages, currentProjectId: projectId, currentGraphId: graphId });
+    const headers = { 'content-type': 'application/json', 'x-kestrelbay-actor': 'unknown-ai' };
+    await (await api.request('/claude-chat', { method: 'POST', headers, body })).text();
+    await waitForMemory(`${answer}\n\nAssistant: ${reply}`);
+    const timestamp = new Date().toISOString();
+    const extraTags = ['actor:unknown-ai'];
+    const lines = [
+      { speaker: 'user', text: answer, timestamp, extraTags },
+      { speaker: 'assistant', text: reply, timestamp },
+    ];
+    await post('/transcripts/append', { projectId, graphId, lines });
+  }
+
   /** The same on a canvas that is shared, where the window writes down what was said once more, and a memo of it. */
   async function repeatOnCanvas(word: string, { projectId, graphId }: PlantedIds) {
     const append = (...lines: object[]) => post('/transcripts/append', { projectId, graphId, lines });
@@ -121,6 +139,7 @@ export async function plantPrivateThings(
         { speaker: 'assistant', text: answer, timestamp },
       );
       await waitForMemory(answer);
+      await sendOn(answer, { projectId, graphId });
     }
     await append({ entryType: 'memo', speaker: 'assistant', text: `We spoke of the ${word}.` });
   }

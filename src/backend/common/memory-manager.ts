@@ -70,6 +70,7 @@ export class MemoryManager {
   readonly #summaries;
   readonly #documents;
   readonly #graphs;
+  readonly #graphSaves = new Map<string, number>();
   readonly #vectorIndex;
   readonly #vectors;
   readonly #search;
@@ -379,6 +380,7 @@ export class MemoryManager {
   // Graphs
 
   saveGraphDefinition(graphId: string, graph: unknown, isImported?: boolean) {
+    this.#graphSaves.set(graphId, Date.now());
     return this.#graphs.saveGraphDefinition(graphId, graph, isImported);
   }
 
@@ -399,6 +401,11 @@ export class MemoryManager {
 
   readGraphSaveTime(graphId: string) {
     return this.#graphs.readGraphSaveTime(graphId);
+  }
+
+  /** When a graph was last saved since this store is open, without a look at its file; 0 where it was not. */
+  recallGraphSaveTime(graphId: string): number {
+    return this.#graphSaves.get(graphId) ?? 0;
   }
 
   listGraphDefinitions() {

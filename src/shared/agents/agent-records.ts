@@ -14,7 +14,12 @@ export type DecisionSummary = {
 };
 
 /** `GET /api/decisions/list` and `/search` */
-export type DecisionList = { decisions: DecisionSummary[]; count: number };
+export type DecisionList = {
+  decisions: DecisionSummary[];
+  count: number;
+  /** How many there are; not told by a search. */
+  total?: number;
+};
 
 /** An entry of the journal that AI partners keep, as the list shows it. */
 export type JournalEntrySummary = {

@@ -6,6 +6,8 @@ export type PastConversation = {
   id: string;
   /** Which of several chats on a canvas it is; empty for what is not on the canvas any more. */
   chat?: string;
+  /** What the user calls that chat. */
+  chatName?: string;
   /** Empty where the conversation has none. */
   title: string;
   /** The family of sources that it comes from, such as "chatgpt". */
@@ -38,7 +40,7 @@ export type PastConversations = {
   topics: ConversationTopic[];
 };
 
-export type PastMessage = Pick<PastConversation, 'chat'> & {
+export type PastMessage = Pick<PastConversation, 'chat' | 'chatName'> & {
   isUser: boolean;
   /** The AI that wrote it in the user's place. */
   author?: string;

@@ -65,6 +65,9 @@ export type GeneratedBio = {
 /** `POST /api/bio/refine` */
 export type RefinedBio = { bio: BioRecord; historyEntry: BioRefinement };
 
+/** What both answer after Stop or a problem, where only the beginning of a draft has come. */
+export type HalfBio = { bio: BioRecord; problem?: string };
+
 /** A length that somebody has typed; null for the one that the preset asks for. */
 export function normalizeTargetWords(value: unknown): number | null {
   const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { dayOf, isLocalDay, localDay, localMinute, toDate, toEndOfDay, toLocalIso } from './local-day.js';
+import { dayOf, isLocalDay, localDay, localMinute, toDate, toEndOfDay, withLocalTimes } from './local-day.js';
 
 test.each(['America/Los_Angeles', 'Pacific/Auckland'])('in %s a day stays the day that it is', (zone) => {
   vi.stubEnv('TZ', zone);
@@ -17,6 +17,7 @@ test.each([
   ['UTC', '2026-03-14T20:00:00.000Z'],
 ])('a model in %s reads the day of its user: %s', (zone, told) => {
   vi.stubEnv('TZ', zone);
-  expect(toLocalIso('2026-03-14T20:00:00.000Z')).toBe(told);
+  const answer = { pages: [{ updatedAt: '2026-03-14T20:00:00.000Z', date: '2026-03-14', title: 'Z' }] };
+  expect(withLocalTimes(answer)).toEqual({ pages: [{ updatedAt: told, date: '2026-03-14', title: 'Z' }] });
   vi.unstubAllEnvs();
 });

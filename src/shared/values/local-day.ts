@@ -9,6 +9,8 @@ type Time = Date | number | string | null | undefined;
 /** A day, a month or a year. */
 const WITHOUT_TIME = /^\d{4}(?:-\d\d){0,2}$/;
 const DAY = /^\d{4}-\d\d-\d\d$/;
+/** As programs note it, in Greenwich's time. */
+const MOMENT = /^\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,9})?)?Z$/;
 
 /** The moment that a text names. A day, a month or a year alone is that of the user, from its beginning. */
 export function toDate(time: Time): Date {
@@ -47,13 +49,25 @@ export function localMinute(time: Date | number | string): string {
 }
 
 /** The same moment, by the user's clock: "2026-03-14T09:05:00.000+09:00". Models read the day off it as it stands. */
-export function toLocalIso(time: string): string {
+function toLocalIso(time: string): string {
   const date = new Date(time);
   const offset = -date.getTimezoneOffset();
   if (!offset || !time.endsWith('Z')) return time;
   const shown = new Date(date.getTime() + offset * 60_000).toISOString().slice(0, -1);
   const [hours, minutes] = [Math.floor(Math.abs(offset) / 60), Math.abs(offset) % 60];
   return `${shown}${offset < 0 ? '-' : '+'}${twoDigits(hours)}:${twoDigits(minutes)}`;
+}
+
+/** The same data with all of its moments by the user's clock, for a model to read. */
+export function withLocalTimes(value: unknown): unknown {
+  if (typeof value === 'string') return MOMENT.test(value) ? toLocalIso(value) : value;
+  if (Array.isArray(value)) return value.map(withLocalTimes);
+  // Others, such as bytes, hold no texts.
+  if (!value || Object.getPrototypeOf(value) !== Object.prototype) return value;
+  const parts = Object.entries(value).map(([name, part]) => [name, withLocalTimes(part)]);
+  // What is hidden in it, such as a picture, stays as it is.
+  const copy = Object.defineProperties({}, Object.getOwnPropertyDescriptors(value));
+  return Object.assign(copy, Object.fromEntries(parts));
 }
 
 function twoDigits(value: number): string {

@@ -15,7 +15,8 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
   const router = Router();
 
   router.get('/list-memos', onFailure({ error: 'Failed to list memos' }), async ({ query }, res) => {
-    const max = clamp(readNumber(query.max) ?? 200, 1, 1000);
+    // The screen for them has all, and looks through them by itself.
+    const max = query.all === '1' ? Number.POSITIVE_INFINITY : clamp(readNumber(query.max) ?? 200, 1, 1000);
     const text = textOf(query.q).toLowerCase();
     const projectId = textOf(query.projectId);
     const memos = await filterInSlices(

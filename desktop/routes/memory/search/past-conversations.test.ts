@@ -146,4 +146,15 @@ test('each chat on a canvas is a conversation of its own', async () => {
   expect(said.map(({ text }: { text: string }) => text)).toEqual([
     ...['Which boots?', 'Strong ones.', 'Go on', 'The high ones.'],
   ]);
+
+  const [beginning, ...others] = nodes.filter(({ id }) => id.startsWith('hill'));
+  const named = { ...beginning, data: { ...beginning!.data, chatName: 'Into the hills' } };
+  const sea = nodes.filter(({ id }) => id.startsWith('sea'));
+  await memory.saveGraphDefinition('g2', { nodes: [...sea, named, ...others], edges });
+  const listed = (await get('/past-conversations')).body.conversations;
+  expect(listed.map(({ chatName }: { chatName?: string }) => chatName)).toEqual([
+    undefined,
+    'Into the hills',
+    undefined,
+  ]);
 });

@@ -96,7 +96,8 @@ async function composeDraft(
   );
   // Donors that were finalised bring a summary and questions along, which finalising would add once more.
   const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
-  const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
+  const ownText = donorDrafts.map(({ content }) => content).join('\n\n');
+  const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog, ownText);
   if (!draft.trim()) throw new Error(EMPTY);
   return draft;
 }

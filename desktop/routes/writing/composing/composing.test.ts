@@ -73,6 +73,15 @@ test('texts from elsewhere go into the piece that is named', async () => {
   );
 });
 
+test('a release keeps the sections about others that its authors wrote', async () => {
+  const { id } = await createPiece({ writingType: 'press_release' });
+  const about = '## About Harbour Light\n\nA choir of forty.';
+  const donorDrafts = [{ content: LONG }, { content: `${LONG}\n\n${about}` }];
+  provider.reply(`They sing on Sunday.\n\n${about}`);
+  const { body } = await post('/content/compose', { pieceId: id, donorDrafts });
+  expect(body.piece.draft).toContain(about);
+});
+
 test('what the user writes into the new piece meanwhile stays theirs', async () => {
   const donorPieceIds = [];
   for (const number of [1, 2]) {

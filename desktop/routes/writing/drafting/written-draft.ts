@@ -49,15 +49,17 @@ export async function withIdentity(
   return primer ? `${primer}\n\n---\n\n${systemPrompt}` : systemPrompt;
 }
 
+/** Of a release that was made of others, `ownText` is what their authors wrote. */
 export function cleanWrittenDraft(
   reply: string,
   piece: WritingPiece,
   pressProfile: PressProfile | null,
   debugLog: DebugLog,
+  ownText = '',
 ): string {
   const draft = stripAtomicBlockLabels(reply);
   if (piece.writingType !== 'press_release') return draft;
-  const body = stripPressReleaseTail(draft, pressProfile);
+  const body = stripPressReleaseTail(draft, pressProfile, ownText);
   if (draft.length - body.length > SHORTEST_TAIL) debugLog('[writing studio] tail cut from a release');
   const release = injectPressDatelineCity(body, pressProfile);
   if (!protectsQuotes(piece)) return release;

@@ -24,7 +24,7 @@ const STYLES = `
 @page :first { @bottom-center { content: none; } }
 html, body { margin: 0; padding: 0; }
 body { font: 11pt/1.5 Calibri, 'Helvetica Neue', Helvetica, Arial, sans-serif; color: #222; overflow-wrap: anywhere; }
-h1, h2, h3 { font-family: Calibri, sans-serif; font-weight: bold; break-after: avoid; }
+h1, h2, h3, h4, h5, h6 { font-family: Calibri, sans-serif; font-weight: bold; break-after: avoid; }
 h1 { font-size: 20pt; margin: 18pt 0 12pt; text-align: center; }
 h2 { font-size: 14pt; margin: 14pt 0 6pt; }
 h3 { font-size: 12pt; margin: 12pt 0 4pt; }

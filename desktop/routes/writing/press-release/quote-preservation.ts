@@ -2,6 +2,7 @@ import { withoutEnd } from '#shared/texts/without-end.js';
 import type { QuotationItem } from '#shared/writing/writing.js';
 import {
   candidatesFromQuotationsList,
+  type DraftQuote,
   extractDraftQuotes,
   extractInputQuoteCandidates,
   isLongEnough,
@@ -19,6 +20,8 @@ export type QuoteChange =
 /** With fewer words in common, quotes were overwritten by others on the same subject. */
 const LOWEST_SCORE = 0.6;
 const SHORTEST_WORD = 4;
+/** So many letters beside a quote tell where it stands, such as ", said Captain Sø". */
+const PLACE_LENGTH = 16;
 const MEANINGFUL = /\p{Script=Han}|\p{Script=Katakana}+/gu;
 const HIRAGANA = /\p{Script=Hiragana}+/gu;
 const MEANINGFUL_OR_KOREAN = /^(?:\p{Script=Han}|\p{Script=Katakana}|\p{Script=Hangul}{2})/u;
@@ -36,22 +39,29 @@ export function enforceQuotePreservation(
   return restoreQuotes(draft, candidates);
 }
 
-/** What stands in `sources` are somebody's words, too: a quote that was corrected by them stays. */
+/**
+ * What stands in `sources` are somebody's words, too: a quote that was corrected by them stays. Where the draft is a revision
+ * of `original`, a quote is also known by the words around it.
+ */
 export function restoreQuotes(
   draft: string,
   candidates: QuoteCandidate[],
-  sources: string[] = [],
+  { sources = [], original = '' }: { sources?: string[]; original?: string } = {},
 ): { draft: string; changes: QuoteChange[] } {
   const changes: QuoteChange[] = [];
   if (candidates.length === 0) return { draft, changes };
 
   const known = [...candidates.map(({ normalized }) => normalized), ...sources.map(normalizeForQuoteCompare)];
+  const places = extractDraftQuotes(original).map((quote) => ({
+    text: quote.text,
+    sides: readAround(original, quote),
+  }));
   let text = draft;
   // From the last to the first, so that those before keep their places.
   for (const quote of extractDraftQuotes(draft).reverse()) {
     const normalized = normalizeForQuoteCompare(quote.text);
     if (isVerbatim(normalized, known)) continue;
-    const closest = findClosestQuoteCandidate(normalized, candidates)?.candidate;
+    const closest = findClosestQuoteCandidate(normalized, candidates)?.candidate ?? findAtSamePlace(quote);
     const change = judgeQuote(quote.text, closest, draft.slice(quote.end));
     changes.push(change);
     if (change.type !== 'restored') continue;
@@ -59,6 +69,16 @@ export function restoreQuotes(
     text = text.slice(0, quote.start) + passage + text.slice(quote.end);
   }
   return { draft: text, changes };
+
+  /** The only quote that had the same words beside it, unless the revision has it elsewhere. */
+  function findAtSamePlace(quote: DraftQuote): QuoteCandidate | undefined {
+    const around = readAround(draft, quote);
+    const [found, another] = places.filter(({ sides }) =>
+      sides.some((words, side) => words.length === PLACE_LENGTH && words === around[side]),
+    );
+    if (!found || another || draft.includes(found.text)) return undefined;
+    return { text: found.text, normalized: normalizeForQuoteCompare(found.text) };
+  }
 }
 
 export function findClosestQuoteCandidate(
@@ -75,6 +95,11 @@ export function findClosestQuoteCandidate(
     if (score >= LOWEST_SCORE && score > (closest?.score ?? 0)) closest = { candidate, score };
   }
   return closest;
+}
+
+/** What lies before a quote and behind it. */
+function readAround(text: string, { start, end }: DraftQuote): string[] {
+  return [text.slice(Math.max(0, start - PLACE_LENGTH), start), text.slice(end, end + PLACE_LENGTH)];
 }
 
 function judgeQuote(

@@ -43,9 +43,9 @@ export function keepQuotes(result: RefinerHistoryEntry['result'], piece: Writing
   }
   const changes: QuoteChange[] = [];
   const own = candidatesFromDraft(draft);
-  const texts = sources.map(({ content }) => content ?? '');
+  const known = { sources: sources.map(({ content }) => content ?? ''), original: draft };
   result.revisedDraft = changeProse(result.revisedDraft, (prose) => {
-    const quoted = restoreQuotes(prose, own, texts);
+    const quoted = restoreQuotes(prose, own, known);
     changes.push(...quoted.changes);
     return quoted.draft;
   });

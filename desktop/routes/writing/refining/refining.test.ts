@@ -72,6 +72,15 @@ test('in an article, too, people are quoted with what they said', async () => {
   );
 });
 
+test('a quote that was wholly reworded is known by the words around it', async () => {
+  const draft = 'Am Anleger: „Ich habe geweint“, sagte Kapitänin Sørensen. Dann fuhr sie.';
+  const { id } = await createPiece({ draft });
+  const revisedDraft = draft.replace('Ich habe geweint', 'Mir kamen da die Tränen').replace('Dann', 'So');
+  provider.reply(JSON.stringify({ assessment: 'Gut.', suggestions: [], revisedDraft }));
+  const { result } = (await post('/content/refine', { pieceId: id })).body.refinement;
+  expect(result.revisedDraft).toBe(draft.replace('Dann', 'So'));
+});
+
 test('without a revised draft the present one stands in for it, but a local model is helped', () => {
   const answer = {
     suggestions: [

@@ -67,11 +67,15 @@ export function createDecisionLog({
     return { decisionId, pageId, timestamp };
   }
 
-  /** Newest first. */
-  async function list(profileId: string, maxCount: number, isWhole: boolean): Promise<DecisionSummary[]> {
+  /** Newest first. `total` counts all that there are. */
+  async function list(
+    profileId: string,
+    { limit, offset = 0, isWhole }: { limit: number; offset?: number; isWhole: boolean },
+  ): Promise<{ decisions: DecisionSummary[]; total: number }> {
     const pages = await notebookManager.listPages(profileId, DECISIONS_DOMAIN);
     const newestFirst = pages.toSorted((a, b) => timeOf(b) - timeOf(a));
-    return (await readAll(profileId, newestFirst.slice(0, maxCount))).map(summarizer(isWhole));
+    const read = await readAll(profileId, newestFirst.slice(offset, offset + limit));
+    return { decisions: read.map(summarizer(isWhole)), total: pages.length };
   }
 
   /** Best first, and behind all others those that a newer decision on the same topic has replaced. */

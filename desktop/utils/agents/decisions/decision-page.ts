@@ -127,6 +127,8 @@ export function changeDecisionPage(content: string, { choice, rationale }: Decis
 /** An editor saves the fields as one paragraph or heading, and older ones everything. */
 function restoreLines(text: string): string {
   return text
-    .replace(FIELDS, (_, ...fields: (string | undefined)[]) => fields.slice(0, 5).filter(Boolean).join('\n'))
+    .replace(FIELDS, (_, ...fields: (string | undefined)[]) =>
+      [...fields.slice(0, 5).filter(Boolean), ''].join('\n'),
+    )
     .replace(/ (## (?:Choice|Rationale|Alternatives Considered|Context)) /g, '\n$1\n');
 }

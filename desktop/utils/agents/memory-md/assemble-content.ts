@@ -147,8 +147,9 @@ async function describeDecisions({ notebookManager, activeProfileId }: MemoryMdS
       const page = await notebookManager.getPage(activeProfileId, id).catch(() => null);
       const choice = page ? findChoice(await toPageText(page.content)) : '';
       const author = page ? describeAuthor(await readDecisionPage(page)) : '';
-      const topic = toLine(title).replace(/^decision:\s*/i, '') || 'Untitled';
       const date = createdAt ? ` (${dayOf(createdAt)})` : '';
+      // The log ends its titles with the day.
+      const topic = toLine(title).replace(/^decision:\s*| \(\d{4}-\d\d-\d\d\)$/gi, '') || 'Untitled';
       return `- ${topic}${date}${choice && ` — ${toLine(choice, 150)}`}${author && ` (${author})`}`;
     }),
   );

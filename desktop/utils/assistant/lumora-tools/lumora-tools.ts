@@ -1,11 +1,11 @@
 import { dirname } from 'node:path';
+import { withLocalTimes } from '#shared/values/local-day.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { noteToolResult } from '#store/privacy/told-passages.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
-import { isFromOutside } from '../../tools/catalogue/built-in-tools.js';
+import { listSources } from '../../tools/catalogue/built-in-tools.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
 import {
-  describeAnswer,
   findSourcesIn,
   joinTurn,
   noteGivenAddresses,
@@ -79,20 +79,20 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
 
   function createSpecialTools(turn: ToolTurn): OnSpecialTool {
     const findRefusal = createYesAsker(services.userConsent);
-    const runInTurn = joinTurn(isFromOutside);
+    const runInTurn = joinTurn(listSources);
     // What she said then tells of what she had read, and what the user said may name addresses.
     runInTurn(() => {
       for (const message of turn.conversation.messages) {
         if (message.role === 'user') noteGivenAddresses(message.content);
-        else noteOutsideTexts(...message.toolCalls.flatMap(({ name }) => findSource(name) ?? []));
+        else noteOutsideTexts(...message.toolCalls.flatMap(({ name, args }) => listSourcesOf(name, args)));
       }
     });
     return (name, args) => runInTurn(() => runTool(name, args, { turn, findRefusal }));
   }
 
-  function findSource(tool: string): string | undefined {
+  function listSourcesOf(tool: string, args: JsonRecord): string[] {
     const own = ownTools.get(tool);
-    return own ? own.family.source : isFromOutside(tool) ? describeAnswer(tool) : undefined;
+    return own ? [own.family.source ?? []].flat() : listSources(tool, args);
   }
 
   async function runTool(
@@ -136,7 +136,7 @@ function requireView(
 }
 
 function toResult(answer: ToolAnswer): SpecialToolResult {
-  return 'resultText' in answer ? answer : { resultText: JSON.stringify(answer) };
+  return 'resultText' in answer ? answer : { resultText: JSON.stringify(withLocalTimes(answer)) };
 }
 
 function fail(error: string): SpecialToolResult {

@@ -5,6 +5,24 @@ import { markImportedChats } from './mark-imported-chats.js';
 
 const stores = createTestStore();
 
+test('it stays so where the user has removed all of it from the canvas', async () => {
+  const { memory, write } = await stores.open();
+  const line = (id: string, chat: string) =>
+    JSON.stringify({
+      id,
+      type: 'imported_chatgpt_memory',
+      timestamp: '2026-01-01T00:00:00.000Z',
+      content: `On ${chat}`,
+      tags: ['source:chatgpt', `conversation:${chat}`],
+    });
+  await write('ChatGPT/chats/knee.jsonl', `${line('a', 'knee')}\n`);
+  await write('ChatGPT/chats/trip.jsonl', `${line('b', 'trip')}\n`);
+  const project = { id: 'p1', name: 'Knee', source: 'ChatGPT', originalFile: 'knee.jsonl', isPrivate: true };
+  await write('../projects_index.json', JSON.stringify({ projects: [project] }));
+  await markImportedChats(project, memory);
+  expect(await runAs('outside', () => memory.getMemories())).toMatchObject([{ id: 'b' }]);
+});
+
 test('an imported chat is as private as the project that shows it, with what a later import adds', async () => {
   const { memory, write } = await stores.open();
   const say = (content: string, chat: string) =>

@@ -92,10 +92,13 @@ async function answer(
       }),
   };
   const { turns, failure, refusal, notice, latencyMs, localModel } = await participant.ask(more, reader);
-  if (signal?.aborted && !findAnswer(turns)) {
-    return { model: localModel ?? model, provider, text: said, error: STOPPED, latencyMs, thread: [] };
-  }
+  const isStopped = signal?.aborted === true;
   const reason = failure ?? refusal;
+  if (isStopped ? !findAnswer(turns) : reason !== undefined && said) {
+    // It has been read.
+    const error = isStopped ? STOPPED : reason;
+    return { model: localModel ?? model, provider, text: said, error, latencyMs, thread: [] };
+  }
   return {
     model: localModel ?? model,
     provider,

@@ -11,7 +11,7 @@ import { type CursorThread, listThreads, readSharedThreads } from './threads.js'
 import { makeTurnKey, openTurnTracker, type TurnTracker } from './turn-tracker.js';
 import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
-/** A turn that no import has brought yet. */
+/** A turn that no import has brought to this profile yet. */
 export type NewTurn = CursorTurn & { key: string; turnIndex: number };
 
 /** `count` is that of all turns read. */
@@ -70,8 +70,8 @@ export function createCursorReader() {
     }
   }
 
-  async function openTracker(path: string): Promise<void> {
-    tracker = await openTurnTracker(path);
+  async function openTracker(path: string, profileId: string): Promise<void> {
+    tracker = await openTurnTracker(path, profileId);
   }
 
   async function readWorkspace(id: string): Promise<ReadWorkspace> {
@@ -116,7 +116,7 @@ export function createCursorReader() {
       const turnIndex = first + place;
       return { ...turn, turnIndex, key: makeTurnKey(workspace.id, turnIndex, turn) };
     });
-    return { turns: keyed.filter(({ key }) => !tracker.has(key)), count: turns.length };
+    return { turns: keyed.filter((turn) => !tracker.has(turn.key, turn)), count: turns.length };
   }
 
   /** Notes turns of the workspace that was read last as imported. */

@@ -67,7 +67,7 @@ async function runPass(reader: CodingToolsReader, options: ImportOptions): Promi
     return { ok: true, action: 'no-allowed-workspaces', message, ...counts, ...NOTHING_READ };
   }
 
-  await reader.call('openTracker', trackerPath);
+  await reader.call('openTracker', trackerPath, options.profileId ?? '');
   const isDeleted = createDeletedFilter(await options.memoryManager.readDeletedImports());
   const importer = createWorkspaceImporter(reader, cursor.root, { ...options, isDeleted });
   for (const [place, workspaceId] of selected.entries()) {

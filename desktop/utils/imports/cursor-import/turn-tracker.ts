@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { createJsonFile } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { CursorTurn } from './cursor-turn.js';
 
 export type TurnTracker = Awaited<ReturnType<typeof openTurnTracker>>;
@@ -9,17 +9,25 @@ export type TurnTracker = Awaited<ReturnType<typeof openTurnTracker>>;
 const TEXT_LENGTH = 200;
 const KEY_LENGTH = 24;
 
-/** Remembers every turn that was ever imported. An import has it to itself. */
-export async function openTurnTracker(path: string) {
+/** Remembers every turn that was ever imported, and by whom. An import has it to itself. */
+export async function openTurnTracker(path: string, profileId: string) {
   const file = createJsonFile<JsonRecord>({ path, parse: recordOf, empty: () => ({}) });
   // A name from the file may be one that every object has.
   const imported = new Map(Object.entries(recordOf((await file.read()).importedTurns)));
   let hasChanged = false;
 
   return {
-    has: (key: string) => imported.has(key),
+    /** Whether this profile has got it. */
+    has(key: string, { composerId }: Pick<CursorTurn, 'composerId'>): boolean {
+      const { profileIds } = recordOf(imported.get(key));
+      if (profileIds) return listOf(profileIds).includes(profileId);
+      // Earlier versions did not tell profiles apart. The store knows the turns of a chat by itself.
+      return imported.has(key) && !composerId;
+    },
     add(key: string, workspaceId: string, role: CursorTurn['role']): void {
-      imported.set(key, { importedAt: new Date().toISOString(), workspaceId, role });
+      const others = listOf(recordOf(imported.get(key)).profileIds);
+      const profileIds = [...new Set([...others, profileId])];
+      imported.set(key, { importedAt: new Date().toISOString(), workspaceId, role, profileIds });
       hasChanged = true;
     },
     async save(): Promise<void> {

@@ -71,12 +71,12 @@ test.each(['docx', 'odt', 'epub', 'doc', 'rtf'])('no word of harbour.%s is lost'
   const name = `harbour.${format}`;
   const text = (await readDocumentText(await readFile(join(FIXTURES, name)), name))?.replace(/\s+/g, ' ');
   expect(text).toContain('Die Fähre fuhr 2019‑2020 nur mit Donaudampfschiff. Äpfel & Öl.');
+  expect(text).toContain('日本語の文章です。港は北にあります。 النص العربي يبدأ من اليمين.');
   // The others keep no numbers.
   if (/docx|odt|rtf/.test(format)) {
     expect(text).toContain('1. Erstens a. unter a b. unter b 2. Zweitens • Punkt');
-  }
-  expect(text).toContain('日本語の文章です。港は北にあります。 النص العربي يبدأ من اليمين.');
-  expect(text).toMatch(/Mit Fußnote1? im Satz\. 1?Quelle: Hafenamt\.$/);
+    expect(text).toMatch(/Mit Fußnote\[\^1\] im Satz\. \[\^1\]: ?Quelle: Hafenamt\.$/);
+  } else expect(text).toMatch(/Mit Fußnote1? im Satz\. 1?Quelle: Hafenamt\.$/);
 });
 
 test('slides are read with their notes', async () => {
@@ -113,6 +113,11 @@ test('the words are read of a document from before 2007', async () => {
 test('a PDF gives the text of each page, and none for a picture', async () => {
   expect(await extractPdfText(buildTestPdf(['One (1)', '', 'Three']))).toBe('One (1)\n\n\n\nThree');
   expect(await extractPdfText(buildTestPdf(['']))).toBe('');
+});
+
+test('an Arabic PDF keeps the order of letters that share a sign, and its brackets open what they close', async () => {
+  const text = await extractPdfText(await readFile(join(FIXTURES, 'arabic.pdf')));
+  expect(text.split('\n')).toEqual(['مُحَمَّد يقول: لا إله (نعم) 😀', '«الإسلام»']);
 });
 
 test.each([

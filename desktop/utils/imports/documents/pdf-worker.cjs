@@ -9,6 +9,13 @@ const FAILURES = {
   5: 'The PDF is protected in a way that keeps it from being read',
 };
 
+const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
+const LETTER = /[\p{L}\s]/u;
+/** Their halves have changed places, too. */
+const TURNED_EMOJI = /(?<![\uD800-\uDBFF])(?:[\uDC00-\uDFFF][\uD800-\uDBFF])+/g;
+/** Enough for what a few signs stand for. */
+const BUFFER_BYTES = 1024;
+
 async function readPages({ readerPath, bytes }) {
   const { init } = require(readerPath);
   const wasmBinary = readFileSync(join(dirname(readerPath), 'pdfium.wasm'));
@@ -20,6 +27,7 @@ async function readPages({ readerPath, bytes }) {
   reader.pdfium.HEAPU8.set(bytes, file);
   const document = reader.FPDF_LoadMemDocument(file, bytes.length, '');
   if (!document) throw new Error(FAILURES[reader.FPDF_GetLastError()] ?? 'The PDF cannot be read');
+  const buffer = malloc(BUFFER_BYTES + 8);
   return Array.from({ length: reader.FPDF_GetPageCount(document) }, (_, index) => readPage(index));
 
   function readPage(index) {
@@ -32,11 +40,68 @@ async function readPages({ readerPath, bytes }) {
     const written = reader.FPDFText_GetText(text, 0, length, letters);
     const end = letters + 2 * Math.max(0, written - 1);
     // Read anew each time: the memory moves when it grows.
-    const content = new TextDecoder('utf-16le').decode(reader.pdfium.HEAPU8.subarray(letters, end));
+    let content = Buffer.from(reader.pdfium.HEAPU8.subarray(letters, end)).toString('utf16le');
     free(letters);
+    if (RIGHT_TO_LEFT.test(content)) content = orderLetters(content, text, length);
     reader.FPDFText_ClosePage(text);
     reader.FPDF_ClosePage(page);
     return content;
+  }
+
+  /**
+   * From right to left, signs come in the order in which they are drawn, so that one which stands for several letters
+   * would turn them around, and brackets would open what they close.
+   */
+  function orderLetters(content, text, length) {
+    const letters = content.split('');
+    for (let start = 0, end; start < length; start = end) {
+      const object = reader.FPDFText_GetTextObject(text, start);
+      for (end = start + 1; end < length && reader.FPDFText_GetTextObject(text, end) === object; ) end++;
+      const first = reader.FPDFText_GetTextIndexFromCharIndex(text, start);
+      // Most are letters by themselves, and in a long book each question counts.
+      if (!object || first < 0 || (end - start === 1 && LETTER.test(letters[first]))) continue;
+      const meant = readMeantText(object);
+      if (meant?.length === end - start) letters.splice(first, meant.length, ...meant.split(''));
+      else if (meant === null) turnSharedSigns(letters.slice(first, first + end - start), first, start);
+    }
+    return letters.join('').replace(TURNED_EMOJI, (halves) => halves.replace(/(.)(.)/gs, '$2$1'));
+
+    function turnSharedSigns(run, first, start) {
+      const places = run.map((_, index) => readPlace(text, start + index));
+      for (let from = 0, to; from < run.length; from = to) {
+        for (to = from + 1; to < run.length && places[to] === places[from]; ) to++;
+        const shared = run.slice(from, to);
+        if (to - from > 1 && RIGHT_TO_LEFT.test(shared.join('')))
+          letters.splice(first + from, to - from, ...shared.reverse());
+      }
+    }
+  }
+
+  /** What the document itself says that a drawn text reads as. Null when it says nothing. */
+  function readMeantText(object) {
+    for (let index = reader.FPDFPageObj_CountMarks(object) - 1; index >= 0; index--) {
+      const mark = reader.FPDFPageObj_GetMark(object, index);
+      if (
+        !reader.FPDFPageObjMark_GetParamBlobValue(
+          mark,
+          'ActualText',
+          buffer,
+          BUFFER_BYTES,
+          buffer + BUFFER_BYTES,
+        )
+      )
+        continue;
+      const [size] = new Uint32Array(reader.pdfium.HEAPU8.buffer, buffer + BUFFER_BYTES, 1);
+      const value = Buffer.from(reader.pdfium.HEAPU8.subarray(buffer, buffer + Math.min(size, BUFFER_BYTES)));
+      const isWide = value[0] === 0xfe && value[1] === 0xff && value.length % 2 === 0;
+      return isWide ? value.subarray(2).swap16().toString('utf16le') : value.toString('latin1');
+    }
+    return null;
+  }
+
+  function readPlace(text, index) {
+    reader.FPDFText_GetCharBox(text, index, buffer, buffer + 8, buffer + 16, buffer + 24);
+    return new Float64Array(reader.pdfium.HEAPU8.buffer, buffer, 2).join();
   }
 }
 

@@ -61,6 +61,7 @@ export function readRtfText(bytes: Uint8Array): string {
   /** In the file's own code page, where a character may have two bytes. */
   let undecoded = '';
   let standIns = 0;
+  let noteCount = 0;
 
   function write(characters: string): void {
     const parts = group.isNote ? notes : body;
@@ -95,6 +96,10 @@ export function readRtfText(bytes: Uint8Array): string {
       // A new kind of paragraph stands apart from the one before.
       write('');
       if ((group.isNote ? notes : body).at(-1)?.endsWith('\n')) write('\n');
+    } else if (word === 'chftn') {
+      // Its number, in the text and once more before the note.
+      if (!group.isNote) noteCount++;
+      write(group.isNote ? `[^${noteCount}]:` : `[^${noteCount}]`);
     } else {
       const character = ownValue(CHARACTERS, word);
       if (character) write(character);

@@ -3,7 +3,7 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { LEGACY } from '../../models/model-policy/cloud-chains.js';
-import { isLastingFailure } from '../../models/model-policy/no-text-error.js';
+import { isDeclined, isLastingFailure } from '../../models/model-policy/no-text-error.js';
 import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
 import type { JobBody, JobReport, JobRun } from '../registry/internal-jobs.js';
 import { type ConsolidationOptions, readConsolidationOptions } from './consolidation-options.js';
@@ -11,10 +11,11 @@ import { describeMemory } from './describe-memory.js';
 import { findGroups, listPending, type MemoryGroup } from './find-groups.js';
 import { createFollowOns, type FollowOnServices } from './follow-ons.js';
 import { createLastConsolidation } from './last-consolidation.js';
+import { createRefusedGroups } from './refused-groups.js';
 import { askForMemo, type MemoStore, orderByProject, storeMemo, takeReadable } from './write-memo.js';
 
 type ConsolidationServices = FollowOnServices &
-  Pick<RouteContext, 'writeMemo'> & {
+  Pick<RouteContext, 'resolvedPaths' | 'writeMemo'> & {
     debugLogPath: string;
     memoryManager: MemoStore & Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
   };
@@ -30,6 +31,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
   const { memoryManager, settingsManager } = services;
   const queueNightlyFollowOns = createFollowOns(services);
   const lastConsolidation = createLastConsolidation(services);
+  const refusedGroups = createRefusedGroups(services);
 
   return async function runConsolidationWrite(run, givenOptions) {
     const options = readConsolidationOptions(givenOptions);
@@ -60,7 +62,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     log(`Memory: ${describeMemory()}`);
     log(`Rolling window: ${found.coveredCount} items already consolidated`);
     const groups = found.groups.filter(({ key }) => options.groupKeys?.has(key) ?? true);
-    const pending = listPending(groups);
+    const pending = await refusedGroups.putLast(listPending(groups));
     const chosen = options.isForAllGroups ? pending : pending.slice(0, maxGroups);
     const deferred = `${found.deferredCount} newer item${found.deferredCount === 1 ? '' : 's'} deferred until ≥${olderThanDays}d old`;
     log(
@@ -120,7 +122,10 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
           run.log(`Model memo generation failed: ${errorMessage(error)}`);
           failures.push(error);
         });
-        if (!answer) break;
+        if (!answer) {
+          if (isDeclined(failures.at(-1))) await refusedGroups.note(key);
+          break;
+        }
         failures = [];
         if (answer.model) author = { model: answer.model, provider: answer.provider ?? undefined };
 

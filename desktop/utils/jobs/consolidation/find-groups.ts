@@ -5,6 +5,7 @@ import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';
+import { toComparableText } from '../dream-cycle/quality/sweep-memories.js';
 import type { AgeRange } from './consolidation-options.js';
 
 export const CONSOLIDATION_TAG = 'consolidation';
@@ -95,24 +96,37 @@ function isRawContent(entry: StoredEntry): boolean {
   return !type.startsWith('related_') && !SKIP_CONSOLIDATION_TYPES.has(type) && !isArchived(entry);
 }
 
-/** The ids of the memories that a memo sums up. One that is archived, or none at all, sums nothing up. */
+/**
+ * The ids of the memories that a memo sums up. One that is archived, or none at all, sums nothing up; a copy does, as long
+ * as the one that was kept says the same.
+ */
 async function findCovered(memories: readonly StoredEntry[]): Promise<Set<string>> {
   const covered = new Set<string>();
   const worthlessIds = new Set<string>();
+  const standingTexts = new Set<string>();
+  const archivedMemos: StoredEntry[] = [];
   const links: { fromId: string; toId: string }[] = [];
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
     const { id, type, content, tags, data } = entry;
     if (!tags?.includes(CONSOLIDATION_TAG)) continue;
-    if (isArchived(entry) || (type === 'memo' && (EMPTY_MEMO.test(content) || !isMemo(content)))) {
+    const isSummary = type === 'memo' && !EMPTY_MEMO.test(content) && isMemo(content);
+    if (isArchived(entry) || (type === 'memo' && !isSummary)) {
       worthlessIds.add(id);
-    } else if (type === 'memo') {
+      if (isSummary) archivedMemos.push(entry);
+    } else if (isSummary) {
+      standingTexts.add(toComparableText(content));
       for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
     } else if (type === 'related_edge') {
       const { fromId, toId, reason } = parseRecord(content) ?? {};
       if (reason === COVERAGE_REASON) links.push({ fromId: textOf(fromId), toId: textOf(toId) });
     }
+  }
+  for (const { id, content, data } of archivedMemos) {
+    if (!standingTexts.has(toComparableText(content))) continue;
+    worthlessIds.delete(id);
+    for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
   }
   for (const { fromId, toId } of links) if (!worthlessIds.has(fromId)) covered.add(toId);
   return covered;

@@ -6,6 +6,7 @@ import { listMarks } from '#store/privacy/marked-record.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON, isMemo } from './find-groups.js';
 
 export type MemoStore = Pick<MemoryManager, 'addMemory' | 'flushBulkImport'>;
@@ -69,9 +70,10 @@ export async function askForMemo(
     currentProjectId: findMainProject(entries),
     signal,
   });
-  if (!written.memo) throw new Error('The model answered without a text');
+  if (!written.memo) throw new NoTextError('empty', 'The model answered without a text');
   if (!isMemo(written.memo)) {
-    throw new Error(`The model wrote no summary, but "${shortenText(written.memo, MAX_TOLD_LENGTH)}"`);
+    const told = shortenText(written.memo, MAX_TOLD_LENGTH);
+    throw new NoTextError('refused', `The model wrote no summary, but "${told}"`);
   }
   return written;
 }

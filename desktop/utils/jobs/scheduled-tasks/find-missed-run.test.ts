@@ -12,6 +12,8 @@ test.each([
   ['0 7 * * *', { lastRunAt: at(9, 7) }, at(10, 7)],
   ['0 7 * * *', { lastRunAt: at(10, 7) }, null],
   ['0 7 * * *', { updatedAt: at(10, 8) }, null],
+  // The clock was ahead then.
+  ['0 7 * * *', { lastRunAt: at(400, 7) }, at(10, 7)],
   ['0 7 * * *', { effectiveEnabled: false }, null],
   // Just now, it may still be at work.
   ['59 11 * * *', { updatedAt: at(9, 13) }, null],

@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { ScheduledTask } from '#shared/plans/scheduled-tasks.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { matchesCron, parseCron } from './cron-match.js';
 
 const DAYS_BACK = 7;
@@ -13,8 +14,10 @@ const GRACE_MS = 2 * 60_000;
 export function findMissedRun(task: ScheduledTask, clock: Clock = systemClock): string | null {
   if (!task.effectiveEnabled) return null;
   const due = findLatestDue(task.schedule, clock.now() - GRACE_MS);
+  if (!due) return null;
   const known = [task.lastRunAt, task.updatedAt, task.createdAt];
-  return due && !known.some((time) => Date.parse(time ?? '') >= due.getTime()) ? due.toISOString() : null;
+  const isSettled = known.some((time) => (toPastTime(time, clock) ?? -Infinity) >= due.getTime());
+  return isSettled ? null : due.toISOString();
 }
 
 function findLatestDue(schedule: string, beforeMs: number): Date | undefined {

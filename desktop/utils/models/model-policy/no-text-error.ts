@@ -17,6 +17,7 @@ type NoTextReason =
   | 'empty';
 
 const LASTING_REASONS: readonly NoTextReason[] = ['no-key', 'refused-key', 'no-credit'];
+const DECLINING_REASONS: readonly NoTextReason[] = ['refused', 'cut-off', 'empty'];
 
 /** Why no text came of a call. The message is for the user: the provider's own words, and what helps. */
 export class NoTextError extends Error {
@@ -27,6 +28,11 @@ export class NoTextError extends Error {
   ) {
     super(message, options);
   }
+}
+
+/** Whether a model was there, but did not write this text. */
+export function isDeclined(error: unknown): boolean {
+  return error instanceof NoTextError && DECLINING_REASONS.includes(error.reason);
 }
 
 /** Whether every later call would fail alike, until the user has done something about it. */

@@ -1,6 +1,8 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
 import { describeProviderFailure } from '../chat/provider-failure.js';
@@ -123,4 +125,27 @@ test.each([
   expect(failure).toBe('The provider has fallen silent. Try again, or go on with another model.');
   silent.closeAllConnections();
   silent.close();
+});
+
+test('an answer can be stopped however long it has been written', async () => {
+  setFlagsFromString('--expose-gc');
+  provider.reply('word '.repeat(999), { pauseMs: 20 });
+  const stop = new AbortController();
+  let written = '';
+  const answer = clients.playRound('openai', {
+    model: 'gpt-5.4',
+    maxTokens: 100,
+    messages: [{ role: 'user', content: 'Hi' }],
+    signal: stop.signal,
+    onEvent(event) {
+      if (event.type === 'text') written += event.text;
+    },
+  });
+  await vi.waitUntil(() => written);
+  // Whatever only this call holds on to weakly is gone afterwards.
+  runInNewContext('gc')();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  stop.abort();
+  await expect(answer).rejects.toThrow('aborted');
+  expect(written.length).toBeLessThan(4000);
 });

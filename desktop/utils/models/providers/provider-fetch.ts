@@ -14,8 +14,9 @@ export function createProviderFetch(
   return async (input, init) => {
     const options = {
       ...init,
-      // A redirect would carry the key's header on to whatever host it names.
-      redirect: 'error' as const,
+      // A redirect would carry the key's header on to whatever host it names. It comes back as a failed call. With
+      // 'error' instead, Node forgets the signal at its next garbage collection, and an answer cannot be stopped any more.
+      redirect: 'manual' as const,
       dispatcher: await getPatientAgent(silenceMs),
     };
     // Node's fetch takes an agent, of which the standard's types know nothing.

@@ -29,7 +29,7 @@ export async function callChat(
   const written = await writeWithChatModel(services, { ...question, system: instructions })
     .then((answer) => ({ ...answer, text: stripLlmPreface(answer.text) }))
     .catch((error) => {
-      throw new Refusal(502, errorMessage(error));
+      throw Object.assign(new Refusal(502, errorMessage(error)), { cause: error });
     });
   if (written.isTruncated) {
     throw new Refusal(

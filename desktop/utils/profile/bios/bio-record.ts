@@ -111,6 +111,15 @@ export function replaceBioDraft(
   bio.draft = change.next;
 }
 
+/** What came of a draft that did not come to its end. It takes no other's place, and stands in the history then. */
+export function keepHalfBioDraft(bio: BioRecord, half: string, nowMs: number): void {
+  if (!bio.draft.trim()) bio.draft = half;
+  else {
+    const instruction = 'A draft without its end';
+    bio.refinementHistory.push(createRefinement({ instruction, before: half, after: bio.draft }, nowMs));
+  }
+}
+
 export function createRefinement(
   refinement: Pick<BioRefinement, 'instruction' | 'before' | 'after'>,
   nowMs: number,

@@ -17,8 +17,8 @@ export type PrivateDetails = {
 };
 
 const MIN_TERM_LENGTH = 3;
-/** "東京" is a whole name. */
-const MIN_UNSPACED_LENGTH = 2;
+/** "東京" and "Bo" are whole names. */
+const SHORT_NAME = /^\p{Lu}\p{Ll}$/u;
 const MAX_TOKENS = 16_384;
 
 /** Has a model look for what the user wants kept private. Answers the reason when nothing can be said. */
@@ -80,7 +80,9 @@ export function listRewritten(
 function pickTerms(terms: string[], preserveTerms: string[]): string[] {
   const preserved = preserveTerms.map((term) => term.toLowerCase());
   const isLongEnough = (term: string) =>
-    term.length >= (WITHOUT_EDGES.test(term) ? MIN_UNSPACED_LENGTH : MIN_TERM_LENGTH);
+    term.length >= MIN_TERM_LENGTH ||
+    SHORT_NAME.test(term) ||
+    (term.length === 2 && WITHOUT_EDGES.test(term));
   return terms.filter((term) => isLongEnough(term) && !preserved.includes(term.toLowerCase()));
 }
 

@@ -1,4 +1,5 @@
-import { findSourcesIn } from '../consent/outside-texts.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { describeAnswer, findSourcesIn } from '../consent/outside-texts.js';
 import type { BuiltInTool } from './built-in-tool.js';
 import { catalogueTools } from './catalogue-tools.js';
 import { documentTools } from './document-tools.js';
@@ -54,9 +55,16 @@ const toolsByName = new Map(
   BUILT_IN_TOOLS.flatMap((tool) => [tool.name, ...(tool.aliases ?? [])].map((name) => [name, tool])),
 );
 
-/** Whether each answer of a tool may hold what others have written. Those of the user's MCP servers always do. */
-export function isFromOutside(name: string): boolean {
-  return !findBuiltInTool(name)?.findSources;
+/**
+ * Where what a tool answers comes from, in words for the user, if each of its answers may hold what others have written.
+ * Those of the user's MCP servers always do.
+ */
+export function listSources(name: string, args: JsonRecord = {}): string[] {
+  const tool = findBuiltInTool(name);
+  if (!tool) return [describeAnswer(name)];
+  if (tool.findSources) return [];
+  const { url, sourceName, filePath, path } = args;
+  return [[url, sourceName, filePath, path, tool.source].map(textOf).find(Boolean) ?? describeAnswer(name)];
 }
 
 export function findBuiltInTool(name: string): BuiltInTool | undefined {

@@ -1,4 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
+import { withLocalTimes } from '#shared/values/local-day.js';
 import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -10,10 +11,10 @@ import { joinText } from '../../models/chat/chat-messages.js';
 import type { ResolvedPaths } from '../../system/profiles/profile-storage.js';
 import { createYesAsker } from '../consent/ask-first.js';
 import { askToSend } from '../consent/ask-to-send.js';
-import { describeAnswer, joinTurn, noteOutsideTexts, noteRecalledTexts } from '../consent/outside-texts.js';
+import { joinTurn, noteOutsideTexts, noteRecalledTexts } from '../consent/outside-texts.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
-import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
-import { findBuiltInTool, isFromOutside } from './built-in-tools.js';
+import type { ToolCall, ToolServices } from './built-in-tool.js';
+import { findBuiltInTool, listSources } from './built-in-tools.js';
 import { createIdleToolFilter } from './idle-tools.js';
 
 /** Makes an executor of its own for each turn; the arguments are members of the route context. */
@@ -37,7 +38,7 @@ export function createToolExecutor(context: ExecutorServices) {
     resolvedPaths,
   ) => {
     const findRefusal = createYesAsker(context.userConsent);
-    const runInTurn = joinTurn(isFromOutside);
+    const runInTurn = joinTurn(listSources);
 
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
       const tool = findBuiltInTool(name);
@@ -49,7 +50,7 @@ export function createToolExecutor(context: ExecutorServices) {
         const result = await executeMcpTool(name, args, debugLog, findRefusal, (called, args) =>
           askToSend(called, args, { memoryManager, userMessage }),
         );
-        noteOutsideTexts(describeAnswer(name));
+        noteOutsideTexts(...listSources(name));
         return result ?? { error: `Unknown tool: ${name}` };
       }
       const call: ToolCall = {
@@ -69,14 +70,14 @@ export function createToolExecutor(context: ExecutorServices) {
       const result = await tool.run(args, call);
       noteToolResult(result);
       if (tool.findSources) noteRecalledTexts(...tool.findSources(result));
-      else noteOutsideTexts(describeSource(tool, args));
+      else noteOutsideTexts(...listSources(name, args));
       return result;
     }
 
     return async (name, args, toolContext) => {
       if (filterV1ToolNames([name]).length === 0) return disabledExecutionResult('reservedTool');
       try {
-        return await runInTurn(() => runTool(name, args ?? {}, toolContext ?? {}));
+        return withLocalTimes(await runInTurn(() => runTool(name, args ?? {}, toolContext ?? {})));
       } catch (error) {
         return { error: withoutFolders(errorMessage(error), resolvedPaths) };
       }
@@ -84,14 +85,6 @@ export function createToolExecutor(context: ExecutorServices) {
   };
 
   return { createGlobalExecuteTool, leaveOutIdleTools: createIdleToolFilter(context) };
-}
-
-/** What was read, as far as the call names it. */
-function describeSource(
-  { name, source = describeAnswer(name) }: BuiltInTool,
-  { url, sourceName, filePath, path }: JsonRecord,
-): string {
-  return [url, sourceName, filePath, path].map(textOf).find(Boolean) ?? source;
 }
 
 /** The system's messages name full paths, and with them often the person who uses this machine. */

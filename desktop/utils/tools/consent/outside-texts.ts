@@ -47,11 +47,11 @@ export function noticingOutsideTexts<Result>(
 
 /**
  * For who runs the tools of a turn, also where no request has begun it: what the answer runs belongs to that turn.
- * `isFromOutside` tells of which tools the answers count.
+ * `listSources` tells where the answers of a tool come from, if they count.
  */
-export function joinTurn(isFromOutside: (tool: string) => boolean): <Result>(task: () => Result) => Result {
+export function joinTurn(listSources: (tool: string) => string[]): <Result>(task: () => Result) => Result {
   const turn = current.getStore() ?? openTurn();
-  for (const tool of turn.earlierTools) if (isFromOutside(tool)) turn.sources.add(describeAnswer(tool));
+  for (const source of [...turn.earlierTools].flatMap((tool) => listSources(tool))) turn.sources.add(source);
   return (task) => current.run(turn, task);
 }
 

@@ -1,3 +1,4 @@
+import { toPastTime } from '#shared/values/recorded-times.js';
 import type { Clock } from './clock.js';
 
 type Plan = {
@@ -15,6 +16,7 @@ type Plan = {
 /** The last planned time, where the application was closed then and nothing has made up for it; else null. */
 export function findMissedTime({ clock, startedMs, findNext, periodMs, settledAt }: Plan): string | null {
   const latestMs = findNext(clock.now() - periodMs);
-  const isMissed = latestMs < startedMs && !settledAt.some((time) => Date.parse(time ?? '') >= latestMs);
+  const isSettled = settledAt.some((time) => (toPastTime(time, clock) ?? -Infinity) >= latestMs);
+  const isMissed = latestMs < startedMs && !isSettled;
   return isMissed ? new Date(latestMs).toISOString() : null;
 }

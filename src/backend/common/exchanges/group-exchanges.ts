@@ -4,6 +4,7 @@ import { listMarks } from '../privacy/marked-record.js';
 import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
 import { groupMessages, isAsking, joinMessages, speakerOf } from './join-messages.js';
+import { isOwnName } from './own-name.js';
 import { withoutContext, withoutTime } from './spoken-text.js';
 import { readAnswer, readTurn } from './turn-text.js';
 
@@ -32,14 +33,6 @@ const MIN_FORWARDED_LENGTH = 60;
 const MAX_REPLY_LENGTH = 100;
 const QUESTION_END = /[?？][\s*_"”»)]*$/;
 const END_LENGTH = 10;
-const OWN_NAMES: ReadonlySet<string | undefined> = new Set([USER, 'human', undefined]);
-/** What the user has said to their phone names it, "mobile-dev_1a2b3c4d". */
-const PHONE = 'mobile-';
-
-/** Whether a record names the user as who wrote it, or nobody. */
-export function isOwnName(name: string | undefined): boolean {
-  return OWN_NAMES.has(name) || Boolean(name?.startsWith(PHONE));
-}
 
 export const isWholeTurn = ({ type }: Pick<StoredEntry, 'type'>) => type === 'conversation';
 

@@ -1,3 +1,4 @@
+import { findOutsideOrigin, READ_OUTSIDE } from '../imports/imported.js';
 import { listMarks } from '../privacy/marked-record.js';
 import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
@@ -32,6 +33,8 @@ export function joinMessages(turn: readonly StoredEntry[]): StoredEntry {
   const answer = texts.at(-1)! + (before && `\n\n[Said before it]\n${before}`);
   return {
     ...question!,
+    // The question is the user's own; what others wrote stands in the answer.
+    ...(others.some(findOutsideOrigin) && { tags: [...(question!.tags ?? []), READ_OUTSIDE] }),
     content: writeTurn(question!.content, answer),
     // The answer may repeat what is private.
     data: { ...question!.data, madeFrom: listMarks(turn) },

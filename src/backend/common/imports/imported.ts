@@ -1,4 +1,4 @@
-import { isOwnName } from '../exchanges/group-exchanges.js';
+import { isOwnName } from '../exchanges/own-name.js';
 import { type MemoryEntry, tagValue } from '../records/memory-entry.js';
 
 /** The application's own conversations, on this computer, on the phone and with the assistant. */

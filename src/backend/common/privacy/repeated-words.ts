@@ -35,7 +35,7 @@ const WHOLE = 2;
 /** Numbers and measures in letters: every answer has some. */
 const MEASURES: ReadonlySet<string> = new Set(
   (
-    'twice twenty thirty forty fifty sixty kilo euro dollar month zweimal dreimal zwolf zwanzig dreissig vierzig ' +
+    'half twice twenty thirty forty fifty sixty kilo euro dollar month halb halbe zweimal dreimal zwolf zwanzig dreissig vierzig ' +
     'funfzig monat monate monaten quinze vingt trente quarante cinquante mois quince veinte treinta cuarenta cincuenta ' +
     'mes mese'
   ).split(' '),

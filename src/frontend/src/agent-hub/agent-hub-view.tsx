@@ -69,7 +69,6 @@ export function AgentHubView() {
           <Plug /> Connect an AI Client
         </Button>
       }
-      isWide
     >
       <PartnershipBanner />
       {/* A question for another profile could create records there. */}

@@ -41,7 +41,7 @@ export function AsyncQuestionsTab() {
       <EmptyState
         icon={<MessagesSquare />}
         title="No async queries."
-        hint="Agents post questions to multiple AI models simultaneously and retrieve results later. The answers stand here side by side."
+        hint="What other AI programs ask several models at once will stand here, with the answers side by side. Agents post questions to multiple AI models simultaneously and retrieve results later."
       />
     );
   }

@@ -1,8 +1,10 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
+import { Pager } from '#lib/ui/pager.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -14,15 +16,21 @@ import { listPageActions } from './page-actions.js';
 import { RecordArticle } from './record-article.js';
 import { RecordReader } from './record-reader.js';
 
+const PAGE_SIZE = 50;
+
 /** What was decided with agents, and why. */
 export function DecisionsTab({ profileId }: { profileId: string }) {
   const [text, setText] = useState('');
   const [query, setQuery] = useState('');
-  const search = (wanted: string) => setQuery(wanted.trim());
-  const { data, error, isLoading, reload } = useAnswer<DecisionList>(pathOf(profileId, query), {
+  const [page, setPage] = useState(1);
+  const search = (wanted: string) => {
+    setQuery(wanted.trim());
+    setPage(1);
+  };
+  const { data, error, isLoading, reload } = useAnswer<DecisionList>(pathOf(profileId, query, page), {
     failure: 'The decisions could not be loaded',
   });
-  const decisions = useLastAnswer(data)?.decisions;
+  const { decisions, total = 0 } = useLastAnswer(data) ?? {};
 
   if (!decisions) {
     return error ? (
@@ -36,7 +44,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
       <EmptyState
         icon={<Scale />}
         title="No decisions logged yet."
-        hint="Agents log decisions using the MCP decision tools: what you chose with them, and why."
+        hint="What you decide with other AI programs will stand here, with its reason. Agents log decisions using the MCP decision tools."
       />
     );
   }
@@ -57,14 +65,15 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
           <Button className="h-9!" onClick={() => search(text)}>
             Search
           </Button>
+          <Pager label="decisions" page={page} pageCount={Math.ceil(total / PAGE_SIZE)} onChange={setPage} />
         </div>
       }
       empty={<EmptyState title={`No decision matches “${query}”`} />}
       items={decisions}
       itemKey={({ pageId }) => pageId}
       row={(decision) => ({
-        title: decision.topic,
-        detail: decision.choice && firstLine(decision.choice),
+        title: toPreview(decision.topic),
+        detail: decision.choice && toPreview(firstLine(decision.choice)),
         meta: <RelativeTime time={decision.timestamp} format={formatRelative} />,
         actions: actionsOf(decision, profileId),
       })}
@@ -77,15 +86,17 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
 }
 
 function Decision({ decision, profileId }: { decision: DecisionSummary; profileId: string }) {
-  const { topic, choice, rationale, timestamp, pageId } = decision;
+  const { topic, choice, rationale, source, timestamp, pageId } = decision;
   const change = async (texts: { choice?: string; rationale?: string }) => {
     await sendJson('PUT', `/api/decisions/${encodeURIComponent(pageId)}`, { ...texts, profileId });
     await reloadAnswers('/api/decisions/');
   };
   return (
     <RecordArticle
-      title={topic}
-      facts={timestamp && formatMoment(timestamp)}
+      title={toPreview(topic)}
+      facts={[source && source !== 'user' && 'Logged by an AI agent', timestamp && formatMoment(timestamp)]
+        .filter(Boolean)
+        .join(' · ')}
       actions={actionsOf(decision, profileId)}
     >
       {choice && (
@@ -120,11 +131,11 @@ function actionsOf({ pageId, topic }: DecisionSummary, profileId: string) {
   return listPageActions({ pageId, profileId, title: topic }, true);
 }
 
-function pathOf(profileId: string, query: string): string {
+function pathOf(profileId: string, query: string, page: number): string {
   const profile = `whole=true&profileId=${encodeURIComponent(profileId)}`;
   return query
     ? `/api/decisions/search?q=${encodeURIComponent(query)}&${profile}`
-    : `/api/decisions/list?limit=50&${profile}`;
+    : `/api/decisions/list?limit=${PAGE_SIZE}&offset=${(page - 1) * PAGE_SIZE}&${profile}`;
 }
 
 function firstLine(text: string): string {

@@ -61,9 +61,9 @@ function handOutOldStorage(lastProfileId: string): void {
     const [, owner = lastProfileId] = /^kestrelbay-draft:([^/]+)\//.exec(key) ?? [];
     const name = nameInProfile(key, owner);
     const isOnServer = key.startsWith('vesk-graph-') && !keys.includes(key.replace('vesk-', 'vesk-unsaved-'));
-    if (!isOnServer && readShared(name) === null) storeShared(name, readShared(key) ?? '');
-    // There may have been no room.
-    if (isOnServer || readShared(name) !== null) forgetShared(key);
+    // There may be no room.
+    const hasNew = readShared(name) !== null || (!isOnServer && storeShared(name, readShared(key) ?? ''));
+    if (isOnServer || hasNew) forgetShared(key);
   }
 }
 

@@ -21,7 +21,6 @@ const archived = (id: string, content: string, reason: string, type = 'memo') =>
     timestamp: '2026-01-05T12:00:00Z',
     tags: ['dream:archived', `dream:reason:${reason}`],
   })}\n`;
-const edge = { fromId: 'abcdefghij', toId: 'klmnopqrst', score: 0.876, groupKey: '2026-01:memo' };
 const long = `A long walk ${'past the cranes '.repeat(30)}ends at the lighthouse`;
 const scored = Array.from({ length: 201 }, (_, index) => `scored-${index}`);
 await writeFile(
@@ -31,8 +30,8 @@ await writeFile(
     archived('word', 'harbour', 'single_word'),
     archived('twice', 'About the pier', 'duplicate'),
     archived('long', long, 'duplicate'),
-    archived('edge', JSON.stringify(edge), 'orphan_edge', 'related_edge'),
-    archived('cut', JSON.stringify({ ...edge, reason: 'x'.repeat(300) }), 'orphan_edge', 'related_edge'),
+    archived('turn', 'User: Where do gulls sleep?\n\nAssistant: On the pier.', 'llm_scored', 'conversation'),
+    archived('edge', '{"fromId":"short","toId":"word"}', 'orphan_edge', 'related_edge'),
     ...scored.map((id) => archived(id, `A key decision, ${id}`, 'llm_scored')),
   ].join(''),
 );
@@ -46,11 +45,10 @@ const search = page.getByRole('searchbox', { name: 'Search the archive' });
 const countArchived = async () => (await server.get('/archived-memories')).body.total;
 
 test('an archived memory is found, restored or deleted for good', async () => {
-  await search.fill('from');
+  await search.fill('gulls');
   await search.press('Enter');
-  await list.getByText('Edge: abcdefgh... → klmnopqr... — link (0.88) [2026-01:memo]').waitFor();
-  // Too long for the list to be read as data.
-  await list.getByText('{"fromId":"abcdefghij"').waitFor();
+  await list.getByRole('button', { name: 'Restore Where do gulls sleep?', exact: true }).waitFor();
+  await list.getByText('On the pier.').waitFor();
 
   await search.fill('harbour');
   await search.press('Enter');
@@ -69,7 +67,7 @@ test('an archived memory is found, restored or deleted for good', async () => {
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Permanently deleted 1 memory').waitFor();
-  expect(await countArchived()).toBe(205);
+  expect(await countArchived()).toBe(204);
 });
 
 test('a long memory is read whole, and all that a filter finds is chosen at once', async () => {
@@ -99,7 +97,7 @@ test('what a model would keep comes back, however much it is', async () => {
     timestamp: null,
     contentSnippet: `A key decision, ${id}`,
     contentLength: 20,
-    reviewScore: index === 200 ? 4 : 5,
+    reviewScore: index === 0 ? 4 : 5,
     oldReason: 'llm_scored',
   }));
   await page.route('**/api/jobs/dream/review-archived', (route) =>
@@ -110,14 +108,14 @@ test('what a model would keep comes back, however much it is', async () => {
   await found.getByText('Worth keeping', { exact: true }).waitFor();
   // The surest are chosen already.
   await page.getByText('200 selected').waitFor();
-  await found.getByLabel('Select A key decision, scored-200').click();
+  await found.getByLabel('Select A key decision, scored-0').click();
   await page.getByRole('button', { name: 'Restore selected' }).click();
   await page.getByText('Restored 201 from scan results').waitFor();
   await found.waitFor({ state: 'detached' });
-  expect(await countArchived()).toBe(4);
+  expect(await countArchived()).toBe(3);
   await page.getByRole('button', { name: 'Undo' }).last().click();
-  await found.getByText('Worth keeping', { exact: true }).waitFor();
-  expect(await countArchived()).toBe(205);
+  await found.getByText('Surely worth keeping').first().waitFor();
+  expect(await countArchived()).toBe(204);
 });
 
 test('a scan that is stopped ends without a complaint', async () => {

@@ -5,7 +5,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
-import { tagValue } from '../explorer/records/memory-record.js';
+import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { describeReason } from './archive-reasons.js';
 import { ArchivedText } from './archived-text.js';
 import { readBeginning } from './entry-text.js';
@@ -27,24 +27,25 @@ export function ArchivedMemoryRow({
   onRestore,
   onDelete,
 }: ArchivedMemoryRowProps) {
-  const text = readBeginning(memory);
+  const beginning = readBeginning(memory);
+  const { name } = beginning;
   const { label, color, why } = describeReason(memory.reason);
-  const conversation = tagValue(memory.tags, 'title:');
+  const conversation = nameConversation(memory.title ?? '');
   return (
     <Row
-      lead={<TickBox name={text} isTicked={isTicked} onTick={onTick} />}
+      lead={<TickBox name={name} isTicked={isTicked} onTick={onTick} />}
       title={
         <div className="flex items-start gap-4">
           <div className="min-w-0 flex-1">
-            <ArchivedText id={memory.id} beginning={text} />
+            <ArchivedText id={memory.id} beginning={beginning} />
           </div>
           <div className="flex shrink-0 items-center gap-1">
-            <Button size="small" aria-label={`Restore ${text}`} disabled={isBusy} onClick={onRestore}>
+            <Button size="small" aria-label={`Restore ${name}`} disabled={isBusy} onClick={onRestore}>
               <RotateCcw /> Restore
             </Button>
             <IconButton
               label="Delete for good"
-              aria-label={`Delete ${text} for good`}
+              aria-label={`Delete ${name} for good`}
               size="small"
               className="hover:text-bad"
               disabled={isBusy}

@@ -5,12 +5,14 @@ import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ArchivedMemory, WholeArchivedMemory } from '#shared/memory/archived-memories.js';
-import { tagValue } from '../explorer/records/memory-record.js';
+import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { ARCHIVE_PATH } from './change-archive.js';
-import { readEntryText } from './entry-text.js';
+import { type readBeginning, readEntryText } from './entry-text.js';
+
+type ArchivedTextProps = { id: string; beginning: ReturnType<typeof readBeginning> };
 
 /** The beginning of a memory, which opens all of it: nobody should decide on what they cannot read. */
-export function ArchivedText({ id, beginning }: { id: string; beginning: string }) {
+export function ArchivedText({ id, beginning }: ArchivedTextProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
@@ -20,10 +22,11 @@ export function ArchivedText({ id, beginning }: { id: string; beginning: string 
         onClick={() => setIsOpen(!isOpen)}
         className={classNames(
           'max-w-full break-words text-left hover:underline hover:decoration-line-strong hover:underline-offset-4',
-          isOpen ? 'line-clamp-1 font-medium' : 'line-clamp-3 whitespace-pre-wrap',
+          isOpen ? 'line-clamp-1 font-medium' : 'line-clamp-3',
         )}
       >
-        {beginning}
+        {beginning.name}
+        {beginning.answer && <span className="text-ink-soft"> {beginning.answer}</span>}
       </button>
       {isOpen && <WholeText id={id} />}
     </>
@@ -57,8 +60,8 @@ function WholeText({ id }: { id: string }) {
   );
 }
 
-function describePlace({ timestamp, tags }: ArchivedMemory): string {
-  const conversation = tagValue(tags, 'title:');
+function describePlace({ timestamp, title = '' }: ArchivedMemory): string {
+  const conversation = nameConversation(title);
   return [timestamp && `from ${formatMoment(timestamp)}`, conversation && `in “${conversation}”`]
     .filter(Boolean)
     .join(' ');

@@ -56,16 +56,13 @@ export function BackgroundTasksView() {
       description={
         <>
           What Kestrelbay makes of your memories while you are not watching.
-          {isNightly && schedule.scheduledAt && (
-            <> Next time: {formatScheduleTime(schedule.scheduledAt)}.</>
-          )}
+          {isNightly && schedule.scheduledAt && <> Next time: {formatScheduleTime(schedule.scheduledAt)}.</>}
           {isNightly && ' A night sums up old memories, makes them findable'}
           {isNightly && (isDreaming ? ' and sets aside what is worth nothing.' : '.')}
           {schedule?.enabled === false && ' At night, it does nothing: that is turned off.'}
         </>
       }
       actions={<RunNow jobs={jobs} />}
-      isWide
     >
       <ConsentNotice processing={processing} />
       {jobs.error && (

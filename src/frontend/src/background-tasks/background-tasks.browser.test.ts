@@ -46,6 +46,22 @@ test('a rebuild of the whole index begins only after a yes', async () => {
   expect(jobs.map(({ type }: { type: string }) => type)).not.toContain('embed-index');
 });
 
+test('work that asks a paid model a thousand times names the number, and begins only after a yes', async () => {
+  const requests = { nextRun: 1045, all: 9000 };
+  await page.route('**/api/jobs/consolidation/pending*', (route) =>
+    route.fulfill({ json: { pending: [], requests } }),
+  );
+  for (const name of ['Run now: Memory Digest', 'Do tonight’s work now']) {
+    await page.getByRole('button', { name }).click();
+    const question = page.getByRole('dialog', { name: 'Start about 1,045 requests?' });
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await question.waitFor({ state: 'detached' });
+  }
+  await page.unrouteAll({ behavior: 'wait' });
+  const { jobs } = (await server.get('/jobs')).body;
+  expect(jobs.map(({ type }: { type: string }) => type)).not.toContain('consolidation-write');
+});
+
 test('background work spends nothing until the user allows it', async () => {
   const flag = () =>
     page.evaluate(() => localStorage.getItem('profile:tester/kestrelbay-background-processing-chosen'));

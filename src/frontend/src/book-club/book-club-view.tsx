@@ -34,7 +34,6 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
           here.
         </>
       }
-      isWide
     >
       {error && !data ? (
         <ErrorState title="Your books could not be loaded" message={error} onRetry={reload} />

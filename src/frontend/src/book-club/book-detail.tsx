@@ -1,28 +1,29 @@
 import { useState } from 'react';
 import { saveFromServer } from '#lib/files/save-from-server.js';
 import { sendJson } from '#lib/server/api.js';
-import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
+import { Pager } from '#lib/ui/pager.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
-import { showToast } from '#lib/window/toast.js';
 import type { BookAnswer, BookRecord, DiscussionList, PageList } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { describeReading, isRecognized, pagesPath, pathOfBook } from './book-texts.js';
+import { describeReading, isRecognized, PAGES_SHOWN, pagesPath, pathOfBook } from './book-texts.js';
 import { Discussions } from './discussions.js';
 import { Journal } from './journal.js';
 import { WorldModelTab } from './world-model-tab.js';
 
-const PLACE_SHOWN_MS = 8000;
 const FAILED = { failure: { otherwise: 'Failed to load this book.' } };
 
 export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
   const path = pathOfBook(id);
   const book = useAnswer<BookAnswer>(path, FAILED);
-  const pages = useAnswer<PageList>(pagesPath(id), FAILED);
+  const [part, setPart] = useState(1);
+  const pages = useAnswer<PageList>(pagesPath(id, part), FAILED);
+  const pageCount = useLastAnswer(pages.data)?.total ?? 0;
   const discussions = useAnswer<DiscussionList>(`${path}/discussions`, FAILED);
   const [tab, setTab] = useState('journal');
 
@@ -47,7 +48,6 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
       onBack={onBack}
       backLabel="Shelf"
       actions={<BookActions path={path} onDeleted={onBack} />}
-      isWide
     >
       {book.error && <Notice tone="bad">{book.error}</Notice>}
       {isRecognized(record) && <RecognitionNote book={record} />}
@@ -59,7 +59,17 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
           {
             id: 'journal',
             label: 'Journal',
-            content: pages.data ? <Journal bookId={id} pages={pages.data.pages} /> : <Missing {...pages} />,
+            content: (
+              <>
+                {pages.data ? <Journal bookId={id} pages={pages.data.pages} /> : <Missing {...pages} />}
+                <Pager
+                  label="the journal"
+                  page={part}
+                  pageCount={Math.ceil(pageCount / PAGES_SHOWN)}
+                  onChange={setPart}
+                />
+              </>
+            ),
           },
           { id: 'world', label: 'World model', content: <WorldModelTab model={worldModel} /> },
           {
@@ -112,8 +122,8 @@ function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void 
     attempt(
       'Export failed',
       async () => {
-        const place = await saveFromServer(`${path}/export`, 'book-club-export.json');
-        showToast(`The book is saved, with its pages and discussions. ${place}`, PLACE_SHOWN_MS, 'success');
+        const done = 'The book is saved, with its pages and discussions.';
+        await saveFromServer(`${path}/export`, 'book-club-export.json', { done });
       },
       'export',
     );

@@ -36,8 +36,11 @@ export function pathOfBook(id: string): string {
   return `/api/bookclub/books/${encodeURIComponent(id)}`;
 }
 
-export function pagesPath(id: string): string {
-  return `${pathOfBook(id)}/pages?limit=500`;
+/** How many pages are shown together. */
+export const PAGES_SHOWN = 500;
+
+export function pagesPath(id: string, part = 1): string {
+  return `${pathOfBook(id)}/pages?limit=${PAGES_SHOWN}&offset=${(part - 1) * PAGES_SHOWN}`;
 }
 
 export function pageImageUrl(bookId: string, { seq, imageMtime }: ListedPage): string {

@@ -1,6 +1,8 @@
-import { ChevronDown, MessageSquarePlus } from 'lucide-react';
+import { ChevronDown, MessageSquarePlus, Pencil } from 'lucide-react';
+import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
+import { NameField } from '#lib/ui/name-field.js';
 import { formatRelativeTime } from '#lib/words/format-relative-time.js';
 import { ProjectStrip } from '../canvas/chrome/top-bar/project-strip.js';
 import { useProjectList } from '../canvas/chrome/top-bar/use-project-list.js';
@@ -15,6 +17,8 @@ type ChatHeaderProps = {
   chain: ConversationChain | undefined;
   onOpen: (conversationId: string) => void;
   onStart: () => void;
+  /** The Explorer calls it so, too. */
+  onRename: (name: string) => void;
 };
 
 /** Which project and which of its conversations is open, and the ways to others. */
@@ -26,7 +30,9 @@ export function ChatHeader({
   chain,
   onOpen,
   onStart,
+  onRename,
 }: ChatHeaderProps) {
+  const [renamedId, setRenamedId] = useState<string>();
   const { projects, isLoading } = useProjectList();
   return (
     <ProjectStrip
@@ -35,27 +41,51 @@ export function ChatHeader({
       view="chat"
       onViewChange={(view) => view === 'flows' && onSwitchToFlows()}
     >
-      <Menu
-        trigger={
-          <Button
-            size="small"
-            className="min-w-32 max-w-80 shrink! justify-between! text-sm!"
-            disabled={chains.length === 0}
-          >
-            <span className="truncate">{chain ? nameOf(chain) : 'No conversations'}</span>
-            <ChevronDown className="text-ink-faint" />
-          </Button>
-        }
-        entries={[
-          { heading: 'Conversations on this canvas' },
-          ...chains.map((other) => ({
-            label: nameOf(other),
-            isCurrent: other.id === chain?.id,
-            ...(other.lastTimestamp && { shortcut: formatRelativeTime(other.lastTimestamp) }),
-            onSelect: () => onOpen(other.id),
-          })),
-        ]}
-      />
+      {chain && chain.id === renamedId ? (
+        <div className="flex w-80 min-w-0">
+          <NameField
+            label="Name of the conversation"
+            start={chain.label}
+            onCommit={(name) => {
+              onRename(name);
+              setRenamedId(undefined);
+            }}
+            onCancel={() => setRenamedId(undefined)}
+          />
+        </div>
+      ) : (
+        <Menu
+          trigger={
+            <Button
+              size="small"
+              className="min-w-32 max-w-80 shrink! justify-between! text-sm!"
+              disabled={chains.length === 0}
+            >
+              <span className="truncate">{chain ? nameOf(chain) : 'No conversations'}</span>
+              <ChevronDown className="text-ink-faint" />
+            </Button>
+          }
+          entries={[
+            { heading: 'Conversations on this canvas' },
+            ...chains.map((other) => ({
+              label: nameOf(other),
+              isCurrent: other.id === chain?.id,
+              ...(other.lastTimestamp && { shortcut: formatRelativeTime(other.lastTimestamp) }),
+              onSelect: () => onOpen(other.id),
+            })),
+            ...(chain && chain.messageCount > 0
+              ? [
+                  'separator' as const,
+                  {
+                    label: 'Rename this conversation',
+                    icon: <Pencil />,
+                    onSelect: () => setRenamedId(chain.id),
+                  },
+                ]
+              : []),
+          ]}
+        />
+      )}
       <Button size="small" aria-label="New conversation" title="New conversation" onClick={onStart}>
         <MessageSquarePlus />
         <span className="@max-[58rem]:hidden">New conversation</span>

@@ -55,9 +55,11 @@ function OpenChat(props: ChatViewProps) {
   function askAgain(question: CanvasNode): void {
     const message = textIn(question.data.userMessage);
     const isAnswered = canvas.getEdges().some(({ source }) => source === question.id);
-    if (isAnswered && isForOther(question)) return askBeside(question, message);
-    followBranch(question.id);
-    send(question.id, message);
+    if (isAnswered && isForOther(question)) askBeside(question, message);
+    else {
+      followBranch(question.id);
+      send(question.id, message);
+    }
   }
 
   function rewrite(question: CanvasNode, message: string): void {
@@ -81,9 +83,8 @@ function OpenChat(props: ChatViewProps) {
     void sendMessage(canvas, { inputNodeId, message, model });
   }
 
-  /** A roundtable is nobody's alone. */
   function isForOther({ type = '' }: CanvasNode): boolean {
-    return ![undefined, provider].includes(ownValue(NODE_TYPE_PROVIDER, type));
+    return ownValue(NODE_TYPE_PROVIDER, type) !== provider;
   }
 
   function start(): void {
@@ -112,6 +113,7 @@ function OpenChat(props: ChatViewProps) {
         onSwitchToFlows={switchToFlows}
         onOpen={openConversation}
         onStart={start}
+        onRename={(chatName) => chain && canvas.updateNodeData(chain.rootNodeId, { chatName })}
       />
       {phase === 'loading' && <GraphLoading />}
       {phase === 'failed' && <LoadFailure />}

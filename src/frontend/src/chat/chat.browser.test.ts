@@ -28,6 +28,7 @@ async function openChat(graph: SavedGraph, answer: (route: Route) => unknown = (
     '/api/health/providers': () => keysOf('anthropic', 'openai'),
     '/api/local-models': () => ({ models: [] }),
     [STREAM]: answer,
+    '/api/gpt-chat/stream': (route: Route) => answerWith(route, 'GPT says Porto.'),
   };
   const page = await openCanvas({ graphs, answers });
   await switchTo(page, 'Classic');
@@ -184,6 +185,26 @@ test('a question can be asked in other words, and a new conversation takes what 
   expect(await box.inputValue()).toBe('What to read?');
 });
 
+test('a question that is asked again goes to the model that was just chosen', async () => {
+  const { page, graphs } = await openChat(
+    chainOf({
+      'claudeInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+      'claudeResponse-1': { content: 'Lisbon.' },
+      'claudeInput-2': {},
+    }),
+  );
+  await page.getByLabel('Answered by').click();
+  await page.getByRole('option', { name: 'GPT' }).click();
+  await switchTo(page, 'Ask this again');
+  await page.getByText('GPT says Porto.').waitFor();
+  await vi.waitFor(() => {
+    const asked = graphs.trip!.nodes.filter(({ data }) => data.userMessage === 'Where to?');
+    expect(asked.map(({ type }) => type)).toEqual(['claudeInput', 'gptInput']);
+  });
+  await switchTo(page, 'Previous branch');
+  await page.getByText('Lisbon.').waitFor();
+});
+
 test('a choice is sent like a typed message, and what was being written stays', async () => {
   const sent: { messages: { content: string }[] }[] = [];
   const { page, box } = await openChat(
@@ -265,4 +286,19 @@ test('each conversation of a project knows who the user is', async () => {
   await page.getByText('The log of a voyage.').waitFor();
   expect(sent[0]).toContain('Boat builder');
   expect(sent[0]).not.toContain('Lisbon');
+});
+
+test('a conversation keeps the name that the user gives it', async () => {
+  const { page, graphs } = await openChat(
+    chainOf({
+      'claudeInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+      'claudeResponse-1': { content: 'Lisbon.' },
+    }),
+  );
+  await switchTo(page, 'Where to?');
+  await page.getByRole('menuitem', { name: 'Rename this conversation' }).click();
+  await page.getByLabel('Name of the conversation').fill('Summer trip');
+  await page.keyboard.press('Enter');
+  await switchTo(page, 'Summer trip');
+  await vi.waitFor(() => expect(graphs.trip!.nodes[0]!.data.chatName).toBe('Summer trip'));
 });

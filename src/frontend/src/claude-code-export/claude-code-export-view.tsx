@@ -1,7 +1,8 @@
 import { RefreshCw } from 'lucide-react';
-import { IconButton } from '#lib/ui/button.js';
+import { Button, IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { TextArea } from '#lib/ui/field.js';
+import { Notice } from '#lib/ui/notice.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { confirm } from '#lib/window/confirm.js';
@@ -14,6 +15,9 @@ import type { Filters } from './export-filters.js';
 import { McpSection } from './mcp-section.js';
 import { PrivacyFilters } from './privacy-filters.js';
 import { useExportPreview } from './use-export-preview.js';
+
+/** What the server calls somebody whose profile has no name. */
+const NAMELESS = 'User';
 
 /** The user's context as a file with instructions for Claude Code. */
 export function ClaudeCodeExportView() {
@@ -62,6 +66,18 @@ export function ClaudeCodeExportView() {
       }
     >
       {staleness && <DriftNote staleness={staleness} lastExport={state.lastExport} text={state.text} />}
+      {meta?.profileName === NAMELESS && (
+        <Notice
+          tone="warning"
+          action={
+            <Button size="small" onClick={() => openView('contextProfile')}>
+              Tell your name
+            </Button>
+          }
+        >
+          Your profile has no name yet, so the text below speaks of a “{NAMELESS}”.
+        </Notice>
+      )}
       <BundleCard state={state} />
       {error && (
         <RetryNotice onRetry={() => void reload(applied)}>Couldn't load preview: {error}</RetryNotice>
@@ -84,7 +100,8 @@ export function ClaudeCodeExportView() {
       />
       {mcp && <McpSection mcp={mcp} onInstalled={() => void state.load(applied, { keepsEdits: true })} />}
       <p className="text-ink-faint text-xs">
-        Re-exports use a fence-region pattern: the auto-generated block is wrapped in{' '}
+        What you write above and below the generated part stays when you export again. Re-exports use a
+        fence-region pattern: the auto-generated block is wrapped in{' '}
         <code className="font-mono [font-variant-ligatures:none]">{BLOCK_BEGIN}</code> …{' '}
         <code className="font-mono">END</code> markers, so any hand-edits you add outside the fences survive
         subsequent re-exports.

@@ -30,7 +30,6 @@ export function CustomNodesView() {
     <Screen
       title="Custom Nodes"
       description="Manage custom canvas nodes for displaying MCP server tool results."
-      isWide
       actions={
         <>
           <Button look={nodes.length > 0 ? 'primary' : 'secondary'} onClick={() => setBuilding({})}>

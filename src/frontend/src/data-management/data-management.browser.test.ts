@@ -65,6 +65,7 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   ]);
   await archive.close();
   await button('Downloaded!').waitFor();
+  await page.getByText(`It is among your downloads: ${saved.suggestedFilename()}`).waitFor();
 
   await page.getByRole('switch', { name: /Automatic Backups/ }).click();
   await page.getByText('Last backup: never').waitFor();

@@ -22,10 +22,12 @@ export function useExport() {
     const isSaved = await attempt({ otherwise: 'The export was not saved' }, () => {
       running.current = new AbortController();
       return saveFromServer('/api/data/export', 'kestrelbay-backup.zip', {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json' },
-        body: JSON.stringify(request),
-        signal: running.current.signal,
+        request: {
+          method: 'POST',
+          headers: { 'Content-Type': 'application/json' },
+          body: JSON.stringify(request),
+          signal: running.current.signal,
+        },
       });
     });
     setIsDone(isSaved);

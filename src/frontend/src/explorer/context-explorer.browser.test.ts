@@ -288,7 +288,7 @@ test('a conversation that is deleted for good leaves no word behind', async () =
   const path = join(server.profileDir, 'memories/Claude/imported/lamp.jsonl');
   await expect.poll(() => readFile(path, 'utf8')).toBe('\n');
   await page.getByText('The conversation is deleted for good.').waitFor();
-  expect(await row.count()).toBe(0);
+  await row.waitFor({ state: 'detached' });
 });
 
 async function openExplorer() {

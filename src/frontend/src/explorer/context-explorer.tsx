@@ -86,7 +86,12 @@ export function ContextExplorer() {
   useEffect(() => {
     if (search.searched !== null) clear();
   }, [search.searched]);
-  useEscape(search.searched !== null ? search.leave : isReading ? close : showWholeMap);
+  const leaveSearch = () => {
+    search.leave();
+    // What was found had the focus, and is gone.
+    whole.current?.querySelector<HTMLElement>('input[data-results]')?.focus();
+  };
+  useEscape(search.searched !== null ? leaveSearch : isReading ? close : showWholeMap);
   const showSources = () => {
     search.leave();
     setPart(SOURCES);

@@ -48,7 +48,6 @@ export function HomeView() {
           <UserRound /> Your profile
         </Button>
       }
-      isWide
     >
       <div className="@container flex flex-col gap-4">
         <div className="grid grid-cols-1 gap-4 @2xl:grid-cols-2 @5xl:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">

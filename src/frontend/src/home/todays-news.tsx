@@ -5,12 +5,12 @@ import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
-import type { NewsDigestAnswer, NewsDigestSummary, NewsSchedule } from '#shared/news/news.js';
+import type { NewsDigestAnswer, NewsDigestList, NewsDigestSummary } from '#shared/news/news.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
 
 export function TodaysNews({ digest: { date, storyCount, model } }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');
-  const { data: schedule } = useAnswer<NewsSchedule>('/api/news/schedule');
+  const missedAt = useAnswer<NewsDigestList>('/api/news/digests').data?.missedAt;
   const { data } = useAnswer<NewsDigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
   const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '')
     .trim()
@@ -40,10 +40,10 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
         <span className="mt-1 line-clamp-4 whitespace-pre-line text-ink-soft italic">
           {overview || (isOfToday ? "Open to read today's curated stories." : 'Open to read its stories.')}
         </span>
-        {schedule?.missedAt && (
+        {missedAt && (
           <span className="mt-2 block text-sm text-sun">
-            The scan of {formatScheduleTime(schedule.missedAt)} was missed, as Kestrelbay was closed. Open to
-            make up for it.
+            The scan of {formatScheduleTime(missedAt)} was missed, as Kestrelbay was closed. Open to make up
+            for it.
           </span>
         )}
       </button>

@@ -48,7 +48,6 @@ export function IdeasView() {
         </>
       }
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
-      isWide
     >
       {/* Where there is room, what models propose stands beside the user's own ideas, else below them. */}
       <div className="grid grid-cols-1 items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_minmax(23rem,32%)]">

@@ -92,7 +92,6 @@ export function IkigaiView() {
           </>
         )
       }
-      isWide
     >
       {show()}
     </Screen>

@@ -45,7 +45,6 @@ export function InterestPage({ interest, interests, onBack }: InterestPageProps)
           </Button>
         </>
       }
-      isWide
     >
       {error && (
         <Notice tone="bad" onDismiss={dismissError}>

@@ -32,11 +32,13 @@ type InterestListProps = { interests: Interests; onOpen: (id: string) => void };
 
 function InterestList({ interests, onOpen }: InterestListProps) {
   const { items, isLoading, isRunning, error, dismissError, reload, discovery, mined } = interests;
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAsked, setIsAdding] = useState<boolean | null>(null);
+  // Whoever has none yet finds the field to write the first one in.
+  const isAdding = isAsked ?? items?.length === 0;
   return (
     <Screen
       title="Interests"
-      description="Topics you care about — curated manually or mined from your keystones + profile. Foundation for the News feature."
+      description="What your news go by. Topics you care about — curated manually or mined from your keystones + profile. Foundation for the News feature."
       actions={
         <>
           <Button
@@ -51,7 +53,6 @@ function InterestList({ interests, onOpen }: InterestListProps) {
           </Button>
         </>
       }
-      isWide
     >
       {/* It stays while it is closed, and so does what was typed in it. */}
       <InterestForm

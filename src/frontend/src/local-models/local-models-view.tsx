@@ -42,7 +42,6 @@ export function LocalModelsView() {
           <RefreshCw />
         </IconButton>
       }
-      isWide
     >
       {isLoading ? (
         <LoadingState label="Loading local model info..." />

@@ -56,7 +56,6 @@ export function McpServersView() {
           </Button>
         </>
       }
-      isWide
     >
       {builtIn && <BuiltInCard {...builtIn} />}
       {error && (

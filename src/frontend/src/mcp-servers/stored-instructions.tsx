@@ -74,7 +74,7 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
     >
       <p className="whitespace-pre-wrap break-words text-ink-faint text-sm">
         {stored ||
-          'No inactive instruction metadata stored. This field is preserved for possible future enablement and is not used by V1.'}
+          'Notes for models, which nothing reads yet. No inactive instruction metadata stored. This field is preserved for possible future enablement and is not used by V1.'}
       </p>
     </ServerSection>
   );

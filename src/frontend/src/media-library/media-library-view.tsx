@@ -1,6 +1,7 @@
 import { ImageOff } from 'lucide-react';
 import { useState } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
+import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
@@ -8,6 +9,7 @@ import { Screen } from '#lib/ui/screen.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { Select } from '#lib/ui/select.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
+import { openView } from '#lib/window/navigation.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { MediaLibrary, MediaLibraryImage } from '#shared/projects/media-library.js';
 import { MediaGrid } from './media-grid.js';
@@ -36,7 +38,6 @@ export function MediaLibraryView() {
           : 'Images across all projects'
       }
       actions={<RefreshButton title="Rescan" isLoading={isLoading} onClick={reload} />}
-      isWide
     >
       <FilterBar label="Filter images">
         <Choice
@@ -80,6 +81,13 @@ export function MediaLibraryView() {
             images.length === 0
               ? 'No images yet. Generate or paste an image on a Flows canvas, or render an SVG.'
               : 'No images match these filters.'
+          }
+          action={
+            images.length === 0 && (
+              <Button look="primary" onClick={() => openView('flows')}>
+                Open the canvas
+              </Button>
+            )
           }
         />
       ) : (

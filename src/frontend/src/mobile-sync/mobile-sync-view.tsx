@@ -3,6 +3,7 @@ import { Notice } from '#lib/ui/notice.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
+import type { SyncLanAnswer } from '#shared/application/mobile-sync.js';
 import { PairedDevices } from './paired-devices.js';
 import { PairingCard } from './pairing-card.js';
 import { PHONE_APP } from './phone-app.js';
@@ -20,7 +21,7 @@ export function MobileSyncView() {
         <>
           Pair the <em>{PHONE_APP}</em> app on your phone. Your context syncs directly over your home Wi-Fi —
           no servers, no cloud. Sync data is end-to-end encrypted
-          {isSendingKeys ? ' and holds your API keys.' : '; nothing secret leaves this machine.'}
+          {isSendingKeys ? ' and holds your API keys.' : '; your API keys stay on this computer.'}
         </>
       }
     >
@@ -49,10 +50,16 @@ export function MobileSyncView() {
         <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} onUseOtherPort={sync.useOtherPort} />
       )}
       {sync.isLanKnown && (
-        <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />
+        <PairingCard offer={offer} obstacle={findObstacle(lan)} isBusy={isBusy} onPair={sync.beginPairing} />
       )}
       {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
       {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
     </Screen>
   );
+}
+
+/** Why no phone could reach this computer, whatever code it is shown. */
+function findObstacle({ running, addresses }: SyncLanAnswer): string | null {
+  if (!running) return 'Turn on Wi-Fi sync first.';
+  return addresses?.length === 0 ? 'Connect this computer to your Wi-Fi first.' : null;
 }

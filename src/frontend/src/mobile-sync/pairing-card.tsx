@@ -7,28 +7,28 @@ import { PHONE_APP } from './phone-app.js';
 
 type PairingCardProps = {
   offer: PairingOffer | null;
-  /** The phone can reach this computer. */
-  isReady: boolean;
+  /** What comes before a code is of any use. */
+  obstacle: string | null;
   isBusy: boolean;
   onPair: () => void;
 };
 
-export function PairingCard({ offer, isReady, isBusy, onPair }: PairingCardProps) {
+export function PairingCard({ offer, obstacle, isBusy, onPair }: PairingCardProps) {
   return (
     <Card
       title="Pair a phone"
-      description={!isReady && 'Turn on Wi-Fi sync first.'}
+      description={obstacle}
       actions={
         <Button
-          look={isReady && !offer ? 'primary' : 'secondary'}
-          disabled={isBusy || !isReady}
+          look={!obstacle && !offer ? 'primary' : 'secondary'}
+          disabled={isBusy || obstacle !== null}
           onClick={onPair}
         >
           Show pairing code
         </Button>
       }
     >
-      {offer && <Offer {...offer} />}
+      {offer && !obstacle && <Offer {...offer} />}
     </Card>
   );
 }

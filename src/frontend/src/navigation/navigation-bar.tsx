@@ -15,7 +15,7 @@ type NavigationBarProps = { isLumoraChatOpen: boolean; onToggleLumoraChat: () =>
 
 const LUMORA_HINT = 'Open Lumora chat (Ctrl/Cmd+H)';
 const LUMORA_NEEDS_KEY =
-  'Add at least one cloud provider API key (Settings → API Providers) to enable Lumora. Lumora is cloud-only by design — local models vary too much in capability to wear the Lumora mantle.';
+  'Add at least one cloud provider API key (Settings → API Providers) to enable Lumora, or choose a model on this computer for her (Tools → Local Models).';
 
 /** Leads to every screen. */
 export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: NavigationBarProps) {

@@ -83,10 +83,9 @@ export function NewsView() {
           </>
         )
       }
-      isWide
     >
       <NewsScanState newsScan={newsScan} />
-      {!chosen && <MissedScan path="/api/news" isRunning={scan.isRunning} />}
+      {!chosen && !scan.isRunning && list.data?.missedAt && <MissedScan missedAt={list.data.missedAt} />}
       {isEmpty && (
         <FirstScan
           icon={<Newspaper />}

@@ -56,7 +56,7 @@ export function StorySource({ source, date }: { source: NewsSource; date: string
 
 function describeButton(isRead: boolean, isOpen: boolean): string {
   if (isRead) return isOpen ? 'Hide deeper read' : 'Show deeper read';
-  return 'Fetch the full article + a Lumora summary of how it connects to your work (~$0.005 in API calls)';
+  return 'Fetch the full article + a Lumora summary of how it connects to your work (~$0.005 in API calls, more with a large model)';
 }
 
 function DeeperRead({ deepRead: { summary, connection } }: { deepRead: NewsDeepRead }) {

@@ -60,7 +60,6 @@ export function ContextProfileView() {
           </Button>
         )
       }
-      isWide
     >
       {show()}
     </Screen>

@@ -1,8 +1,6 @@
 import { offerUndo } from '#lib/window/offer-undo.js';
 import { dismissToast, showToast, useToasts } from '#lib/window/toast.js';
 
-/** Long enough to read the name of a file. */
-export const PLACE_SHOWN_MS = 8000;
 const FAILURE_SHOWN_MS = 5000;
 
 let shown: string | undefined;

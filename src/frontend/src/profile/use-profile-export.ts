@@ -3,7 +3,7 @@ import { getJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
 import { localDay } from '#shared/values/local-day.js';
-import { PLACE_SHOWN_MS, showNotice, tellInNotice } from './show-notice.js';
+import { tellInNotice } from './show-notice.js';
 
 /** Hands the whole profile to the user as a file. */
 export function useProfileExport() {
@@ -15,8 +15,7 @@ export function useProfileExport() {
       const day = localDay(Date.now());
       const text = JSON.stringify(document, null, 2);
       const file = new Blob([text], { type: 'application/json' });
-      const place = downloadFile(file, `kestrelbAY-profile-${day}.json`);
-      showNotice(`Profile exported successfully! ${place}`, PLACE_SHOWN_MS);
+      downloadFile(file, `kestrelbAY-profile-${day}.json`, 'Profile exported successfully!');
     });
 
   return { isExporting: isRunning(), exportProfile };

@@ -31,7 +31,6 @@ export function WayfoldView() {
       }
       onBack={() => openView('exporters')}
       backLabel="Back to Exporters"
-      isWide
     >
       {!profile && !error && <LoadingState label="Loading profile…" />}
       {!profile && error && (

@@ -30,7 +30,7 @@ export function ApiProvidersView() {
 
   if (!status.data) {
     return (
-      <Screen title="API Providers" actions={usageLink} isWide>
+      <Screen title="API Providers" actions={usageLink}>
         {status.isLoading ? (
           <LoadingState />
         ) : (
@@ -55,7 +55,6 @@ export function ApiProvidersView() {
           : `${configured} of ${CLOUD_PROVIDERS.length} providers configured. Each provider adds new model options and capabilities.`
       }
       actions={usageLink}
-      isWide
     >
       {configured > 0 && models && (
         <QuickSetup presets={models.presets} activePreset={models.activePreset} providers={providers}>

@@ -16,7 +16,7 @@ export function ArmBox({ task, isExecutionOn, changes }: ArmBoxProps) {
 
   async function arm(enabled: boolean): Promise<void> {
     setWanted(enabled);
-    const failure = `The task was not ${enabled ? 'armed' : 'disarmed'}`;
+    const failure = `The task was not switched ${enabled ? 'on' : 'off'}`;
     await changes.change(failure, () => sendJson('PATCH', taskPath(task), { enabled }), `arm ${task.id}`);
     setWanted(null);
   }

@@ -51,6 +51,10 @@ function WhatItMeans() {
   return (
     <details className="max-w-3xl open:basis-full">
       <summary className="cursor-pointer">What that means</summary>
+      <p>
+        A task can do whatever you can do on this computer. One that asks a model may use your API key, each
+        time it runs.
+      </p>
       Task code is JavaScript that runs on this computer with your user account's access — it can read and
       write your files and reach the network, unattended, on a schedule. Kestrelbay does not sandbox it, and
       ends a task that hangs after 5 minutes. Only turn this on for code you or Lumora wrote and you have
@@ -64,7 +68,7 @@ function turnExecutionOn(): Promise<boolean> {
   return confirm({
     title: 'Turn on scheduled task execution?',
     message:
-      "Armed tasks will run their JavaScript on this computer with your user account's access, unattended, on their schedules. Kestrelbay does not sandbox this code.\n\nOnly continue if you have read the code in your tasks.",
+      "From then on, the tasks that are switched on run by themselves.\n\nArmed tasks will run their JavaScript on this computer with your user account's access, unattended, on their schedules. Kestrelbay does not sandbox this code.\n\nOnly continue if you have read the code in your tasks.",
     confirmLabel: 'Turn execution on',
     work: async () => {
       await switchExecution(true);

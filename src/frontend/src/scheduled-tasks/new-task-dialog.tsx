@@ -11,7 +11,7 @@ export function NewTaskDialog({ onWriteMyself, onClose }: NewTaskDialogProps) {
     <FormDialog
       form={form}
       title="New Scheduled Task"
-      description="Lumora writes it for you. It waits in the list until you have armed it."
+      description="Lumora writes it for you. It waits in the list until you switch it on."
       saveLabel="Ask Lumora"
       canSave={wish !== ''}
       failure="Lumora was not asked"

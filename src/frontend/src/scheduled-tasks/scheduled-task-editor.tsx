@@ -94,8 +94,10 @@ function describeCode(isExecutionOn: boolean, isNew: boolean) {
   return {
     beside: isExecutionOn ? "— runs with your user account's access" : '— does not run yet',
     below: isExecutionOn
-      ? 'Kestrelbay runs this code on its schedule while the task is armed, and whenever you press "Run".'
+      ? 'Kestrelbay runs this code on its schedule while the task is switched on, and whenever you press "Run".'
       : 'Kestrelbay keeps this code. It runs none before you turn scheduled task execution on.',
-    state: isNew ? 'A new task is not armed until you arm it.' : 'Saving leaves the task armed or not armed.',
+    state: isNew
+      ? 'A new task is off until you switch it on in the list.'
+      : 'Saving switches the task neither on nor off.',
   };
 }

@@ -33,8 +33,8 @@ export function ScheduledTasksView() {
       title="Scheduled Tasks"
       description={
         <>
-          <span>User-defined JS that fires on a cron schedule</span>: what Kestrelbay does for you by itself,
-          at the times you choose.
+          What Kestrelbay does for you by itself, at the times you choose.{' '}
+          <span>User-defined JS that fires on a cron schedule</span>.
         </>
       }
       actions={
@@ -81,8 +81,8 @@ export function ScheduledTasksView() {
               <strong className="font-medium text-ink-soft">
                 Lumora can write and edit scheduled tasks for you.
               </strong>{' '}
-              Ask it to draft the code and set the schedule. Arming and running a task is always your action —
-              Lumora cannot trigger one directly.
+              Ask it to draft the code and set the schedule. Switching a task on and running it is always your
+              action — Lumora cannot trigger one directly.
             </p>
             <Button size="small" look="quiet" onClick={talkToLumora}>
               Open Lumora chat

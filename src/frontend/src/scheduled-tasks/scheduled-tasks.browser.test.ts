@@ -75,7 +75,7 @@ test('what went wrong stays in sight until something goes well', async () => {
       : route.continue(),
   );
   await task.getByRole('checkbox', { name: 'armed' }).click();
-  await page.getByText('Error: The task was not disarmed: The disk is full').waitFor();
+  await page.getByText('Error: The task was not switched off: The disk is full').waitFor();
   // It is armed still.
   await expect.poll(() => task.getByRole('checkbox', { name: 'armed' }).isChecked()).toBe(true);
   await page.unrouteAll();

@@ -68,7 +68,7 @@ export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit
           </h2>
           <p className="mt-1 flex flex-wrap items-center gap-x-3 gap-y-1 text-ink-faint text-sm">
             <span title={`cron: ${schedule}`} className="relative text-ink-soft">
-              {scheduleDescription}
+              {scheduleDescription === schedule ? `At times of its own (${schedule})` : scheduleDescription}
             </span>
             <TaskRunStatusBadge status={task.lastRunStatus} />
             {lastRunAt && <RelativeTime time={lastRunAt} />}
@@ -77,8 +77,8 @@ export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit
         </div>
         {missedAt && !run.isRunning && (
           <p className="relative order-last w-full text-sm text-sun">
-            Missed on {formatScheduleTime(missedAt)}: Kestrelbay was not open then. Press Run to make up for
-            it.
+            Missed on {formatScheduleTime(missedAt)}: Kestrelbay was closed, or the computer asleep. Press Run
+            to make up for it.
           </p>
         )}
         <ArmBox task={task} isExecutionOn={isExecutionOn} changes={changes} />

@@ -24,7 +24,7 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
       <div className="flex flex-col gap-4">
         <Switch
           label="Redact PII before sending prompts to LLMs (emails and likely person names). URLs and company names are preserved."
-          hint="Cloud models then read a mask in place of names and e-mail addresses."
+          hint="Cloud models then read a mask in place of e-mail addresses and of what looks like a name. Pictures are sent as they are."
           isOn={redactPII}
           onChange={change}
         />

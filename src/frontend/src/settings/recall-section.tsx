@@ -24,7 +24,7 @@ export function RecallSection({ settings }: { settings: ShownSettings }) {
       <div className="flex flex-col gap-5">
         <Switch
           label="Enable cross-conversation recall."
-          hint="Master switch. When off, new chats start fresh with no automatic memories pulled in from your history."
+          hint="Master switch. When off, new chats start fresh with no automatic memories pulled in from your history. Your keystones are told all the same."
           isOn={recall.enabled}
           onChange={(enabled) => change({ enabled })}
         />

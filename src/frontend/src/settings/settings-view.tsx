@@ -41,7 +41,7 @@ export function SettingsView() {
 
   if (useFirstLoad(isLoading || profile.isLoading)) {
     return (
-      <Screen title="Settings" isWide>
+      <Screen title="Settings">
         <LoadingState />
       </Screen>
     );
@@ -68,7 +68,7 @@ export function SettingsView() {
     { title: 'Developer', content: <DeveloperSection settings={settings} /> },
   ];
   return (
-    <Screen title="Settings" isWide>
+    <Screen title="Settings">
       {!data && (
         <RetryNotice onRetry={reload}>
           Your settings could not be read, so this page shows the defaults. {error}

@@ -42,7 +42,7 @@ export function ProviderStep({ wizard, keys, onEnterKey, onContinue }: ProviderS
       <PrivacyLine>
         A key is kept encrypted on this computer and goes to its own provider only, first for a one-word test
         as soon as you enter it. What you ask a cloud model goes to its provider, with the memories that help
-        to answer.
+        to answer. With several keys, one provider's model may sum up what you said to another's.
       </PrivacyLine>
     </WizardStep>
   );

@@ -61,7 +61,7 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
   {
     id: 'local-models',
     title: 'A Model of Your Own',
-    description: 'Run a model on this computer, without a key and without sending anything',
+    description: 'Run a model on this computer, without a key or a provider',
     steps: [
       {
         id: 'choose',

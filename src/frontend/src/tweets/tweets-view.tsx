@@ -50,7 +50,6 @@ export function TweetsView() {
           {drafting.isRunning ? 'Drafting…' : 'Draft one now'}
         </Button>
       }
-      isWide
     >
       {error && drafts.data && (
         <RetryNotice onRetry={() => reloadAnswers(TWEET_DRAFTS)}>

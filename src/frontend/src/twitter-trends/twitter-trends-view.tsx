@@ -97,7 +97,6 @@ export function TwitterTrendsView() {
           </>
         )
       }
-      isWide
     >
       {status.data && !chosen && (isConnected || !isEmpty) && (
         <TrendsStatusBanner
@@ -112,7 +111,9 @@ export function TwitterTrendsView() {
         detail="This takes up to a minute. You can leave this screen meanwhile."
         failure={(failed) => <FailedScan scan={failed} onDismiss={dismiss} />}
       />
-      {!chosen && isConnected && <MissedScan path="/api/twitter-trends" isRunning={scan.isRunning} />}
+      {!chosen && isConnected && !scan.isRunning && list.data?.missedAt && (
+        <MissedScan missedAt={list.data.missedAt} />
+      )}
       {isEmpty && !isConnected && (
         <EmptyState
           icon={<TrendingUp />}

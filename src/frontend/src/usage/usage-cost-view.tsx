@@ -24,7 +24,6 @@ export function UsageCostView() {
       onBack={() => openView('apiProviders')}
       backLabel="Back to API Providers"
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
-      isWide
     >
       <PeriodChoice period={period} onChange={setPeriod} />
       {error && <ErrorState message={error} onRetry={reload} />}

@@ -2,7 +2,7 @@ import { Notice } from '#lib/ui/notice.js';
 import { Stat } from '#lib/ui/stat.js';
 import type { UsageSummary } from '#shared/models/usage.js';
 import { sumUsageClass } from './usage-features.js';
-import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
+import { formatCalls, formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 const CLASSES = [
   ['interactive', 'Interactive (you initiated)'],
@@ -44,7 +44,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
             {quotas.map(([provider, units]) => (
               <Stat
                 key={provider}
-                label={provider}
+                label={nameProvider(provider)}
                 value={formatQuota(units, provider)}
                 detail="consumed this window"
               />
@@ -60,7 +60,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
               key={usageClass}
               label={label}
               value={known(() => formatCost(cost))}
-              detail={summary && `${calls} calls`}
+              detail={summary && formatCalls(calls)}
             />
           );
         })}

@@ -59,6 +59,7 @@ test('a piece is pasted with its own images, and without anything else that its 
     draft: [
       '## What the sea does',
       '| Tide |\n| ---: |\n| High |',
+      'Seals sleep[^a] there.\n\n[^a]: Ibid.',
       ...[own, ...others].map((source) => `![](${source})`),
     ].join('\n\n'),
   });
@@ -82,6 +83,7 @@ test('a piece is pasted with its own images, and without anything else that its 
   expect(copied['text/html']).toMatch(/<strong>Meta Title:<\/strong> Tides &amp; &lt;Seals&gt;<\/p><hr/);
   expect(copied['text/html']).toMatch(/<h2 style="[^"]*font-size: 14pt[^"]*">What the sea does/);
   expect(copied['text/html']).toContain('And so on');
+  expect(copied['text/html']).toMatch(/sleep<sup>1<\/sup> there\.<\/p>\s*<p [^>]*><sup>1<\/sup> Ibid\./);
   expect(copied['text/html']).toMatch(/<td [^>]*style="border: 1px solid [^"]*text-align: right;">High/);
   const sources = [...copied['text/html']!.matchAll(/<img src="([^"]*)"/g)].map(([, source]) => source);
   expect(sources).toEqual([
@@ -135,6 +137,31 @@ test('drafts become a new piece, in the order and on the base that were chosen',
   await draft.getByText('They work together.').waitFor();
   const piece = (await readPieces()).find(({ title }) => title === 'Ants and bees');
   expect(piece?.composedFrom).toMatchObject({ donorPieceIds: [donors[0], donors[1]], baseIdx: 0 });
+});
+
+test('who begins a text while drafts are composed gets a piece of their own, which a stop leaves alone', async () => {
+  for (const title of ['Dunes', 'Reefs']) await createPiece({ title, draft: `${title} `.repeat(60) });
+  await page.reload();
+  await openWriting();
+  await button('New').click();
+  await entry('Compose from drafts…');
+  for (const name of ['Dunes', 'Reefs']) await page.getByRole('checkbox', { name }).check();
+  provider.reply('# Dunes and reefs', { delayMs: 60_000 });
+  await button('Compose').click();
+  await expect.poll(() => provider.requests.length).toBeGreaterThan(0);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await button('New').click();
+  await entry('Blog Post');
+  await draft.click();
+  await page.keyboard.type('My own words');
+  const findOwn = async () => (await readPieces()).filter((piece) => piece.draft === 'My own words');
+  await expect.poll(findOwn).toHaveLength(1);
+  await server.post('/errands/content%2Fcompose/stop');
+  await expect
+    .poll(async () => (await readPieces()).filter((piece) => piece.composedFrom && !piece.draft))
+    .toEqual([]);
+  expect(await findOwn()).toMatchObject([{ sources: [] }]);
 });
 
 test('an interview becomes a press release with its quotes, which can be edited without haste', async () => {

@@ -41,8 +41,11 @@ test('a page is rewritten only as the model has read it', async () => {
   expect(await rewrite()).toMatch(/^You have read only a part/);
 });
 
-test('a page with a picture is rewritten only by a model that has seen more than its words', async () => {
-  const { call } = await openPage('<p>The bay</p><img src="data:image/png;base64,AAAA">');
+test.each([
+  ['a picture', '<p>The bay</p><img src="data:image/png;base64,AAAA">'],
+  ['a power of ten', '<p>10<sup>3</sup> seals</p>'],
+])('a page with %s is rewritten only by a model that has seen more than its words', async (_, content) => {
+  const { call } = await openPage(content);
   const rewrite = () => call('update_notebook_page', { newContent: '<p>The great bay</p>' });
   await call('read-notebook-page', {});
   expect(await rewrite()).toMatch(/^You have read only a part of this page.*`asHtml`/);

@@ -3,7 +3,7 @@ import { createListCounter, type ListLevel } from './list-labels.js';
 import { readXml, type XmlAttributes } from './read-xml.js';
 import { createTextWriter } from './text-writer.js';
 
-/** Comments, deleted text, and the number of a note. */
+/** Comments, deleted text, and the number of a note, which is counted here. */
 const HIDDEN = new Set(['annotation', 'tracked-changes', 'note-citation']);
 
 const FORMATS: Record<string, string> = {
@@ -12,6 +12,9 @@ const FORMATS: Record<string, string> = {
   i: 'lowerRoman',
   I: 'upperRoman',
 };
+
+/** Blanks come as a number, which could be any. */
+const MOST_BLANKS = 1000;
 
 type OpenList = { style: string; depth: number; counter: ReturnType<typeof createListCounter> };
 
@@ -31,6 +34,7 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   /** By their styles: a later list may go on counting. */
   const earlier = new Map<string, OpenList['counter']>();
   let label = '';
+  let noteCount = 0;
 
   function openList(attributes: XmlAttributes): void {
     const outer = lists.at(-1);
@@ -54,11 +58,14 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
       else if (name === 'list-item') {
         const { style, depth, counter } = lists.at(-1)!;
         label = counter.next(styles.get(style) ?? [], depth);
-      } else if (name === 'note-body') writer = notes;
-      else if (name === 'table-cell') writer.openCell();
+      } else if (name === 'note') writer.add(`[^${++noteCount}]`);
+      else if (name === 'note-body') {
+        writer = notes;
+        label = `[^${noteCount}]:`;
+      } else if (name === 'table-cell') writer.openCell();
       else if (name === 'tab') writer.add('\t');
       else if (name === 'line-break') writer.add('\n');
-      else if (name === 's') writer.add(' ');
+      else if (name === 's') writer.add(' '.repeat(Math.min(Number(attributes.c) || 1, MOST_BLANKS)));
       return true;
     },
     close(name) {

@@ -11,9 +11,10 @@ export async function readWordText(parts: DocumentParts): Promise<string | null>
   if (document === null) return null;
   const readPart = async (type: string) => (await parts.read(contents.get(type)?.[0] ?? '')) ?? '';
   const lists = readWordLists(await readPart('numbering'), await readPart('styles'));
-  const texts = [readSeenText(document, lists)];
+  const notes: Notes = new Map();
+  const texts = [readSeenText(document, lists, notes)];
   for (const name of [...(contents.get('footnotes') ?? []), ...(contents.get('endnotes') ?? [])])
-    texts.push(readSeenText((await parts.read(name)) ?? '', lists));
+    texts.push(readSeenText((await parts.read(name)) ?? '', lists, notes));
   return texts.join('\n\n');
 }
 
@@ -26,18 +27,27 @@ const HIDDEN = new Set(
 
 const SIGNS: Record<string, string> = { tab: '\t', ptab: '\t', br: '\n', cr: '\n', noBreakHyphen: '\u2011' };
 
-function readSeenText(xml: string, lists: WordLists): string {
+/** The numbers of footnotes and endnotes, which a document only numbers when it is shown. */
+type Notes = Map<string, number>;
+
+function readSeenText(xml: string, lists: WordLists, notes: Notes): string {
   const writer = createTextWriter();
+  let note = '';
   let isText = false;
   let item: { style?: string; list?: string; depth?: string } = {};
   readXml(xml, {
-    open(name, { val }) {
+    open(name, { val, id, customMarkFollows }) {
       if (HIDDEN.has(name)) return false;
       isText = name === 't';
       if (name === 'pPr') item = {};
       else if (name === 'pStyle') item.style = val;
       else if (name === 'numId') item.list = val;
       else if (name === 'ilvl') item.depth = val;
+      else if (name === 'footnote' || name === 'endnote') note = `${name} ${id}`;
+      else if (/^(?:foot|end)noteReference$/.test(name) && !customMarkFollows) {
+        notes.set(`${name.slice(0, -'Reference'.length)} ${id}`, notes.size + 1);
+        writer.add(`[^${notes.size}]`);
+      } else if (/^(?:foot|end)noteRef$/.test(name)) writer.add(`[^${notes.get(note)}]:`);
       else if (Object.hasOwn(SIGNS, name)) writer.add(SIGNS[name]!);
       else openBlock(name, writer);
       return true;

@@ -48,6 +48,11 @@ export function isReflection({ kind, source }: Pick<NotebookPageMeta, 'kind' | '
   return kind === 'reflection' || source === REFLECTION_SOURCE;
 }
 
+/** Programs outside write into the journal too, and may have been told what to write. */
+export function isByProgram(page: Pick<NotebookPageMeta, 'kind' | 'source'>): boolean {
+  return Boolean(page.source) && !isReflection(page);
+}
+
 export function newestPagesFirst(pages: NotebookPageMeta[]): NotebookPageMeta[] {
   return pages.toSorted((a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt));
 }

@@ -1,5 +1,10 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { LUMORA, type LumoraKeystone, type LumoraKeystones } from '#shared/lumora/lumora-identity.js';
+import {
+  LUMORA,
+  type LumoraKeystone,
+  type LumoraKeystones,
+  type PendingLumoraKeystone,
+} from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -8,6 +13,7 @@ import { openAsides } from '../../../assistant/lumora-identity/identity-notes.js
 import {
   generateId,
   isActive,
+  readLumoraKeystones,
   readStoredKeystones,
   updateLumoraKeystones,
 } from '../../../assistant/lumora-identity/keystone-store.js';
@@ -16,7 +22,7 @@ import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js'
 import { requireModelList } from '../../../models/model-output/parse-model-list.js';
 import type { DreamRun } from '../dream-run.js';
 import { pickCorroborationScore } from './corroboration.js';
-import { authorOf, type Journal, newestPagesFirst } from './journal.js';
+import { authorOf, isByProgram, type Journal, newestPagesFirst } from './journal.js';
 import { buildMiningPrompt, type JournalEntry } from './mining-prompt.js';
 import {
   CAREFUL_WORD_SHARE,
@@ -93,6 +99,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
           author: authorOf(page),
           text,
           madeFrom: listMarks([page]),
+          isByProgram: isByProgram(page),
         });
       }
     } catch (error) {
@@ -108,8 +115,11 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
   ): Promise<void> {
     const proposedAt = new Date().toISOString();
     // Read again, since others may have changed them while the model was thinking.
-    const known = listKnown(await readStoredKeystones(profileRoot));
-    const mined: LumoraKeystone[] = [];
+    const known = listKnown(await readLumoraKeystones(profileRoot));
+    const mined: PendingLumoraKeystone[] = [];
+    const readFrom = journal
+      .filter((entry) => entry.isByProgram)
+      .map(({ title }) => `the journal entry “${title}”`);
     let duplicates = 0;
     for (const { content: given, category, basis, claim } of proposals) {
       const content = textOf(given).trim();
@@ -123,12 +133,15 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
         content,
         category: textOf(category).trim().toLowerCase() || 'self-awareness',
         ...origins,
+        ...(readFrom.length > 0 && { readFrom }),
         proposedAt,
         confidence: 0.8,
         reaffirmedCount: 0,
         lastReviewedAt: null,
       };
-      const approval = { approvedAt: proposedAt, status: 'active' };
+      // Then only the user decides.
+      const approval =
+        readFrom.length > 0 ? { status: 'pending' } : { approvedAt: proposedAt, status: 'active' };
       if (basis !== 'journal') {
         mined.push({ ...keystone, source: 'dream-cycle-mining-auto', ...approval });
         continue;

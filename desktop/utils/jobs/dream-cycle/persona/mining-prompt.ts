@@ -16,6 +16,8 @@ export type JournalEntry = {
   author: string;
   text: string;
   madeFrom: string[];
+  /** Another program wrote it. */
+  isByProgram: boolean;
 };
 
 type MiningMaterial = {

@@ -1,4 +1,3 @@
-import { toLocalIso } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
@@ -25,8 +24,7 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   const memory = memories.find((entry) => entry.id === id);
   if (!memory) throw new Error(`No memory has the id ${id}`);
 
-  const { type, tags, content } = memory;
-  const timestamp = memory.timestamp && toLocalIso(memory.timestamp);
+  const { type, timestamp, tags, content } = memory;
   const isSummary = SUMMARY_TYPES.includes(type);
   const record = { id, type, kind: isSummary ? 'summary' : 'record', timestamp, tags };
   const exchanges = await memoryManager.getExchanges();
@@ -82,8 +80,7 @@ function byTime(a: StoredEntry, b: StoredEntry): number {
 }
 
 function toMessages(entry: StoredEntry): Message[] {
-  const { id, tags, content } = entry;
-  const timestamp = entry.timestamp && toLocalIso(entry.timestamp);
+  const { id, timestamp, tags, content } = entry;
   const turn = TURN.exec(content);
   const parts = turn
     ? [

@@ -2,7 +2,6 @@ import { findAskedTime } from '#desktop/memory/recall/asked-time.js';
 import { rankTurns } from '#desktop/memory/recall/ranked-turns.js';
 import { putOldVersionsLast } from '#desktop/memory/recall/versions.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
-import { toLocalIso } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
@@ -85,8 +84,5 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
 function toResult(memory: FoundMemory) {
   const { id, type, timestamp, tags, content, __score } = memory;
   const { text, clipped } = clipText(content, MAX_RESULT_LENGTH);
-  return keepMarks(
-    { id, type, timestamp: timestamp && toLocalIso(timestamp), tags, content: text, clipped, __score },
-    memory,
-  );
+  return keepMarks({ id, type, timestamp, tags, content: text, clipped, __score }, memory);
 }

@@ -45,8 +45,8 @@ export function ActivityTab() {
       <div className="flex items-start justify-between gap-6">
         <div className="max-w-3xl text-sm">
           <p className="text-ink-faint">
-            Audit log of requests tagged with a provenance actor (MCP bridges, external AIs). Regular user
-            traffic isn't logged here.
+            What other AI programs have asked of Kestrelbay while it was open. Audit log of requests tagged
+            with a provenance actor (MCP bridges, external AIs). Regular user traffic isn't logged here.
           </p>
           {summary && <ActivitySummaryLine summary={summary} />}
         </div>
@@ -64,7 +64,7 @@ export function ActivityTab() {
         <EmptyState
           icon={<Activity />}
           title="No activity entries matching the current filters."
-          hint="MCP bridges log here automatically when they make requests, so that you always know what they have seen."
+          hint="Whatever an AI program asks of Kestrelbay will be listed here."
         />
       )}
       {groups.length > 0 && (

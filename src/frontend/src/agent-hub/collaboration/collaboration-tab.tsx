@@ -32,7 +32,7 @@ export function CollaborationTab({ profileId }: { profileId: string }) {
       <EmptyState
         icon={<Handshake />}
         title="Collaboration profile is empty."
-        hint="Agents populate it using MCP tools as they work with you. You can take out what is wrong."
+        hint="What other AI programs learn of working with you will stand here, and you can take out what is wrong. Agents populate it using MCP tools as they work with you."
       />
     );
   }

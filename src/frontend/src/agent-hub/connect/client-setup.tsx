@@ -20,14 +20,20 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
   const { client, absoluteConfigPath, shorthandPath, aiInstallHint, entrySnippet, targetShapePreview } =
     config;
   const snippet = (
-    <ConfigSnippet config={config} mode={mode} onModeChange={onModeChange} copiedForMs={COPIED_MS} />
+    <ConfigSnippet
+      {...{ config, mode, onModeChange }}
+      copiedForMs={COPIED_MS}
+      isLastResort={Boolean(aiInstallHint)}
+    />
   );
   return (
     <>
       {aiInstallHint && entrySnippet && (
         <Captioned
           title="Easy install · recommended"
-          actions={<CopyButton label="Copy snippet" text={entrySnippet} copiedForMs={COPIED_MS} />}
+          actions={
+            <CopyButton look="primary" label="Copy snippet" text={entrySnippet} copiedForMs={COPIED_MS} />
+          }
         >
           <p className="mb-2 text-ink-soft text-sm">{aiInstallHint}</p>
           <CodeBox text={entrySnippet} />
@@ -77,7 +83,7 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
         >
           <p className="mb-2 text-ink-soft text-sm">
             One more entry, which finds exact words in the memories and documents of this profile and changes
-            nothing.
+            nothing. Activity does not list what it reads.
           </p>
           <CodeBox text={config.archiveSnippet} />
         </Captioned>

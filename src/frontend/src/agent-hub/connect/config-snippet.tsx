@@ -23,14 +23,23 @@ type ConfigSnippetProps = {
   mode: SnippetMode;
   onModeChange: (mode: SnippetMode) => void;
   copiedForMs: number;
+  /** There is an easier way above. */
+  isLastResort: boolean;
 };
 
-export function ConfigSnippet({ config, mode, onModeChange, copiedForMs }: ConfigSnippetProps) {
+export function ConfigSnippet({ config, mode, onModeChange, copiedForMs, isLastResort }: ConfigSnippetProps) {
   const snippet = mode === 'full' ? config.fullFileSnippet : config.entrySnippet;
   return (
     <Captioned
       title="Snippet to paste"
-      actions={<CopyButton key={mode} text={snippet} copiedForMs={copiedForMs} />}
+      actions={
+        <CopyButton
+          key={mode}
+          look={isLastResort ? 'secondary' : 'primary'}
+          text={snippet}
+          copiedForMs={copiedForMs}
+        />
+      }
     >
       {config.allowFullFile && (
         <Choice label="What to paste" isLabelHidden options={MODES} value={mode} onChange={onModeChange} />

@@ -34,9 +34,8 @@ export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialog
       isOpen={isOpen}
       onClose={onClose}
       footer={
-        <Button look="primary" onClick={onClose}>
-          Done
-        </Button>
+        // What one comes for is the snippet.
+        <Button onClick={onClose}>Done</Button>
       }
     >
       <div className="flex flex-col gap-5 pb-1">

@@ -58,20 +58,20 @@ export function ReviewResult({ review, dropCandidates, returnCandidates }: Revie
             </SelectionBar>
           }
         >
-          {candidates.map(({ id, type, timestamp, contentSnippet, contentLength, reviewScore }) => {
+          {candidates.map(({ id, timestamp, contentSnippet, contentLength, reviewScore }) => {
             const isCut = contentSnippet.length < contentLength;
-            const text = readBeginning({ type, content: contentSnippet }, isCut);
+            const beginning = readBeginning({ content: contentSnippet }, isCut);
             return (
               <Row
                 key={id}
                 lead={
                   <TickBox
-                    name={text}
+                    name={beginning.name}
                     isTicked={selection.has(id)}
                     onTick={(upToHere) => selection.toggle(id, upToHere)}
                   />
                 }
-                title={<ArchivedText id={id} beginning={text} />}
+                title={<ArchivedText id={id} beginning={beginning} />}
                 facts={
                   <>
                     <span className={reviewScore === SURELY_GOOD ? 'text-good' : 'text-ink-soft'}>

@@ -1,6 +1,6 @@
 import type { JobHistoryEntry } from '#shared/jobs/jobs.js';
-import { ownValue, recordOf } from '#shared/values/unknown-values.js';
-import { countSetAside, pluralOf } from '../runs/counts.js';
+import { type JsonRecord, ownValue, recordOf } from '#shared/values/unknown-values.js';
+import { countOf, countSetAside, pluralOf } from '../runs/counts.js';
 
 const PLACES: Record<string, { view: string; label: string }> = {
   'dream-cycle': { view: 'archivedMemories', label: 'See what was set aside' },
@@ -19,12 +19,22 @@ export function describeResult({
   if (type === 'dream-cycle') {
     return `${countSetAside(figures)} ${figures.dryRun ? 'would be set aside' : 'set aside'}`;
   }
-  if (type === 'consolidation-write') return 'Old memories summed up in new memos';
+  if (type === 'consolidation-write') return describeDigest(figures);
   if (type === 'embed-index') return 'Memories can be found by what they mean';
   if (type.startsWith('import-') && 'imported' in figures) {
     return pluralOf(figures.imported, 'new memory', 'new memories');
   }
   return type === 'timeline-scan' ? 'Looked for events in your memories' : '';
+}
+
+/** Earlier versions kept no figures of it. */
+function describeDigest({ memosCreated, itemsCovered, failedCount }: JsonRecord): string {
+  if (memosCreated === undefined) return 'Looked for old memories to sum up';
+  const done =
+    countOf(memosCreated) > 0
+      ? `${pluralOf(itemsCovered, 'memory', 'memories')} summed up in ${pluralOf(memosCreated, 'new memo')}`
+      : 'There was nothing to sum up';
+  return countOf(failedCount) > 0 ? `${done}. A part failed, and the next run tries it again` : done;
 }
 
 /** Where the user finds what a job has made. */

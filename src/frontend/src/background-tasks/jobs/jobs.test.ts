@@ -34,6 +34,16 @@ test.each([
     '31 memories set aside',
   ],
   ['import-claude', { imported: 1 }, '1 new memory'],
+  [
+    'consolidation-write',
+    { memosCreated: 1, itemsCovered: 3, failedCount: 1 },
+    '3 memories summed up in 1 new memo. A part failed, and the next run tries it again',
+  ],
+  [
+    'consolidation-write',
+    { memosCreated: 0, itemsCovered: 0, failedCount: 0 },
+    'There was nothing to sum up',
+  ],
   ['unheard-of', null, ''],
 ])('what came of a %s', (type, result, text) => {
   expect(describeResult({ type, status: 'completed', result })).toBe(text);

@@ -57,7 +57,7 @@ export function TopicsCard() {
         <>
           <Switch
             label="Find new ones by itself"
-            hint="Soon after Kestrelbay is opened. A model is asked about each topic."
+            hint="Soon after Kestrelbay is opened. A model is asked about each topic, which costs something if it is a paid one."
             isOn={enabled}
             onChange={(isOn) => change({ enabled: isOn })}
           />

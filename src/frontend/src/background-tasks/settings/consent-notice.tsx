@@ -19,8 +19,9 @@ export function ConsentNotice({ processing }: { processing: Processing }) {
     >
       <strong className="block font-medium text-ink">Background processing is waiting on you</strong>
       It would use {nameModel(consent.processingModel)}, a paid cloud model, with your own API key. Until you
-      allow it or choose a free local model below, no summaries are written by themselves. What you start here
-      yourself uses that model all the same.
+      allow it or choose a free local model below, your memories are not summed up at night or when Kestrelbay
+      opens. What you start or switch on yourself, and the summaries of long conversations, use a model all
+      the same.
     </Notice>
   );
 }

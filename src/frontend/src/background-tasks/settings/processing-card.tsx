@@ -56,7 +56,7 @@ export function ProcessingCard({ processing }: { processing: Processing }) {
           )}
           <Switch
             label="Allow cloud processing in the background"
-            hint="Jobs that nobody watches may then use your API key and cost money, typically pennies per run."
+            hint="Jobs that nobody watches may then use your API key and cost money: typically pennies per run, and more with a large model or archive."
             isOn={consent?.enabled ?? false}
             disabled={!consent}
             onChange={processing.toggleConsent}

@@ -36,7 +36,7 @@ export function ScheduleCard() {
               hint={
                 schedule.enabled && schedule.scheduledAt
                   ? `Next run: ${formatScheduleTime(schedule.scheduledAt)}`
-                  : 'Sums up new memories and makes them findable.'
+                  : 'Sums up memories that are some days old, and makes them findable.'
               }
               isOn={schedule.enabled}
               onChange={(enabled) => change({ enabled })}

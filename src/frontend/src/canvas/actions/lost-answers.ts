@@ -1,14 +1,13 @@
 import { ApiError } from '#lib/server/api.js';
-import type { LostAnswer } from '#shared/chat/kept-answer.js';
+import { resumeRoundtable } from '../assistant/roundtable/submit-roundtable.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
-import { openChatStream } from '../streams/open-chat-stream.js';
+import { askForAnswer, removeTurn } from '../streams/lost-turn.js';
 import { STREAM_PROVIDERS, type StreamProvider } from '../streams/stream-providers.js';
 import { resumeTurn } from '../streams/stream-turn.js';
 import { turnPrefix } from '../streams/turn.js';
 
-/** What a tool has brought hangs on its node, without belonging to the turn by itself. */
-const BROUGHT_BY_TOOLS: ReadonlySet<string | undefined> = new Set(['imageContext', 'svgDisplay']);
+const ROUNDTABLE_INPUT = 'enhancedLumoraInput';
 
 export function hasLostAnswers(canvas: Pick<CanvasOps, 'getNodes'>): boolean {
   return canvas.getNodes().some(({ data }) => listIn(data.openTurns).length > 0);
@@ -30,22 +29,19 @@ export async function fetchLostAnswers(canvas: CanvasOps): Promise<void> {
 async function fetchLostAnswer(canvas: CanvasOps, inputNodeId: string, turnId: string): Promise<void> {
   const inputNode = canvas.getNode(inputNodeId);
   const provider = findProvider(inputNodeId, turnId);
+  const isRoundtable = inputNode?.type === ROUNDTABLE_INPUT && turnId.startsWith(`turn_${inputNodeId}_`);
   // A copy of a message does not wait for the answer of the first.
-  if (!inputNode || !provider) return leave(canvas, inputNodeId, turnId);
-  const { userMessage, timestamp } = inputNode.data;
-  const shown = canvas.getNodes().filter(({ data }) => data.turnId === turnId);
-  const body: LostAnswer = {
-    ...{ turnId, graphId: canvas.graphId },
-    ...{ message: textIn(userMessage), sentAt: textIn(timestamp) },
-    shownLength: shown.reduce((length, { data }) => length + textIn(data.content).length, 0),
-  };
-  const events = await openChatStream({ path: '/api/chat/answers', body }).catch((error) => {
+  if (!inputNode || !(provider || isRoundtable)) return leave(canvas, inputNodeId, turnId);
+  // Memory has the answers of a roundtable one by one, and none of them is the whole.
+  const message = isRoundtable ? '' : textIn(inputNode.data.userMessage);
+  const events = await askForAnswer(canvas, { inputNode, turnId, message }).catch((error) => {
     // Nobody has it, now or later.
     if (error instanceof ApiError && error.status === 404) leave(canvas, inputNodeId, turnId);
     return null;
   });
   if (!events) return;
 
+  if (!provider) return resumeRoundtable(canvas, { inputNode, turnId, events });
   removeTurn(canvas, turnId);
   await resumeTurn(canvas, provider, { inputNode, turnId, events });
 }
@@ -58,20 +54,6 @@ function findProvider(inputNodeId: string, turnId: string): StreamProvider | und
 function leave(canvas: CanvasOps, inputNodeId: string, turnId: string): void {
   const openTurns = listIn(canvas.getNode(inputNodeId)?.data.openTurns).filter((id) => id !== turnId);
   canvas.updateNodeData(inputNodeId, { openTurns });
-}
-
-/** What had come of the answer before comes once more. */
-function removeTurn(canvas: CanvasOps, turnId: string): void {
-  const gone = new Set(
-    canvas
-      .getNodes()
-      .filter(({ data }) => data.turnId === turnId)
-      .map(({ id }) => id),
-  );
-  for (const { source, target } of canvas.getEdges()) {
-    if (gone.has(source) && BROUGHT_BY_TOOLS.has(canvas.getNode(target)?.type)) gone.add(target);
-  }
-  if (gone.size > 0) canvas.removeNodes([...gone]);
 }
 
 /** Browsers have no locks for pages that come over the network without encryption. */

@@ -135,9 +135,11 @@ test('a file that is dropped on a message goes along with it', async () => {
   expect(file.position.y).toBeGreaterThan(50);
 
   // Beside it as well: the user has put it there for what they are about to say.
-  await drop(page, { files: [{ name: 'map.md' }] });
-  await vi.waitUntil(() => graphs.trip!.edges.length === 2);
-  expect(graphs.trip!.edges[1]).toMatchObject({ source: graphs.trip!.nodes[3]!.id, target: 'ask' });
+  // Of several together, all go along, though there is not room for all of them near it.
+  await drop(page, { files: ['map.md', 'a.md', 'b.md', 'c.md', 'd.md', 'e.md'].map((name) => ({ name })) });
+  await vi.waitUntil(() => graphs.trip!.nodes.length === 9);
+  const targets = new Map(graphs.trip!.edges.map(({ source, target }) => [source, target]));
+  expect(graphs.trip!.nodes.slice(3).map(({ id }) => targets.get(id))).toEqual(Array(6).fill('ask'));
 });
 
 test('a loose gate that is dropped on a connection becomes part of it', async () => {

@@ -48,7 +48,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
         },
       ]);
       canvas.followNode(id, 'spawn');
-      canvas.focusInput(id);
+      canvas.focusInput(id, { isAsked: true });
       showToast(`${input.label} spawned!`, 2000);
     },
   };

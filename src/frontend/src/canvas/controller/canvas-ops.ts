@@ -46,8 +46,8 @@ export type CanvasOps = {
   isFollowing(): boolean;
   /** Moves the view so that it holds the whole graph. */
   showAll(): void;
-  /** Lets the user write on in an input node, unless the keyboard is in use elsewhere. */
-  focusInput(nodeId: string): void;
+  /** Lets the user write on in an input node: where they have just asked for it, or unless the keyboard is in use elsewhere. */
+  focusInput(nodeId: string, options?: { isAsked: boolean }): void;
   /** The middle of what the user sees, in canvas coordinates. */
   getViewCenter(): Point;
   /** From a point of the window, as pointer events tell it, to canvas coordinates. */

@@ -1,11 +1,11 @@
 import type { GraphViewport } from '#shared/graph/graph-records.js';
-import type { Point } from './canvas-ops.js';
+import type { CanvasOps, Point } from './canvas-ops.js';
 
 /** What only a canvas on the screen can do. The component that shows the graph lends it to the controller. */
 export type CanvasView = {
   remeasure(nodeId: string): void;
   followNode(nodeId: string, reason: string): void;
-  focusInput(nodeId: string): void;
+  focusInput: CanvasOps['focusInput'];
   getCenter(): Point;
   toCanvasPosition(point: Point): Point;
   getViewport(): GraphViewport;

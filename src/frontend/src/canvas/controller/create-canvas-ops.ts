@@ -78,7 +78,7 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
       setState({ viewport: findViewOnReturn(node, getViewport()) });
       noteChange();
     },
-    focusInput: (nodeId) => getView()?.focusInput(nodeId),
+    focusInput: (nodeId, options) => getView()?.focusInput(nodeId, options),
     isFollowing: () => getState().isFollowing,
     showAll() {
       const view = getView();

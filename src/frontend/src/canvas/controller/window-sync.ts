@@ -1,7 +1,8 @@
+import { GRAPH_CACHE_PREFIX } from '#lib/window/graph-copies.js';
 import { nameInProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { forgetRecentSave, GRAPH_CACHE_PREFIX, SAVED_PREFIX } from '../graph/graph-cache.js';
+import { forgetRecentSave, SAVED_PREFIX } from '../graph/graph-cache.js';
 import { loadGraph } from '../graph/graph-store.js';
 import { summarise } from './merge-changes.js';
 

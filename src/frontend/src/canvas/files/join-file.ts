@@ -7,8 +7,8 @@ import { boxOf } from '../surface/near-view.js';
 /** About as far as one sees. Whoever puts a file farther away keeps it for something else. */
 const REACH = 1000;
 
-/** Adds what shows a file. A message takes it along: the given one, else the nearest that can still be written. */
-export function addFileNode(canvas: CanvasOps, node: CanvasNode, message?: CanvasNode): void {
+/** Adds what shows a file. A message takes it along: the given one, if not null, else the nearest that can still be written. */
+export function addFileNode(canvas: CanvasOps, node: CanvasNode, message?: CanvasNode | null): void {
   canvas.setNodes((nodes) => [...nodes, node]);
   joinToMessage(canvas, node, message);
 }
@@ -17,7 +17,7 @@ export function addFileNode(canvas: CanvasOps, node: CanvasNode, message?: Canva
 export function joinToMessage(
   canvas: CanvasOps,
   node: CanvasNode,
-  message = findMessageNear(canvas, node.position),
+  message: CanvasNode | null = findMessageNear(canvas, node.position),
 ): void {
   if (!message || canvas.getEdges().some(({ source }) => source === node.id)) return;
   const edge = {
@@ -34,13 +34,12 @@ export function isOpenMessage({ type = '', data }: CanvasNode): boolean {
   return CHAT_INPUT_TYPES.has(type) && !['processing', 'sent'].includes(textIn(data.interactionState));
 }
 
-function findMessageNear(canvas: CanvasOps, { x, y }: Point): CanvasNode | undefined {
+/** Null where the user is not about to write. */
+export function findMessageNear(canvas: CanvasOps, { x, y }: Point): CanvasNode | null {
   const distance = (node: CanvasNode) => {
     const { left, top, right, bottom } = boxOf(node);
     return Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
   };
-  return canvas
-    .getNodes()
-    .filter((node) => isOpenMessage(node) && distance(node) < REACH)
-    .sort((a, b) => distance(a) - distance(b))[0];
+  const near = canvas.getNodes().filter((node) => isOpenMessage(node) && distance(node) < REACH);
+  return near.sort((a, b) => distance(a) - distance(b))[0] ?? null;
 }

@@ -4,6 +4,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { useGraphSummary } from '../nodes/kit/context/use-graph-summary.js';
 import { centreOn } from '../surface/centre-on.js';
+import { FAR_ZOOM } from '../surface/questions.js';
 import { CanvasSearchProvider } from './canvas-search.js';
 import { FindBar } from './find-bar.js';
 import { readableTexts } from './node-text.js';
@@ -38,12 +39,14 @@ export function FindInGraph({ children }: { children: ReactNode }) {
 
   /** Goes round at both ends. */
   function centerOnFindMatch(index: number): void {
-    if (matches.length === 0) return;
-    const node = canvas.getNode(matches.at(index % matches.length)!);
+    // Whoever types fast presses Enter before the nodes have learnt of the term.
+    const found = typed === term ? matches : findNodes(canvas.getNodes(), typed);
+    const node = canvas.getNode(found.at(index % found.length) ?? '');
     if (!node) return;
     setCurrentId(node.id);
     store.setState(({ nodes }) => ({ nodes: selectOnly(nodes, node.id) }));
-    centreOn(flow, node, flow.getZoom());
+    // From afar, nobody could read what was found.
+    centreOn(flow, node, flow.getZoom() < FAR_ZOOM ? 1 : flow.getZoom());
   }
 
   function close(): void {

@@ -30,14 +30,20 @@ test('a search shows one match after the other, goes round at both ends and coun
   }
 
   await page.evaluate(() => {
-    const data = { label: 'times.txt', contentPreview: 'The last ferry goes at nine' };
+    const data = { label: 'Way back', options: [{ id: 'a', label: 'The last ferry at nine' }] };
     const later = { id: 'later', position: { x: 3600, y: 0 }, data };
     window.openGraph().canvas.setNodes((nodes) => [later, ...nodes]);
   });
   await vi.waitFor(async () => expect(await seen()).toEqual(['3 / 4', 'n2']));
 
-  await page.getByText('Train').click();
+  await page.getByText('Ferry back').click();
   await page.keyboard.press('Control+f');
   await page.keyboard.type('train');
   expect(await field.inputValue()).toBe('train');
+
+  // From afar, what is found comes near.
+  for (let step = 0; step < 6; step++) await page.getByRole('button', { name: 'Zoom out' }).click();
+  await field.press('Enter');
+  const found = page.locator('.react-flow__node.selected');
+  await expect.poll(async () => (await found.boundingBox())!.width).toBeGreaterThan(300);
 });

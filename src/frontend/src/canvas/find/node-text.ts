@@ -1,4 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { listIn, recordIn } from '../graph/node-fields.js';
 
 /** The fields in which the various nodes keep what the user reads, the most telling first. */
 const TEXT_FIELDS = [
@@ -10,6 +11,10 @@ const TEXT_FIELDS = [
   'output',
   'summary',
   'question',
+  'title',
+  'customResponse',
+  'notes',
+  'synthesis',
   'aside',
   'code',
   'inputText',
@@ -18,8 +23,18 @@ const TEXT_FIELDS = [
   'toolName',
 ];
 
+/** Lists of what is to be chosen, done or compared. */
+const LIST_FIELDS = [
+  ...['options', 'instructions', 'sections'],
+  ...['decisions', 'filesChanged', 'openQuestions', 'nextSteps'],
+];
+
 export function readableTexts(data: NodeData): string[] {
-  return TEXT_FIELDS.map((field) => data[field]).filter(
+  const entries = LIST_FIELDS.flatMap((field) => listIn(data[field])).flatMap((entry) => {
+    const { label, description, heading, notes } = recordIn(entry);
+    return [entry, label, description, heading, notes];
+  });
+  return [...TEXT_FIELDS.map((field) => data[field]), ...entries].filter(
     (text): text is string => typeof text === 'string' && text.trim() !== '',
   );
 }

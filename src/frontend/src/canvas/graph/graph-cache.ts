@@ -1,4 +1,5 @@
-import { forget, forgetShared, readStored, sharedKeys, storedKeys } from '#lib/window/storage.js';
+import { findSpareCopies, GRAPH_CACHE_PREFIX, UNSAVED_PREFIX } from '#lib/window/graph-copies.js';
+import { forget, forgetShared, keepInBrowser, readStored, sharedKeys } from '#lib/window/storage.js';
 import { nameInProfile } from '#lib/window/window-profile.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { forgetDrafts } from './kept-drafts.js';
@@ -8,12 +9,8 @@ import { forgetDrafts } from './kept-drafts.js';
  * profile share, and the graphs that this window has just saved.
  */
 
-export const GRAPH_CACHE_PREFIX = 'vesk-graph-';
-/** Marks a local copy that the server does not have yet, with the time at which it was kept. */
-const UNSAVED_PREFIX = 'vesk-unsaved-graph-';
 /** Tells the other windows that the server has a newer state: what they found before may have crossed with theirs. */
 export const SAVED_PREFIX = 'vesk-saved-graph-';
-const OTHERS_COPY = new RegExp(`^(${nameInProfile('', '[^/]+')})${GRAPH_CACHE_PREFIX}(.*)$`);
 /** For so long a window trusts what it saved itself. */
 const RECENT_MS = 10_000;
 
@@ -26,11 +23,7 @@ const forgetListeners = new Set<(graphId: string) => void>();
  * their servers lack. Tells how many there were.
  */
 export function clearGraphCache(): number {
-  const keys = new Set(sharedKeys());
-  const copies = [...keys].filter((key) => {
-    const [, beginning, graphId] = OTHERS_COPY.exec(key) ?? [];
-    return beginning && beginning !== nameInProfile('') && !keys.has(beginning + UNSAVED_PREFIX + graphId);
-  });
+  const copies = findSpareCopies(sharedKeys()).filter((key) => !key.startsWith(nameInProfile('')));
   for (const key of copies) forgetShared(key);
   return copies.length;
 }
@@ -61,13 +54,9 @@ export function noteSaved(graphId: string, text: string): void {
   recentSaves.set(graphId, { text, savedAt: performance.now() });
   // Another window may have kept a newer state meanwhile, which the server lacks until that one's request ends.
   if ((readStored(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) forget(UNSAVED_PREFIX + graphId);
-  try {
-    // The event is all that matters.
-    setItem(SAVED_PREFIX + graphId, 'now');
-    forget(SAVED_PREFIX + graphId);
-  } catch {
-    // The other windows still follow the copies.
-  }
+  // The event is all that matters.
+  keepInBrowser(nameInProfile(SAVED_PREFIX + graphId), 'now');
+  forget(SAVED_PREFIX + graphId);
 }
 
 /** Also false when local storage cannot be read. */
@@ -109,7 +98,7 @@ export function readCopy(graphId: string): SavedGraph | null {
 /** Keeps what the server has answered; a full storage costs only speed. */
 export function keepAnsweredCopy(graphId: string, graph: SavedGraph): void {
   try {
-    setItem(GRAPH_CACHE_PREFIX + graphId, JSON.stringify(graph));
+    localStorage.setItem(nameInProfile(GRAPH_CACHE_PREFIX + graphId), JSON.stringify(graph));
   } catch (error) {
     console.warn('[graphStore] localStorage setItem failed:', error);
   }
@@ -117,44 +106,17 @@ export function keepAnsweredCopy(graphId: string, graph: SavedGraph): void {
 
 /** Keeps what is on its way to the server, at the cost of copies that the server has already. */
 export function keepUnsavedCopy(graphId: string, text: string): void {
-  try {
-    writeUnsaved(graphId, text);
-  } catch (error) {
-    console.warn('[graphStore] localStorage setItem failed; continuing with server persistence:', error);
-    // This graph's older copy goes in any case: under the mark it would pass for the newest state.
-    const removed =
-      removeCopies((otherId) => otherId === graphId || !isCopyUnsaved(otherId)) + clearGraphCache();
-    forget(UNSAVED_PREFIX + graphId);
-    if (removed === 0) return;
-    try {
-      writeUnsaved(graphId, text);
-    } catch {
-      removeCopy(graphId);
-    }
-  }
-}
-
-function writeUnsaved(graphId: string, text: string): void {
   // The mark comes first: other windows read the copy as soon as it changes.
-  setItem(UNSAVED_PREFIX + graphId, String(Date.now()));
-  setItem(GRAPH_CACHE_PREFIX + graphId, text);
-}
-
-function removeCopies(isWanted: (graphId: string) => boolean): number {
-  const graphIds = storedKeys()
-    .filter((key) => key.startsWith(GRAPH_CACHE_PREFIX))
-    .map((key) => key.slice(GRAPH_CACHE_PREFIX.length))
-    .filter(isWanted);
-  for (const graphId of graphIds) removeCopy(graphId);
-  return graphIds.length;
+  const isKept =
+    keepInBrowser(nameInProfile(UNSAVED_PREFIX + graphId), String(Date.now())) &&
+    keepInBrowser(nameInProfile(GRAPH_CACHE_PREFIX + graphId), text);
+  if (isKept) return;
+  console.warn('[graphStore] localStorage setItem failed; continuing with server persistence');
+  // Under the mark, an older copy would pass for the newest state.
+  removeCopy(graphId);
 }
 
 function removeCopy(graphId: string): void {
   forget(GRAPH_CACHE_PREFIX + graphId);
   forget(UNSAVED_PREFIX + graphId);
-}
-
-/** Unlike `store`, it fails where there is no room. */
-function setItem(key: string, value: string): void {
-  localStorage.setItem(nameInProfile(key), value);
 }

@@ -239,6 +239,22 @@ test('a full local storage gives way to the newest graph, but keeps what the ser
   ]);
 });
 
+test('a full local storage costs no typed text', () => {
+  stored = { 'vesk-graph-saved': 'x'.repeat(500), 'vesk-graph-lost': 'y', 'vesk-unsaved-graph-lost': '1' };
+  room = 510;
+  keepDraft('trip', 'chat-input-1', 'Where do we go?');
+  expect(Object.keys(stored).sort()).toEqual([
+    'kestrelbay-draft:null/trip/chat-input-1',
+    'vesk-graph-lost',
+    'vesk-unsaved-graph-lost',
+  ]);
+  room = 20;
+  keepDraft('trip', 'chat-input-1', 'Where do we go in the summer?');
+  expect(readDraft('trip', 'chat-input-1')).toBe('Where do we go in the summer?');
+  // For the next start, no draft is better than an older one: the server has the newest.
+  expect(Object.values(stored)).toEqual(['y', '1']);
+});
+
 test.each([
   [
     Response.json({ error: 'request entity too large' }, { status: 413 }),

@@ -3,12 +3,9 @@ import { getWindowProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textIn } from './node-fields.js';
 
-/** What was typed but not sent, for when the user comes back to the canvas. Local storage, which may be full, has it too. */
-const keptDrafts = new Map<string, string>();
-
+/** What was typed but not sent, for when the user comes back to the canvas. */
 export function readDraft(graphId: string, nodeId: string): string | null {
-  const key = graphKey(graphId) + nodeId;
-  return keptDrafts.get(key) ?? readStored(key);
+  return readStored(graphKey(graphId) + nodeId);
 }
 
 /** What stands in the text box of an input node: a draft, a message that could not be sent, or what others put there. */
@@ -25,12 +22,8 @@ export function readGivenText({ data }: CanvasNode): string {
 /** An empty draft is none. */
 export function keepDraft(graphId: string, nodeId: string, draft: string): void {
   const key = graphKey(graphId) + nodeId;
-  if (draft) {
-    keptDrafts.set(key, draft);
-    store(key, draft);
-  } else {
-    remove(key);
-  }
+  if (draft) store(key, draft);
+  else forget(key);
 }
 
 /** What was typed while something else was sent from there waits in the next input node. */
@@ -42,14 +35,7 @@ export function passDraftOn(graphId: string, nodeId: string, nextNodeId: string)
 }
 
 export function forgetDrafts(graphId: string): void {
-  for (const key of [...keptDrafts.keys(), ...storedKeys()]) {
-    if (key.startsWith(graphKey(graphId))) remove(key);
-  }
-}
-
-function remove(key: string): void {
-  keptDrafts.delete(key);
-  forget(key);
+  for (const key of storedKeys()) if (key.startsWith(graphKey(graphId))) forget(key);
 }
 
 /** Every new graph has the same first node. */

@@ -86,3 +86,24 @@ test('what follows a node makes room when it grows, and comes back when it shrin
   expect(placesOf(grown)).toEqual({ ...placesOf(graph), c: [40, 304 + 250] });
   expect(placesOf(resize(grown, 100))).toEqual(placesOf(graph));
 });
+
+test('a node that grows covers nothing, whether connected with it or not', () => {
+  const at = (id: string, x: number, y: number) => ({ ...node(id, 'memo'), position: { x, y } });
+  const nodes = [
+    at('answer', 0, 0),
+    at('note', 300, 110),
+    at('list', 0, 250),
+    at('far', 0, 900),
+    at('side', 700, 110),
+  ];
+  const grown = nodes.map((node) =>
+    node.id === 'answer' ? { ...node, measured: { width: 600, height: 300 } } : node,
+  );
+  expect(placesOf(moveDown(grown, findMoves(nodes, grown, [])))).toEqual({
+    answer: [0, 0],
+    note: [300, 310],
+    list: [0, 434],
+    far: [0, 900],
+    side: [700, 110],
+  });
+});

@@ -1,9 +1,9 @@
-import { Handle, Position } from '@xyflow/react';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import { PROVIDER_THEME } from '../graph/node-themes.js';
 import { shownSize } from '../layout/node-size.js';
+import { NodeHandle } from './kit/node-handle.js';
 import type { CanvasNodeProps } from './node-component.js';
 
 /** Stands for a node of a large graph that nobody has come near yet: its size, its colour and its title. */
@@ -19,9 +19,9 @@ export function NodeOutline({ id, type, data }: CanvasNodeProps) {
         ...(theme && { borderColor: theme.accentMuted, background: theme.accentSubtle }),
       }}
     >
-      <Handle type="target" position={Position.Left} />
+      <NodeHandle type="target" />
       <span className="line-clamp-3 font-semibold text-2xl text-ink-soft">{data.label}</span>
-      <Handle type="source" position={Position.Right} />
+      <NodeHandle type="source" />
     </div>
   );
 }

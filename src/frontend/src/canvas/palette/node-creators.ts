@@ -32,7 +32,7 @@ export function createNodeCreators(canvas: CanvasOps) {
     const id = randomId(6);
     const data = { label, interactionState: 'ready', threadId: newThreadId(), source: USER };
     add(type, data, { ...size, id });
-    canvas.focusInput(id);
+    canvas.focusInput(id, { isAsked: true });
   }
 
   function addChatInput(type: string, label: string): void {

@@ -1,10 +1,10 @@
+import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
-import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { addNotice } from './add-notice.js';
 import type { StreamProvider } from './stream-providers.js';
@@ -184,14 +184,17 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     if (current) canvas.updateNodeData(current.id, fields);
   }
 
-  /** Ends all answers of this turn; those of other turns go on. */
+  /** Ends all answers of this turn; those of other turns go on. The error stands with the newest. */
   function end(streamStatus: StreamStatus, error?: string): void {
     finishWriting();
-    const fields = { streamStatus, cancelHandleId: undefined, ...(error && { error }) };
+    const fields = { streamStatus, cancelHandleId: undefined };
     canvas.setNodes((nodes) =>
       nodes.map((node) =>
         nodeIds.includes(node.id) && node.data.streamStatus === 'streaming'
-          ? { ...node, data: { ...node.data, ...fields } }
+          ? {
+              ...node,
+              data: { ...node.data, ...fields, ...(error && node.id === nodeIds.at(-1) && { error }) },
+            }
           : node,
       ),
     );

@@ -97,6 +97,25 @@ test.each<[string, Provider, Answer, string[], NodeData[]]>([
   },
 );
 
+test('an answer whose connection breaks goes on, and shows nothing twice', async () => {
+  answers.set('/api/gpt-chat/stream', async (reply) => {
+    write(reply, said('Once'), started('t', 'fs-read'));
+    await until(() => canvas.getNodes().length === 3);
+    reply.destroy();
+  });
+  answers.set('/api/chat/answers', stream(said('Once'), said('upon a time.'), done('upon a time.')));
+  const { canvas, toasts, send } = openConversation();
+  const nodes = await send('submitGPTStream');
+  expect(nodes.map(({ data }) => data)).toMatchObject([
+    { interactionState: 'sent', openTurns: [] },
+    { content: 'Once' },
+    { content: 'upon a time.' },
+    {},
+  ]);
+  expect(toasts).toEqual([]);
+  expect(bodyOf('/api/chat/answers')).toMatchObject({ message: 'Hello', shownLength: 4 });
+});
+
 test('the next try forgets the failure, and stands beside what that has left', async () => {
   answers.set('/api/gpt-chat/stream', stream(said('Half'), OVERLOADED));
   const { canvas, submit, send, untilTurnsEnd } = openConversation();

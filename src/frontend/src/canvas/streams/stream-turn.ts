@@ -1,3 +1,4 @@
+import { isSilence } from '#lib/server/api.js';
 import { showToast } from '#lib/window/toast.js';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
@@ -8,12 +9,15 @@ import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
 import { completeTurn } from './complete-turn.js';
+import { askForAnswer, removeTurn } from './lost-turn.js';
 import { openChatStream } from './open-chat-stream.js';
 import { playAnswer, ToldFailure } from './play-answer.js';
 import { showEvent } from './show-event.js';
 import type { StreamProvider } from './stream-providers.js';
 import { ensureTranscript } from './transcript.js';
 import { createTurn, type Turn } from './turn.js';
+
+const RECONNECTING_MS = 500;
 
 export type Submission = {
   message: string;
@@ -57,21 +61,41 @@ type AnswerEvents = AsyncIterable<ChatStreamEvent>;
 
 /** It never rejects. */
 async function playTurn(
-  turn: Turn,
+  begun: Turn,
   open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
 ): Promise<void> {
-  const { canvas, inputNode } = turn;
+  const { canvas, inputNode } = begun;
+  let turn = begun;
   await playAnswer({
     canvas,
     inputNodeId: inputNode.id,
     handleId: turn.id,
     async play(signal) {
-      const events = await open(signal);
-      if (events) await playEvents(turn, events);
+      let events = await open(signal);
+      while (events) {
+        try {
+          return await playEvents(turn, events);
+        } catch (error) {
+          if (signal.aborted || !isSilence(error)) throw error;
+          // As when the computer has slept. The answer goes on without a listener.
+          events = await askAgain(turn, signal);
+          if (!events) throw error;
+          removeTurn(canvas, turn.id);
+          turn = createTurn({ ...turn, inputNode: canvas.getNode(inputNode.id) ?? inputNode });
+        }
+      }
     },
     showCanceled: () => showCanceled(turn),
     showFailure: (error) => showFailure(turn, error),
   });
+}
+
+async function askAgain(turn: Turn, signal: AbortSignal): Promise<AnswerEvents | null> {
+  const { canvas, inputNode, id: turnId, message } = turn;
+  await new Promise((resolve) => setTimeout(resolve, RECONNECTING_MS));
+  // The node knows since when it waits.
+  const waiting = canvas.getNode(inputNode.id) ?? inputNode;
+  return askForAnswer(canvas, { inputNode: waiting, turnId, message, signal }).catch(() => null);
 }
 
 /** Lets a cancel be felt at once, also while a memo is written or files are read. */

@@ -4,7 +4,7 @@ import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { shownSize } from '../layout/node-size.js';
 import { createStreamSubmitters } from './stream-submitters.js';
-import { startChatServer } from './test-chat-server.js';
+import { json, startChatServer } from './test-chat-server.js';
 
 export type Submitters = ReturnType<typeof createStreamSubmitters>;
 
@@ -45,6 +45,7 @@ export async function prepareConversations() {
   beforeEach(() => {
     for (const level of ['log', 'debug', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
     server.answers.clear();
+    server.answers.set('/api/chat/answers', json({ error: 'There is no such answer' }, 404));
     server.requests.length = 0;
     stored.clear();
     stored.set('followupDelayMs', '0');

@@ -5,17 +5,19 @@ import { Button } from '#lib/ui/button.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
 import { MOVE } from './centre-on.js';
 import { findEndOfTalk, findEndsOfTalk, showsEndOfTalk } from './start-viewport.js';
+import { useRoom } from './use-room.js';
 
 /** The way back to where the conversation goes on, for as long as that is out of sight. */
 export function BackToTalk({ element }: { element: HTMLElement }) {
   const { store } = useController();
   const { setViewport } = useReactFlow();
   const viewport = useViewport();
+  const room = useRoom(element);
   const nodes = useCanvasState((state) => state.nodes);
   const edges = useCanvasState((state) => state.edges);
   // The view changes with every frame in which the user moves it.
   const ends = useMemo(() => findEndsOfTalk({ nodes, edges }), [nodes, edges]);
-  if (showsEndOfTalk(ends, viewport, element)) return null;
+  if (showsEndOfTalk(ends, viewport, room.current)) return null;
 
   function goBack(): void {
     const view = findEndOfTalk(store.getState(), element);

@@ -1,5 +1,5 @@
 import { Background, ReactFlow, useReactFlow } from '@xyflow/react';
-import { useEffect, useMemo, useState } from 'react';
+import { type MouseEvent, useEffect, useMemo, useState } from 'react';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { AnimatedEdge } from '../edges/animated-edge.js';
@@ -17,9 +17,12 @@ import { keepPlaces } from './keep-places.js';
 import { createRoomMaker } from './make-room.js';
 import { FAR_ZOOM, isTalk } from './questions.js';
 import { markMoving, QuietMap } from './quiet-map.js';
+import { useBoxSelection } from './use-box-selection.js';
+import { KEY_HINTS, useConnectionKeys } from './use-connection-keys.js';
 import { useGoToAsked } from './use-go-to-asked.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useKeepInputInSight } from './use-keep-input-in-sight.js';
+import { useOutliningAgain } from './use-outlining-again.js';
 import { useShowWriting } from './use-show-writing.js';
 import { useShownGraph } from './use-shown-graph.js';
 import { useStartViewport } from './use-start-viewport.js';
@@ -50,12 +53,16 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const [managedNodeId, setManagedNodeId] = useState<string | null>(null);
   const startViewport = useStartViewport(element);
   useGradualDrawing(element, startViewport);
+  useOutliningAgain(element);
   useGoToAsked();
   useWheelOverNodes(element);
   useShowWriting(element);
   useKeepInputInSight(element);
+  useConnectionKeys(element);
+  useBoxSelection(element);
   const roomMaker = useMemo(() => createRoomMaker(controller), [controller]);
   useEffect(() => roomMaker.settle, [roomMaker]);
+  // A handler that is new with each change of the graph has the widget draw all nodes and edges anew.
   const handlers = useMemo(
     () => ({
       onNodesChange: applyNodeChanges(controller, roomMaker.makeRoom),
@@ -65,8 +72,17 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
       ...markConnecting(element),
       ...markMoving(element),
       ...keepPlaces(canvas),
+      onNodeClick(event: MouseEvent, node: CanvasNode) {
+        // From afar, one presses a message in order to read it.
+        const isFar = flow.getZoom() < FAR_ZOOM && isTalk(node);
+        if (isFar && !event.shiftKey && !event.ctrlKey && !event.metaKey) centreOn(flow, node, 1);
+      },
+      onEdgeContextMenu(event: MouseEvent, { id }: CanvasEdge) {
+        event.preventDefault();
+        setEdgeMenu({ edgeId: id, x: event.clientX, y: event.clientY });
+      },
     }),
-    [controller, canvas, element, roomMaker],
+    [controller, canvas, element, roomMaker, flow],
   );
 
   return (
@@ -88,20 +104,12 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         fitViewOptions={FIT_OPTIONS}
         // The selected node's edges would run across the text of its neighbours.
         elevateEdgesOnSelect={false}
+        ariaLabelConfig={KEY_HINTS}
         deleteKeyCode={null}
         noWheelClassName={KEEPS_WHEEL}
         nodeDragThreshold={30}
         onError={warn}
         proOptions={NO_ATTRIBUTION}
-        onNodeClick={(event, node) => {
-          // From afar, one presses a message in order to read it.
-          const isFar = flow.getZoom() < FAR_ZOOM && isTalk(node);
-          if (isFar && !event.shiftKey && !event.ctrlKey && !event.metaKey) centreOn(flow, node, 1);
-        }}
-        onEdgeContextMenu={(event, { id }) => {
-          event.preventDefault();
-          setEdgeMenu({ edgeId: id, x: event.clientX, y: event.clientY });
-        }}
       >
         <Background gap={24} color="var(--color-line)" />
         <QuietMap />

@@ -1,4 +1,4 @@
-import { Menu } from '#lib/ui/menu.js';
+import { PointerMenu } from '#lib/ui/pointer-menu.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 
 export type EdgeMenuRequest = { edgeId: string; x: number; y: number };
@@ -15,10 +15,8 @@ export function EdgeMenu({ edgeId, x, y, onManageBranches, onClose }: EdgeMenuPr
   const autoForward = edge.data?.autoForward === true;
 
   return (
-    <Menu
-      defaultOpen
-      onOpenChange={(isOpen) => !isOpen && onClose()}
-      trigger={<span className="fixed" style={{ left: x, top: y }} />}
+    <PointerMenu
+      {...{ x, y, onClose }}
       entries={[
         {
           label: autoForward ? 'Disable Auto-Forward' : 'Enable Auto-Forward',

@@ -4,9 +4,9 @@ import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 
 /** As an import leaves it: nobody has seen how tall its nodes are. */
-function tellLongTalk(): { nodes: CanvasNode[]; edges: CanvasEdge[] } {
+function tellLongTalk(turns = 10): { nodes: CanvasNode[]; edges: CanvasEdge[] } {
   const takePlace = createTalkColumn(100);
-  const nodes = Array.from({ length: 10 }, (_, turn): CanvasNode[] => [
+  const nodes = Array.from({ length: turns }, (_, turn): CanvasNode[] => [
     {
       id: `question-${turn}`,
       type: 'claudeInput',
@@ -17,7 +17,10 @@ function tellLongTalk(): { nodes: CanvasNode[]; edges: CanvasEdge[] } {
       id: `answer-${turn}`,
       type: 'claudeResponse',
       position: takePlace(UNDRAWN_HEIGHT.answer),
-      data: { content: 'Along the coast.\n'.repeat(2 + turn), timestamp: '2026-01-01T00:00:00Z' },
+      data: {
+        content: `${turn}: ${'Along the coast.\n'.repeat(2 + (turn % 10))}`,
+        timestamp: '2026-01-01T00:00:00Z',
+      },
     },
   ]).flat();
   nodes.push({ id: 'next', type: 'claudeInput', position: takePlace(UNDRAWN_HEIGHT.question), data: {} });
@@ -50,4 +53,14 @@ test('a long conversation opens at its end, is seen at a glance, and what was de
   await page.keyboard.press('Control+z');
   await nodeOf('answer-9').waitFor();
   await expect.poll(() => page.locator('.react-flow__edge[data-id="next"]').count()).toBe(1);
+});
+
+test('what was read long ago costs nothing until the user is back there', async () => {
+  const page = await openCanvas({ graphs: { trip: tellLongTalk(40) } });
+  const answer = page.getByText('3: Along the coast.', { exact: true });
+  await answer.waitFor({ state: 'attached' });
+  await answer.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Show all' }).click();
+  await page.getByRole('button', { name: 'Where to on day 3?' }).click();
+  await answer.waitFor();
 });

@@ -1,3 +1,4 @@
+import { toPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
@@ -8,6 +9,8 @@ import { nameQuestion } from '../transcripts/name-question.js';
 export const FAR_ZOOM = 0.55;
 /** How wide they are there, of the canvas's width. */
 export const QUESTION_SHARE = 0.24;
+/** More than the two lines there can show. */
+const LONGEST = 300;
 
 /** Whether the node is a message or an answer. */
 export function isTalk({ type = '' }: CanvasNode): boolean {
@@ -17,7 +20,7 @@ export function isTalk({ type = '' }: CanvasNode): boolean {
 /** What the user has asked with this node, or who else it was; empty for all others. */
 export function readQuestion({ type = '', data }: CanvasNode): string {
   const isSent = CHAT_INPUT_TYPES.has(type) && data.interactionState !== 'ready';
-  const question = isSent ? nameQuestion(textIn(data.userMessage)) : '';
+  const question = isSent ? toPreview(nameQuestion(textIn(data.userMessage)), LONGEST) : '';
   const author = nameAuthor(readAuthor({ data }));
   return question && author ? `${author}: ${question}` : question;
 }

@@ -21,6 +21,25 @@ async function placeOf(page: Page, id: string) {
   return { left: x, right: x + width, scale: Math.round(scale * 100) / 100 };
 }
 
+test('a view that shows hardly more than nothing is not the one to come back to', async () => {
+  const style = { width: 640 };
+  const nodes = [
+    { ...node('question', 'claudeInput', 0, { userMessage: 'Where to?', interactionState: 'sent' }), style },
+    // Never used, and below all that was said.
+    {
+      ...node('unused', 'claudeInput', 0),
+      position: { x: 0, y: 1200 },
+      style,
+      measured: { width: 640, height: 200 },
+    },
+  ];
+  const viewport = { x: 200, y: -1350, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes, edges: [], viewport } } });
+  await expect.poll(async () => (await placeOf(page, 'question')).left).toBeGreaterThan(0);
+  const { y } = (await page.locator('[data-id="question"]').boundingBox())!;
+  expect(y).toBeGreaterThan(60);
+});
+
 test('a conversation opens where it goes on, and beside its answer there is room for the next message', async () => {
   const nodes = [
     node('profile', 'textContextBlock', 0),

@@ -3,7 +3,7 @@ import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
-import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
+import { type Box, boxOf, nearView, type Room, surround } from './near-view.js';
 import { FAR_ZOOM, isTalk, QUESTION_SHARE, readQuestion } from './questions.js';
 import { MARGIN, moveToShow } from './show-new-node.js';
 import { FIT_OPTIONS, ROOM_OF_BARS, ROOM_OF_PALETTE, ZOOM_RANGE } from './view-frame.js';
@@ -82,6 +82,8 @@ function boxOfTalk(node: CanvasNode): Box {
   return boxOf({ ...node, style: { ...INPUT_NODE_SIZE, ...node.style } });
 }
 
+/** In pixels of the screen: with less of a message in sight, the canvas looks empty. */
+const SEEN_PART = 120;
 /** Below this zoom a conversation is a pattern. */
 const READABLE_ZOOM = 0.6;
 
@@ -99,9 +101,15 @@ export function showsEndOfTalk(ends: readonly Box[], viewport: GraphViewport, ro
 }
 
 function findShownEnd(ends: readonly Box[], viewport: GraphViewport, room: Room): Box | undefined {
-  const view = nearView(viewport, room, 0);
-  // The lower edge is where one writes, or reads on.
-  return ends.findLast((box) => overlap(box, view) && box.bottom <= view.bottom);
+  const { left, top, right, bottom } = nearView(viewport, room, 0);
+  const [firstLine, least] = [top + ROOM_OF_BARS / viewport.zoom, SEEN_PART / viewport.zoom];
+  return ends.findLast(
+    (box) =>
+      // The lower edge is where one writes, or reads on.
+      box.bottom <= bottom &&
+      box.bottom - Math.max(box.top, firstLine) >= Math.min(least, box.bottom - box.top) &&
+      Math.min(box.right, right) - Math.max(box.left, left) >= Math.min(least, box.right - box.left),
+  );
 }
 
 /**

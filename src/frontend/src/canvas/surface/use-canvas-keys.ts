@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import { raise } from '#lib/window/window-events.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
-import { deleteNodes, takeBackLast } from '../controller/way-back.js';
+import { takeBackLast } from '../controller/way-back.js';
+import { deleteAndGoOn } from './delete-and-go-on.js';
 
 const NEXT_QUESTION_MS = 500;
 /** A key held down must not ask about the next selection at once. */
@@ -27,8 +27,7 @@ export function useCanvasKeys(): void {
         message: 'Delete selected node(s)?',
         onConfirm() {
           silentUntil = Date.now() + AFTER_DELETING_MS;
-          deleteNodes(canvas, selectedIds);
-          setTimeout(restoreFocus, 100);
+          deleteAndGoOn(canvas, selectedIds);
         },
       });
     }
@@ -66,13 +65,4 @@ function deselect(store: CanvasStore): void {
   const { nodes } = store.getState();
   if (!nodes.some(({ selected }) => selected)) return;
   store.setState({ nodes: nodes.map((node) => (node.selected ? { ...node, selected: false } : node)) });
-}
-
-/** After a dialog, some systems leave the window without keyboard focus. */
-function restoreFocus(): void {
-  void getDesktopBridge()
-    ?.forceWindowFocus()
-    .catch(() => {});
-  window.focus();
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }

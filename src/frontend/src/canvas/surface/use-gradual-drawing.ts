@@ -4,12 +4,14 @@ import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { createFarHiding } from './far-hiding.js';
 import { boxOf, nearView, overlap } from './near-view.js';
+import { useRoom } from './use-room.js';
 
 /** Below this zoom nobody can read a node. */
 const LEGIBLE_ZOOM = 0.3;
-/** More would make the frame late in which the user pans. */
 const OUTLINES_PER_FRAME = 25;
 const DETAILED_PER_FRAME = 4;
+/** A frame that takes longer is seen by a user who pans. */
+const LATE_MS = 34;
 
 /**
  * Keeps large graphs quick: it draws them step by step, outlines first, from where the user looks, then in full what
@@ -18,6 +20,9 @@ const DETAILED_PER_FRAME = 4;
 export function useGradualDrawing(element: HTMLElement, startViewport: GraphViewport | undefined): void {
   const { store } = useController();
   const viewport = useRef(startViewport);
+  const room = useRoom(element);
+  /** How many nodes a frame may draw while the user pans. */
+  const pace = useRef(Math.ceil(OUTLINES_PER_FRAME / 2));
   const isMoving = useRef(false);
   const frame = useRef(0);
   const [hideFar] = useState(() => createFarHiding(element));
@@ -26,7 +31,7 @@ export function useGradualDrawing(element: HTMLElement, startViewport: GraphView
     frame.current = 0;
     const state = store.getState();
     if (!viewport.current) return;
-    const near = nearView(viewport.current, element);
+    const near = nearView(viewport.current, room.current);
     hideFar(state, near);
 
     const { nodes, undrawnNodes, outlinedNodes } = state;
@@ -35,18 +40,23 @@ export function useGradualDrawing(element: HTMLElement, startViewport: GraphView
     const undrawn = nodes.filter(({ id }) => undrawnNodes.has(id));
     const outlined = nodes.filter(({ id }) => outlinedNodes.has(id) && !undrawnNodes.has(id));
     const isLegible = viewport.current.zoom >= LEGIBLE_ZOOM;
-    const toDetail = isLegible ? outlined.filter(isNear).slice(0, DETAILED_PER_FRAME) : [];
+    const detailed = isMoving.current ? 1 : DETAILED_PER_FRAME;
+    const toDetail = isLegible ? outlined.filter(isNear).slice(0, detailed) : [];
     // What is far away can wait until the view stands still.
-    const toDraw = [...undrawn.filter(isNear), ...(isMoving.current ? [] : undrawn)].slice(
-      0,
-      OUTLINES_PER_FRAME,
-    );
+    const toDraw = isMoving.current
+      ? undrawn.filter(isNear).slice(0, pace.current)
+      : [...undrawn.filter(isNear), ...undrawn].slice(0, OUTLINES_PER_FRAME);
     if (toDetail.length === 0 && toDraw.length === 0) return;
+    const begunAt = performance.now();
     store.setState({
       undrawnNodes: without(undrawnNodes, toDraw),
       outlinedNodes: without(outlinedNodes, toDetail),
     });
-  }, [element, store, hideFar]);
+    requestAnimationFrame(() => {
+      const isLate = performance.now() - begunAt > LATE_MS;
+      pace.current = isLate ? Math.ceil(pace.current / 2) : Math.min(pace.current + 1, OUTLINES_PER_FRAME);
+    });
+  }, [room, store, hideFar]);
 
   const schedule = useCallback(() => {
     frame.current ||= requestAnimationFrame(drawNext);

@@ -29,11 +29,13 @@ export function useLendView(element: HTMLElement): void {
       if (view) void flow.setViewport(view, MOVE);
     }
 
-    async function focusInput(nodeId: string): Promise<void> {
+    async function focusInput(nodeId: string, isAsked: boolean): Promise<void> {
+      const pressed = document.activeElement;
       // Nothing takes the keyboard before it has been drawn, or below the screen that covers a project as it opens.
       do await canvas.settle();
       while (element.isConnected && (element.closest('[inert]') || isUndrawn(nodeId)));
-      if (isKeyboardInUse()) return;
+      const isStillThere = isAsked && document.activeElement === pressed;
+      if (!isStillThere && isKeyboardInUse()) return;
       const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
       node?.querySelector('textarea')?.focus({ preventScroll: true });
     }
@@ -41,7 +43,7 @@ export function useLendView(element: HTMLElement): void {
     const isUndrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);
 
     return lendView({
-      focusInput: (nodeId) => void focusInput(nodeId),
+      focusInput: (nodeId, { isAsked } = { isAsked: false }) => void focusInput(nodeId, isAsked),
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
       getViewport: () => latest.current.flow.getViewport(),
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),

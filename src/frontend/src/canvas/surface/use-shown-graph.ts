@@ -1,16 +1,16 @@
 import { useMemo } from 'react';
 import { useCanvasState } from '../controller/canvas-context.js';
 import { decorateNodes } from './decorate-nodes.js';
-import { toWidgetItem } from './widget-items.js';
+import { toWidgetEdge, toWidgetNode } from './widget-items.js';
 
 /** The part of the graph that is drawn by now, with the looks that follow from the graph. */
 export function useShownGraph() {
   const nodes = useCanvasState((state) => state.nodes);
   const storedEdges = useCanvasState((state) => state.edges);
-  const edges = useMemo(() => storedEdges.map(toWidgetItem), [storedEdges]);
+  const edges = useMemo(() => storedEdges.map(toWidgetEdge), [storedEdges]);
   const undrawn = useCanvasState((state) => state.undrawnNodes);
   return useMemo(() => {
-    const decorated = decorateNodes(nodes, edges).map(toWidgetItem);
+    const decorated = decorateNodes(nodes, edges).map(toWidgetNode);
     if (undrawn.size === 0) return { nodes: decorated, edges };
     return {
       nodes: decorated.filter(({ id }) => !undrawn.has(id)),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { toWidgetItem } from './widget-items.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { toWidgetNode } from './widget-items.js';
 
 const PLAIN = { width: 520, stroke: 'rgb(1 2 3 / 50%)', strokeDasharray: '8,4', fill: 'var(--color-ink)' };
 
@@ -23,8 +24,15 @@ test.each([
     width: 5,
     data: { content: address },
   };
-  const shown = toWidgetItem(node);
-  expect(shown).toEqual({ id: 'a', style: PLAIN, markerEnd: { type: 'arrow' }, width: 5, data: node.data });
+  const shown = toWidgetNode(node as unknown as CanvasNode);
+  expect(shown).toEqual({
+    id: 'a',
+    ariaLabel: expect.any(String),
+    style: PLAIN,
+    markerEnd: { type: 'arrow' },
+    width: 5,
+    data: node.data,
+  });
   // The widget draws a node again for every new object.
-  expect(toWidgetItem(node)).toBe(shown);
+  expect(toWidgetNode(node as unknown as CanvasNode)).toBe(shown);
 });

@@ -1,4 +1,6 @@
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { nameNode } from './name-node.js';
 
 /** What the widget gets of a node or an edge. Others of its members could change the page or break it. */
 const MEMBERS: ReadonlySet<string> = new Set([
@@ -13,24 +15,35 @@ const PLAIN_LOOK = /^(?!.*\/\/)[\w #%.,()+*/-]*$/;
 /** One result for each object, so that the widget draws only what has changed. */
 const known = new WeakMap<object, object>();
 
+export function toWidgetNode(node: CanvasNode): CanvasNode {
+  return remember(node, () => ({ ...toWidgetItem(node), ariaLabel: nameNode(node) }));
+}
+
+export function toWidgetEdge(edge: CanvasEdge): CanvasEdge {
+  return remember(edge, () => ({ ...toWidgetItem(edge), ariaLabel: 'Connection', domAttributes: NO_STOP }));
+}
+
+/** They come before all nodes, and the arrow keys lead to them. */
+const NO_STOP = { tabIndex: -1 };
+
 /**
  * Nodes and edges also come from files and from agents. A background image, say, would be fetched as soon as it is drawn,
  * and that request could carry what a model knows to whoever owns the address.
  */
-export function toWidgetItem<Item extends object>(item: Item): Item {
-  const made = known.get(item) ?? select(item);
+function toWidgetItem<Item extends object>(item: Item): Item {
+  const members = Object.entries(item).filter(([name, value]) => MEMBERS.has(name) && isUsable(name, value));
+  return Object.fromEntries(members.map(([name, value]) => [name, toUsable(name, value)])) as Item;
+}
+
+function remember<Item extends object>(item: Item, make: () => Item): Item {
+  const made = known.get(item) ?? make();
   known.set(item, made);
   return made as Item;
 }
 
-function select(item: object): object {
-  const members = Object.entries(item).filter(([name, value]) => MEMBERS.has(name) && isUsable(name, value));
-  return Object.fromEntries(
-    members.map(([name, value]) => {
-      const isLook = name === 'style' || (name === 'markerEnd' && isRecord(value));
-      return [name, isLook ? selectPlain(recordOf(value)) : value];
-    }),
-  );
+function toUsable(name: string, value: unknown): unknown {
+  const isLook = name === 'style' || (name === 'markerEnd' && isRecord(value));
+  return isLook ? selectPlain(recordOf(value)) : value;
 }
 
 /** The widget draws the node or edge in its usual way without what it could not read. */

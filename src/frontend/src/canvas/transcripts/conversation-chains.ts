@@ -101,7 +101,7 @@ export function isConversation(node: CanvasNode | undefined): boolean {
   return isOf(CHAT_INPUT_TYPES, node) || isOf(CHAT_RESPONSE_TYPES, node) || isOf(TOOL_NODE_TYPES, node);
 }
 
-function describeChain({ id }: CanvasNode, chain: CanvasNode[]): ConversationChain {
+function describeChain({ id, data }: CanvasNode, chain: CanvasNode[]): ConversationChain {
   const questions = chain
     .filter((node) => isOf(CHAT_INPUT_TYPES, node))
     .map(({ data }) => nameQuestion(textIn(data.userMessage)))
@@ -111,7 +111,7 @@ function describeChain({ id }: CanvasNode, chain: CanvasNode[]): ConversationCha
   return {
     id,
     rootNodeId: id,
-    label: fitText(questions[0] ?? 'Conversation', LONGEST_LABEL, '...'),
+    label: fitText(textIn(data.chatName) || (questions[0] ?? 'Conversation'), LONGEST_LABEL, '...'),
     nodeIds: chain.map((node) => node.id),
     ...(lastTimestamp && { lastTimestamp }),
     messageCount: questions.length + answers.length,

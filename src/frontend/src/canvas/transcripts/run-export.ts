@@ -20,12 +20,12 @@ export function runExport(canvas: ExportSource, options: ExportOptions, projectN
         includeToolResults: options.includeToolResults,
         projectName: projectName || graphId || 'Kestrelbay Conversation',
       });
-      downloadText(text, `${fileName}.md`, 'text/markdown;charset=utf-8');
-      showToast('Exported graph as markdown transcript.', 2500, 'success');
+      const done = 'Exported graph as markdown transcript.';
+      downloadText(text, `${fileName}.md`, 'text/markdown;charset=utf-8', done);
     } else {
       const graph = buildLightweightExport({ nodes, edges }, options);
-      downloadText(JSON.stringify(graph, null, 2), `${fileName}.json`, 'application/json');
-      showToast('Exported graph (lightweight by default).', 2500);
+      const done = 'Exported graph (lightweight by default).';
+      downloadText(JSON.stringify(graph, null, 2), `${fileName}.json`, 'application/json', done);
     }
     return true;
   } catch (error) {

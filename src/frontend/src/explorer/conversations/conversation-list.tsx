@@ -57,7 +57,7 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
           return {
             heading: period === periodAt(place - 1) ? undefined : period,
             icon: <SourceDot source={item.source} />,
-            title: item.opening || name,
+            title: item.chatName || item.opening || name,
             detail: [name, from, countQuestions(item)].filter(Boolean).join(' · '),
             meta: formatWeekday(item.endedAt),
           };

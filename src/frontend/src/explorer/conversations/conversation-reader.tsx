@@ -89,13 +89,15 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onDeleted }: C
   const lastDay = shown.at(-1)?.timestamp;
   const firstDay = shown[0]?.timestamp;
   const name = nameConversation(data.title);
+  // All of a canvas bears no name of one chat on it.
+  const chatName = shown[0]?.chat === shownChat && shown[0]?.chatName;
   // All chats on a canvas bear the name of its project.
   const opening = toPlainText(days[0]?.[0]?.text ?? '').slice(0, OPENING_LENGTH);
   const period = [...new Set([formatDay(firstDay), formatDay(lastDay)])].join(' – ');
   return (
     <ReaderFrame
-      title={(shownChat === undefined && name) || opening || 'Conversation'}
-      facts={[shownChat !== undefined && name, sourceDisplayName(data.source), period]
+      title={chatName || (shownChat === undefined && name) || opening || 'Conversation'}
+      facts={[(chatName || shownChat !== undefined) && name, sourceDisplayName(data.source), period]
         .filter(Boolean)
         .join(' · ')}
       content={text}

@@ -1,4 +1,4 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
 import { type IngestedDocumentEntry, titleOfSource } from '#shared/imports/ingested-documents.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -14,11 +14,11 @@ export function nameDocument({ title, sourceName }: Partial<IngestedDocumentEntr
   return (isRenamed ? title : sourceName || title) || 'Untitled Document';
 }
 
-/** What it is about. */
-export function previewOf({ userSummary, aiSummary }: Partial<IngestedDocumentEntry>): string {
-  const summary = (userSummary !== NO_NOTE && userSummary) || aiSummary;
-  if (!summary) return 'No description available';
-  return shortenText(toPlainText(summary).replace(/\s+/g, ' '), PREVIEW_LENGTH, '...');
+/** What it is about, or how it begins. */
+export function previewOf(document: Partial<IngestedDocumentEntry>): string {
+  const { userSummary, aiSummary, beginning } = document;
+  const text = (userSummary !== NO_NOTE && userSummary) || aiSummary || beginning;
+  return text ? shortenText(toPreview(text), PREVIEW_LENGTH, '...') : 'No description available';
 }
 
 /** Such as "letter · 1,200 words · 2024". */

@@ -37,7 +37,6 @@ export function KeystonesView() {
           </Button>
         </>
       }
-      isWide
     >
       <AddKeystone />
       {data ? (

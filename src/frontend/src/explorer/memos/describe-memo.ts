@@ -1,4 +1,4 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import type { Memo } from '#shared/memory/memos.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { timeOfRecord } from '../records/time-of-record.js';
@@ -16,9 +16,9 @@ export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
     // Two of them begin a bold word.
     .replace(/^(?:-|\*(?!\*))\s*/, '');
   return {
-    title: toPlainText(firstLine).trim() || shortenText(text, TITLE_LENGTH),
+    title: toPreview(firstLine) || shortenText(text, TITLE_LENGTH),
     /** How it goes on. */
-    excerpt: shortenText(toPlainText(text.slice(end)).replace(/\s+/g, ' ').trim(), EXCERPT_LENGTH),
+    excerpt: toPreview(text.slice(end), EXCERPT_LENGTH),
     day: timeOfRecord({ type: 'memo', timestamp, tags }),
   };
 }

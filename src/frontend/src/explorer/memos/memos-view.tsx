@@ -16,7 +16,7 @@ const NO_MEMOS: Memo[] = [];
 
 /** What was summed up of past conversations. */
 export function MemosView() {
-  const { data, error, reload } = useAnswer<MemoList>('/api/list-memos?max=1000');
+  const { data, error, reload } = useAnswer<MemoList>('/api/list-memos?all=1');
   const summingUp = useSummingUp(data?.memos);
   const listed = summingUp.shown ?? NO_MEMOS;
   const [query, setQuery] = useState('');

@@ -1,3 +1,4 @@
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { readableText } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
@@ -9,7 +10,7 @@ import { tagValue } from './memory-record.js';
 export function titleOf({ type, content, tags, data = {} }: MemoryRecord): string {
   if (type === 'memo' || type === 'consolidation_memo') return describeMemo({ content }).title;
   const named = [data.title, data.notebookTitle, data.sourceName, tagValue(tags, 'title:')];
-  return named.map(textOf).find(Boolean) ?? '';
+  return toPreview(named.map(textOf).find(Boolean) ?? '');
 }
 
 const HTML = /^\s*</;

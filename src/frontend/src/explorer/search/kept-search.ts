@@ -3,6 +3,9 @@ import { useNavigation } from '#lib/window/navigation.js';
 
 type ResultOrder = 'best' | 'newest';
 
+/** How many results are asked for at first. */
+export const FIRST_RESULTS = 200;
+
 const NOTHING = {
   query: '',
   /** Memos come beside what they sum up. */
@@ -12,6 +15,7 @@ const NOTHING = {
   kind: '',
   source: '',
   page: 1,
+  max: FIRST_RESULTS,
 };
 
 /** What is looked for outlives the screen: whoever opens a result elsewhere comes back to the others. */

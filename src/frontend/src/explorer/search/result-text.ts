@@ -1,4 +1,4 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
+import { toPlainText, toPreview } from '#lib/markdown/plain-text.js';
 import { cutAround, cutAtWord } from '#lib/words/cut-around.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
@@ -25,7 +25,7 @@ export function headingOf(record: MemoryRecord): string {
 /** The part of a memory in which the words stand that were looked for. */
 export function excerptOf(record: MemoryRecord, wanted: RegExp | null): string {
   return cutAround(
-    withoutTitle(spokenText(withoutQuestion(record)), headingOf(record)),
+    toPreview(withoutTitle(spokenText(withoutQuestion(record)), headingOf(record))),
     wanted,
     SHOWN_LENGTH,
   );

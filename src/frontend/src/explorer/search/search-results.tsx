@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Pager } from '#lib/ui/pager.js';
@@ -21,7 +22,7 @@ type SearchResultsProps = {
 };
 
 export function SearchResults({ search, selected, onSelect }: SearchResultsProps) {
-  const { results, isBusy, error, searched, runExplorerSearch, isRaw, isByWords } = search;
+  const { results, isBusy, error, searched, runExplorerSearch, isRaw, isByWords, total, findMore } = search;
   const { order, page: wantedPage } = useKeptSearch();
   const { narrowed, sorted } = useListedResults(results);
   const { shown } = narrowed;
@@ -54,7 +55,12 @@ export function SearchResults({ search, selected, onSelect }: SearchResultsProps
     <>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1 border-line border-b px-3 py-2 text-ink-faint text-xs">
         <p role="status" className="mr-auto">
-          {isBusy ? 'Searching…' : shown.length === 1 ? '1 result' : `${shown.length} results`}
+          {isBusy
+            ? 'Searching…'
+            : shown.length === 1
+              ? '1 result'
+              : `${shown.length.toLocaleString()} results`}
+          {findMore && !isBusy && `, the best of ${total.toLocaleString()}`}
         </p>
         <SourceFilter {...narrowed} />
         <Choice
@@ -89,6 +95,11 @@ export function SearchResults({ search, selected, onSelect }: SearchResultsProps
             onChange={search.setIsRaw}
             className="px-3 py-3"
           />
+        )}
+        {findMore && page === pageCount && (
+          <Button look="quiet" size="small" className="m-2" disabled={isBusy} onClick={findMore}>
+            Find more
+          </Button>
         )}
         {isByWords && <WordsOnlyNotice />}
       </div>

@@ -4,11 +4,12 @@ import { explainFailure } from '#lib/server/explain-failure.js';
 import { useSettled } from '#lib/work/use-settled.js';
 import type { MemoryRecord, MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import type { ActiveProfile } from '#shared/profile/user-profile.js';
-import { useKeptSearch } from './kept-search.js';
+import { FIRST_RESULTS, useKeptSearch } from './kept-search.js';
 import { joinPatterns, readQueryPatterns } from './query-words.js';
 import { pickResults } from './rank-results.js';
 
-const MAX_RESULTS = 200;
+/** Who wants more than the best gets so many times as many. */
+const MORE = 5;
 /** Shorter ones are looked for with the Enter key. */
 const SHORTEST_QUERY = 3;
 
@@ -16,7 +17,7 @@ export type ExplorerSearch = ReturnType<typeof useExplorerSearch>;
 
 /** The search through all memories, notebook pages, documents, keystones and the timeline. */
 export function useExplorerSearch() {
-  const { query, isRaw } = useKeptSearch();
+  const { query, isRaw, max } = useKeptSearch();
   /** What was searched for last; null outside of search mode. */
   const [searched, setSearched] = useState(query.trim() ? query : null);
   const [results, setResults] = useState<MemoryRecord[]>([]);
@@ -24,6 +25,8 @@ export function useExplorerSearch() {
   const [wanted, setWanted] = useState<RegExp | null>(null);
   /** Nothing was looked for by its meaning. */
   const [isByWords, setIsByWords] = useState(false);
+  /** How many memories hold the words. */
+  const [total, setTotal] = useState(0);
   const [isBusy, setIsBusy] = useState(searched !== null);
   const [error, setError] = useState<string | null>(null);
   const latest = useRef<AbortController | null>(null);
@@ -35,7 +38,7 @@ export function useExplorerSearch() {
     // While the user types on, what was found stays in sight.
     if (!text.trim()) setResults([]);
     setError(null);
-    if (text !== searched) useKeptSearch.setState({ kind: '', source: '', page: 1 });
+    if (text !== searched) useKeptSearch.setState({ kind: '', source: '', page: 1, max: FIRST_RESULTS });
     setSearched(text.trim() ? text : null);
     setIsBusy(text.trim() !== '');
     if (!text.trim()) return;
@@ -45,6 +48,7 @@ export function useExplorerSearch() {
         setResults(pickResults(found.memories, text, found));
         setWanted(joinPatterns(readQueryPatterns(text, found.stems)));
         setIsByWords(found.isByWords);
+        setTotal(found.total);
       }
     } catch (failure) {
       if (!search.signal.aborted) {
@@ -75,6 +79,15 @@ export function useExplorerSearch() {
     results,
     wanted,
     isByWords,
+    total,
+    /** Missing where all are there. */
+    findMore:
+      total > max
+        ? () => {
+            useKeptSearch.setState({ max: MORE * max });
+            void runExplorerSearch(searched ?? '');
+          }
+        : undefined,
     isBusy,
     error,
     setQuery: (text: string) => {
@@ -103,7 +116,7 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
   }).catch(() => null);
   const parameters = new URLSearchParams({
     q: text,
-    max: String(MAX_RESULTS),
+    max: String(useKeptSearch.getState().max),
     meta: '1',
     mode: 'hybrid',
     includeNotebooks: 'true',
@@ -112,6 +125,6 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
     ...(profile?.id && { profileId: profile.id }),
   });
   const path = `/api/memory-search?${parameters}`;
-  const { results, appliedFilters, words } = await getJson<MemorySearchAnswer>(path, { signal });
-  return { memories: results, stems: words, isByWords: appliedFilters.mode === 'substring' };
+  const { results, appliedFilters, words, total = 0 } = await getJson<MemorySearchAnswer>(path, { signal });
+  return { memories: results, stems: words, isByWords: appliedFilters.mode === 'substring', total };
 }

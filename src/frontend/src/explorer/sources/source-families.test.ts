@@ -7,6 +7,7 @@ import { locateRecord } from './locate-record.js';
 test.each([
   ['chat', 'source:ChatGPT_web', 'ChatGPT', 'conversation'],
   ['conversation', 'source:lumora', 'Lumora', 'conversation (Kestrelbay)'],
+  ['chat', 'source:lumora-global', 'Lumora chat', 'conversation'],
   ['conversation', 'source:my boat log', 'My Boat Log', 'conversation'],
   ['claude_code_conversation', 'speaker:user', 'Claude Code', 'claude code conversation'],
   ['ingested_document', 'sea', 'Other', 'document'],

@@ -71,7 +71,7 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         id: 'choose-background-processing',
         title: 'Choose how background processing runs',
         description:
-          'Kestrelbay builds memory in the background. Pick a free local model, or allow it to use your cloud API key — nothing spends until you decide.',
+          'Kestrelbay builds memory in the background. Pick a free local model, or allow it to use your cloud API key — its work at night spends nothing until you decide.',
         view: 'tasks',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.BACKGROUND_PROCESSING_CHOSEN),
       },

@@ -24,6 +24,22 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
     true,
   ],
   [
+    'the end of one line',
+    'markdown',
+    BASE.replace('green.', 'green. Mine floats.'),
+    BASE.replace('green.', 'green. Theirs sinks.'),
+    BASE.replace('green.', 'green. Mine floats. Theirs sinks.'),
+    true,
+  ],
+  [
+    'a line that the other has saved on the way',
+    'markdown',
+    BASE.replace('green.', 'green. Mine floats.'),
+    BASE.replace('green.', 'green. Mine'),
+    BASE.replace('green.', 'green. Mine floats.'),
+    true,
+  ],
+  [
     'the same word',
     'markdown',
     BASE.replace('green', 'blue'),
@@ -66,6 +82,14 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
 ])('two have changed %s', (_what, format, mine, theirs, text, isWhole) => {
   const base = format === 'code' ? CODE : BASE;
   expect(mergeTexts({ base, mine, theirs }, format)).toEqual({ text, isWhole });
+});
+
+test.each([
+  ['Today was a long day.', 'Today was a warm day.', 'Today was a warm day.\n\nToday was a long day.'],
+  ['Today was a long day at sea.', 'Today was a long day', 'Today was a long day at sea.'],
+  ['We row.', 'They sail.\n\nAnd sing.', 'We row.\n\nThey sail.\n\nAnd sing.'],
+])('on an empty page, %j and %j both stay', (mine, theirs, text) => {
+  expect(mergeTexts({ base: '', mine, theirs }, 'markdown')).toEqual({ text, isWhole: true });
 });
 
 test('two long texts are merged while the user waits', async () => {

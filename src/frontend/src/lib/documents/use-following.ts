@@ -11,7 +11,7 @@ export function useFollowing<Item extends DocumentItem>(document: TextDocument<I
     const look = () => void catchUp().catch((error) => console.error('Failed to load changes:', error));
     const stop = followTopic('changed-answers', {
       onStart: look,
-      onEvent(beginnings) {
+      onEvent({ beginnings }) {
         if (beginnings.some((beginning) => kind.addressOf(id()).startsWith(beginning))) look();
       },
     });

@@ -14,6 +14,8 @@ const ADDRESS =
 const MARKUP = [
   /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
   /\*(?!\s)(?<italic>[^*]+)(?<!\s)\*/,
+  // Within a word they belong to it, as in a name from a program.
+  /(?<![\w`])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`])/,
   /`(?<code>[^`]+)`/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
   ADDRESS,
@@ -44,9 +46,9 @@ export function linkAddresses(text: string): ReactNode[] {
 
 function renderMarkup(found: RegExpMatchArray, key: number, term: string | undefined): ReactNode {
   const { 0: markup, groups = {} } = found;
-  const { bold, italic, code, image, address, match } = groups;
+  const { bold, italic, emphasis = italic, code, image, address, match } = groups;
   if (bold) return <strong key={key}>{bold}</strong>;
-  if (italic) return <em key={key}>{italic}</em>;
+  if (emphasis) return <em key={key}>{emphasis}</em>;
   if (image) return <RemoteImage key={key} markup={markup} address={image} />;
   if (address) return <OutsideLink key={key} address={address} term={term} />;
   if (match) return <SearchMark key={key}>{match}</SearchMark>;

@@ -1,3 +1,5 @@
+import { shortenText } from '#shared/texts/cut-text.js';
+
 const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
 
 /** Markdown as one would read it aloud: without the signs that only form it. Code stays as it is. */
@@ -12,10 +14,31 @@ export function changeOutsideCode(markdown: string, change: (text: string) => st
     .join('');
 }
 
+/** How much of a text is looked at for each letter that is shown: signs and addresses take room. */
+const SIGNS_PER_LETTER = 8;
+
+/** A text in one line, for lists and cards, where its form would only be in the way. */
+export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY): string {
+  const line = toPlainText(markdown.slice(0, maxLength * SIGNS_PER_LETTER))
+    // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
+    .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
+    .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
+    .replace(/^[^\S\n]*\|(.*)\|[^\S\n]*$/gm, (_, cells: string) => cells.replaceAll('|', '·'))
+    .replace(/!?\[([^[\]\n]{0,200})\]\([^\s()]{1,2000}\)/g, '$1')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return shortenText(line, maxLength);
+}
+
 function unwrap(text: string): string {
-  return text
-    .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
-    .replace(/^([^\S\n]*)[-*][^\S\n]+/gm, '$1• ')
-    .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
-    .replace(/`([^`\n]+)`/g, '$1');
+  return (
+    text
+      .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
+      .replace(/^([^\S\n]*)[-*][^\S\n]+/gm, '$1• ')
+      .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
+      .replace(/\*(?!\s)([^*\n]+)(?<!\s)\*/g, '$1')
+      // Within a word they belong to it, as in a name from a program.
+      .replace(/(?<![\w`])(__?|~~)(?![\s_])([^_~\n]+)(?<!\s)\1(?![\w`])/g, '$2')
+      .replace(/`([^`\n]+)`/g, '$1')
+  );
 }

@@ -69,6 +69,11 @@ export function explainSilence(error: unknown): never {
   throw new Error(reason, { cause: error });
 }
 
+/** Whether the connection was lost, by an error that `explainSilence` has made. */
+export function isSilence(error: unknown): boolean {
+  return error instanceof Error && error.cause instanceof TypeError;
+}
+
 // The browser breaks off all requests of a page that it leaves. The server does answer then, and may still store what
 // it was sent.
 let isPageLeft = false;

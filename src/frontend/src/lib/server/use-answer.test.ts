@@ -1,11 +1,12 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
+import type { ChangedAnswers } from '#shared/application/window-topics.js';
 import { ApiError } from './api.js';
 import { answers, knownAnswer, setAnswer } from './use-answer.js';
 
 /** What the server tells of changes. */
 const news = vi.hoisted(() => {
-  const heard = { onStart() {}, onEvent(_beginnings: string[]) {} };
+  const heard = { onStart() {}, onEvent(_change: ChangedAnswers) {} };
   const followTopic = (_topic: string, follower: typeof heard) => Object.assign(heard, follower);
   vi.stubGlobal('window', Object.assign(new EventTarget(), { followTopic }));
   return heard;
@@ -33,7 +34,11 @@ test('an answer that was on its way does not undo a change', async () => {
 
 test.each([
   ['the server is well again', new Error("Kestrelbay's server does not answer"), () => {}],
-  ['it has changed what it refuses', new ApiError('There is no list', 404), () => news.onEvent([''])],
+  [
+    'it has changed what it refuses',
+    new ApiError('There is no list', 404),
+    () => news.onEvent({ beginnings: [''], unchanged: [] }),
+  ],
 ])('what could not be asked for shows once %s, without a sign of loading till then', async (...row) => {
   const [, failure, tellChange] = row;
   vi.useFakeTimers();
@@ -65,8 +70,10 @@ test('what the server changes is asked for again, and after a lost connection al
     return asked.splice(0);
   };
   await listAsked();
-  news.onEvent(['/api/todos', '/api/jobs']);
+  news.onEvent({ beginnings: ['/api/todos', '/api/jobs'], unchanged: [] });
   expect(await listAsked()).toEqual(['/api/todos?open=true']);
+  news.onEvent({ beginnings: [''], unchanged: ['/api/todos'] });
+  expect(await listAsked()).toEqual(['/api/ideas']);
   news.onStart();
   expect(await listAsked()).toEqual(['/api/todos?open=true', '/api/ideas']);
   for (const close of closeAll) close();

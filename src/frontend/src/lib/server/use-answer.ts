@@ -1,5 +1,6 @@
 import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import type { ChangedAnswers } from '#shared/application/window-topics.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { followTopic } from '../window/window-topics.js';
 import { ApiError, getJson } from './api.js';
@@ -183,13 +184,14 @@ followTopic('changed-answers', {
   onEvent: followChanges,
 });
 
-function followChanges(beginnings: readonly string[]): void {
+function followChanges({ beginnings, unchanged }: ChangedAnswers): void {
+  const isChanged = (query: Query) => startsWithOne(query, beginnings) && !startsWithOne(query, unchanged);
   const failed = answers.getQueryCache().findAll({
     type: 'active',
     predicate: ({ state }) => state.status === 'error' && state.data === undefined,
   });
   void answers.invalidateQueries({
-    predicate: (query) => startsWithOne(query, beginnings) && !failed.includes(query),
+    predicate: (query) => isChanged(query) && !failed.includes(query),
   });
-  for (const query of failed) if (startsWithOne(query, beginnings)) void recover(query);
+  for (const query of failed) if (isChanged(query)) void recover(query);
 }

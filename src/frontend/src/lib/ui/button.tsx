@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react';
 import type { ButtonHTMLAttributes } from 'react';
 import { classNames } from './class-names.js';
+import { useSwitchedOff } from './use-switched-off.js';
 
 const LOOKS = {
   primary: 'bg-sun text-on-sun hover:bg-sun-strong font-medium',
@@ -31,18 +32,19 @@ export function Button({
   children,
   ...rest
 }: ButtonProps) {
+  const switchedOff = useSwitchedOff(disabled || isBusy);
   return (
     <button
       type="button"
       className={classNames(
         'inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap rounded-md transition-colors',
-        'disabled:pointer-events-none disabled:opacity-50 [&_svg]:size-4 [&_svg]:shrink-0',
+        'disabled:pointer-events-none aria-disabled:cursor-default aria-disabled:opacity-50 [&_svg]:size-4 [&_svg]:shrink-0',
         LOOKS[look],
         SIZES[size],
         className,
       )}
-      disabled={disabled || isBusy}
       aria-busy={isBusy}
+      {...switchedOff}
       {...rest}
     >
       {isBusy && <LoaderCircle aria-hidden className="animate-spin" />}

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { classNames } from './class-names.js';
+import { useSwitchedOff } from './use-switched-off.js';
 
 type CheckboxProps = {
   label: ReactNode;
@@ -23,6 +24,7 @@ export function Checkbox({
   className,
 }: CheckboxProps) {
   const id = useId();
+  const switchedOff = useSwitchedOff(disabled);
   return (
     <div className={classNames('flex items-start gap-2.5', disabled && 'opacity-50', className)}>
       <input
@@ -32,7 +34,7 @@ export function Checkbox({
         ref={(box) => {
           if (box) box.indeterminate = isPartly;
         }}
-        disabled={disabled}
+        {...switchedOff}
         aria-describedby={hint ? `${id}-hint` : undefined}
         onChange={(event) => onChange(event.target.checked)}
         className="mt-0.5 size-4 shrink-0"

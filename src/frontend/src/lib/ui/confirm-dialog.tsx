@@ -1,4 +1,3 @@
-import { LoaderCircle } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { REASON_ALONE } from '../server/explain-failure.js';
 import { useAttempts } from '../server/use-attempts.js';
@@ -64,12 +63,9 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
             autoFocus={!isDestructive && !comesUnasked}
             look={isDestructive ? 'danger' : 'primary'}
             disabled={!isReady}
-            // The button is not `disabled`, which would take the focus away for good.
-            aria-disabled={isWorking}
-            className="aria-disabled:opacity-50"
+            isBusy={isWorking}
             onClick={agree}
           >
-            {isWorking && <LoaderCircle aria-hidden className="animate-spin" />}
             {isWorking ? 'Working…' : confirmLabel}
           </Button>
         </>

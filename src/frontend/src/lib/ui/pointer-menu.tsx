@@ -1,5 +1,5 @@
 import { DropdownMenu as Primitive } from 'radix-ui';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { MENU_LOOK, MenuEntries, type MenuEntry } from './menu-entries.js';
 
 type PointerMenuProps = { x: number; y: number; entries: MenuEntry[]; onClose: () => void };
@@ -7,6 +7,8 @@ type PointerMenuProps = { x: number; y: number; entries: MenuEntry[]; onClose: (
 /** A menu that is open at a place of the window, such as where the right mouse button was pressed. */
 export function PointerMenu({ x, y, entries, onClose }: PointerMenuProps) {
   const chosen = useRef<(() => void) | null>(null);
+  /** Whoever works by keyboard goes on there. */
+  const [focused] = useState(() => document.activeElement);
 
   /**
    * Has a command run only when the menu has closed. One that opens a field or a dialog then finds the focus where it
@@ -23,8 +25,13 @@ export function PointerMenu({ x, y, entries, onClose }: PointerMenuProps) {
     };
   };
   const close = () => {
+    // The focus that moves may close it once more.
+    const run = chosen.current;
+    chosen.current = null;
+    const canHaveFocus = focused instanceof HTMLElement || focused instanceof SVGElement;
+    if (canHaveFocus && focused !== document.body) focused.focus({ preventScroll: true });
     onClose();
-    chosen.current?.();
+    run?.();
   };
 
   return (

@@ -4,6 +4,11 @@ import { create } from 'zustand';
 /** The least width that a screen needs beside the assistant's panel. */
 const LEAST_WIDTH = 640;
 
+/** Whether a screen can still be used at the left of a panel that begins there. */
+export function leavesRoom(panelStart: number): boolean {
+  return panelStart >= LEAST_WIDTH;
+}
+
 /** Where the assistant's panel begins; null while it is closed. */
 const usePanelStart = create<{ x: number | null }>(() => ({ x: null }));
 
@@ -20,5 +25,5 @@ export function useTellPlace({ x }: { x: number }): void {
  * would be left to them.
  */
 export function useRoomForPanel(): number {
-  return usePanelStart(({ x }) => (x !== null && x >= LEAST_WIDTH ? window.innerWidth - x : 0));
+  return usePanelStart(({ x }) => (x !== null && leavesRoom(x) ? window.innerWidth - x : 0));
 }

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { openPreviousView, useNavigation } from '../window/navigation.js';
 import { IconButton } from './button.js';
 import { classNames } from './class-names.js';
+import { useHeldFocus } from './use-held-focus.js';
 
 type ScreenProps = {
   title: string;
@@ -12,8 +13,6 @@ type ScreenProps = {
   /** Says where the way back leads, when that is not plain. */
   backLabel?: string;
   actions?: ReactNode;
-  /** Forms and texts read better narrow; tables and galleries take the whole width. */
-  isWide?: boolean;
   /** For content that fills the window and scrolls in parts of its own, such as a list beside its detail. */
   isFilled?: boolean;
   children: ReactNode;
@@ -26,11 +25,11 @@ export function Screen({
   onBack,
   backLabel = 'Back',
   actions,
-  isWide,
   isFilled,
   children,
 }: ScreenProps) {
   const frame = useRef<HTMLElement>(null);
+  useHeldFocus(frame);
   const hasPreviousView = useNavigation(
     ({ cameFrom, currentView }) => cameFrom.length > 0 && currentView !== 'home',
   );
@@ -51,9 +50,7 @@ export function Screen({
       <div
         className={classNames(
           'flex flex-col',
-          isFilled
-            ? 'h-full'
-            : classNames('gap-6 px-10 pt-6 pb-8', isWide ? 'max-w-[88rem]' : 'max-w-[82rem]'),
+          isFilled ? 'h-full' : 'mx-auto max-w-[88rem] gap-6 px-10 pt-6 pb-8',
         )}
       >
         {/* All titles stand at one edge, which is also that of the cards; the way back hangs in the margin. */}

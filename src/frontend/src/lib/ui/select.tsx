@@ -1,8 +1,9 @@
 import { Check, ChevronDown } from 'lucide-react';
 import { Select as Primitive } from 'radix-ui';
-import { useId } from 'react';
+import { useId, useState } from 'react';
 import { classNames } from './class-names.js';
 import { FieldFrame } from './field.js';
+import { useSwitchedOff } from './use-switched-off.js';
 
 export type SelectOption = { value: string; label: string; detail?: string; group?: string };
 
@@ -36,6 +37,8 @@ export function Select({
   className,
 }: SelectProps) {
   const id = useId();
+  const [isOpen, setIsOpen] = useState(false);
+  const { disabled: isOutOfReach, ...switchedOff } = useSwitchedOff(disabled);
   const hasEmptyOption = options.some((option) => option.value === '');
   const groups = [...new Set(options.map((option) => option.group))];
   return (
@@ -43,13 +46,16 @@ export function Select({
       <Primitive.Root
         value={value === '' && hasEmptyOption ? EMPTY : value}
         onValueChange={(next) => onChange(next === EMPTY ? '' : next)}
-        disabled={disabled}
+        open={isOpen && !disabled}
+        onOpenChange={setIsOpen}
+        disabled={isOutOfReach}
       >
         <Primitive.Trigger
           id={id}
+          {...switchedOff}
           className={classNames(
             'flex w-full items-center justify-between gap-2 rounded-md border border-line-strong bg-ground text-left',
-            'hover:border-ink-faint disabled:opacity-50 data-placeholder:text-ink-faint',
+            'hover:border-ink-faint aria-disabled:cursor-default aria-disabled:opacity-50 data-placeholder:text-ink-faint',
             isSmall ? 'h-7 px-2 text-xs' : 'h-9 px-3',
           )}
         >

@@ -1,8 +1,9 @@
 import { CircleCheck, TriangleAlert, X } from 'lucide-react';
-import { dismissToast, useToasts } from '../window/toast.js';
+import { dismissToast, type Toast, useToasts } from '../window/toast.js';
 import { Button, IconButton } from './button.js';
 import { classNames } from './class-names.js';
 import { useRoomForPanel } from './room-for-panel.js';
+import { useUndoKey } from './use-undo-key.js';
 
 const TYPES = {
   success: {
@@ -23,6 +24,8 @@ const TYPES = {
 export function ToastList() {
   const toasts = useToasts();
   const roomForPanel = useRoomForPanel();
+  const undoable = toasts.findLast(({ action }) => action?.isUndo);
+  useUndoKey(undoable ? () => act(undoable) : null);
   return (
     <div
       role="status"
@@ -31,35 +34,38 @@ export function ToastList() {
       // Above the button that sends a message, and below those of an open dialog.
       className="pointer-events-none fixed right-4 bottom-18 z-60 in-[:has([role=dialog][data-state=open])]:bottom-4 flex w-80 max-w-[calc(100vw-2rem)] flex-col gap-2"
     >
-      {toasts.map(({ id, message, type, action }) => (
-        <div
-          key={id}
-          data-toast
-          className={classNames(
-            'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float [&>svg]:mt-1.5 [&>svg]:size-4 [&>svg]:shrink-0',
-            type && TYPES[type].edge,
-          )}
-        >
-          {type && TYPES[type].mark}
-          <p className="min-w-0 flex-1 whitespace-pre-line break-words py-0.5 text-sm">{message}</p>
-          {action && (
-            <Button
-              look="quiet"
-              size="small"
-              className="text-sun!"
-              onClick={() => {
-                dismissToast(id);
-                action.onClick();
-              }}
-            >
-              {action.label}
-            </Button>
-          )}
-          <IconButton label="Dismiss" size="small" onClick={() => dismissToast(id)}>
-            <X />
-          </IconButton>
-        </div>
-      ))}
+      {toasts.map((toast) => {
+        const { id, message, type, action } = toast;
+        return (
+          <div
+            key={id}
+            data-toast
+            className={classNames(
+              'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float [&>svg]:mt-1.5 [&>svg]:size-4 [&>svg]:shrink-0',
+              type && TYPES[type].edge,
+            )}
+          >
+            {type && TYPES[type].mark}
+            <div className="min-w-0 flex-1 py-0.5">
+              <p className="whitespace-pre-line break-words text-sm">{message}</p>
+              {toast === undoable && <kbd className="font-sans text-ink-faint text-xs">Ctrl+Z</kbd>}
+            </div>
+            {action && (
+              <Button look="quiet" size="small" className="text-sun!" onClick={() => act(toast)}>
+                {action.label}
+              </Button>
+            )}
+            <IconButton label="Dismiss" size="small" onClick={() => dismissToast(id)}>
+              <X />
+            </IconButton>
+          </div>
+        );
+      })}
     </div>
   );
+}
+
+function act({ id, action }: Toast): void {
+  dismissToast(id);
+  action?.onClick();
 }

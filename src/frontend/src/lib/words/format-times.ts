@@ -65,11 +65,12 @@ export function formatDigestAge(time: string | null | undefined): string {
   return days < 30 || Number.isNaN(days) ? formatAgo(time) : `${Math.floor(days / 30)}mo ago`;
 }
 
-/** The moment that a row of a list is from: "Jun 1, 06:00 AM". */
+/** The moment that a row of a list is from: "Jun 1, 06:00 AM", and of another year "Jun 1, 2019, 06:00 AM". */
 export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return time ?? '';
-  return date.toLocaleString('en-US', { month: 'short', day: 'numeric', ...CLOCK });
+  const year = date.getFullYear() === new Date().getFullYear() ? undefined : 'numeric';
+  return date.toLocaleString('en-US', { month: 'short', day: 'numeric', year, ...CLOCK });
 }
 
 /** "2026-05" as "May 2026". */

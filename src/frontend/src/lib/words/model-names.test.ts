@@ -23,8 +23,8 @@ test.each([
   expect(shortLocalModelName(file)).toBe(name);
 });
 
-test('a sentence of the server names models as the rest does', () => {
-  expect(nameModelsIn('It would use gpt-5.4, or claude-sonnet-4-6.')).toBe(
-    'It would use GPT-5.4, or Claude Sonnet 4.6.',
+test('a sentence of the server names models as the rest does, and their sizes apart', () => {
+  expect(nameModelsIn('It would use gpt-5.4, gpt-5.4-nano, gpt-5.4-pro or claude-sonnet-4-6.')).toBe(
+    'It would use GPT-5.4, GPT-5.4 Nano, GPT-5.4 Pro or Claude Sonnet 4.6.',
   );
 });

@@ -45,11 +45,16 @@ function readClaudeName(modelId: string): string | undefined {
   return `Claude ${family[0]!.toUpperCase()}${family.slice(1)} ${version}${isWide ? ' (1M)' : ''}`;
 }
 
+/** Parts of an id that tell apart models of one name, which may cost ten times as much as each other. */
+const SIZE = /-(mini|nano|lite|pro)\b/;
+
 /** The name of a model whose provider is not known. Local models go by their files. */
 export function nameModel(modelId: string): string {
   if (modelId.startsWith('local:')) return shortLocalModelName(modelId.slice('local:'.length));
   const names = CLOUD_PROVIDERS.map((provider) => modelDisplayName(modelId, provider));
-  return names.find((name) => name !== modelId) ?? modelId;
+  const name = names.find((each) => each !== modelId) ?? modelId;
+  const [, size = ''] = SIZE.exec(modelId) ?? [];
+  return name.toLowerCase().includes(size) ? name : `${name} ${size[0]!.toUpperCase()}${size.slice(1)}`;
 }
 
 /** What imports note as the model where none is told. "all" is whom the message was for. */

@@ -11,13 +11,14 @@ export const SOURCE_DISPLAY_NAMES: Record<string, string> = {
   twitter: 'Twitter',
   kestrelbay: 'Kestrelbay',
   lumora: 'Lumora',
+  'lumora-global': 'Lumora chat',
   onenote: 'OneNote',
   other: 'Other',
 };
 
 export function sourceDisplayName(family: string): string {
   return (
-    ownValue(SOURCE_DISPLAY_NAMES, family) ??
+    ownValue(SOURCE_DISPLAY_NAMES, family.toLowerCase()) ??
     family.replace(/(^|\s)\S/g, (beginning) => beginning.toUpperCase())
   );
 }
@@ -28,7 +29,6 @@ const FOLDER_NAMES: Record<string, string> = {
   [DOCUMENTS_SOURCE]: 'Documents',
   Keystone: 'Keystones',
   Summaries: 'Memos',
-  'Lumora-global': 'Lumora chat',
 };
 
 /** How the user reads the name of a source's folder. */
@@ -36,7 +36,7 @@ export function folderDisplayName(name: string): string {
   const words = name.replace(/[-_]+/g, ' ').trim();
   return (
     ownValue(FOLDER_NAMES, name) ??
-    ownValue(SOURCE_DISPLAY_NAMES, words.toLowerCase()) ??
+    ownValue(SOURCE_DISPLAY_NAMES, name.toLowerCase()) ??
     sourceDisplayName(words)
   );
 }

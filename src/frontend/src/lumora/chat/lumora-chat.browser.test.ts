@@ -36,6 +36,20 @@ beforeEach(async () => {
   provider.reset();
 });
 
+test('until somebody opens it, it leaves a small window to the screen', async () => {
+  await panel.waitFor();
+  await page.setViewportSize({ width: 1020, height: 700 });
+  await panel.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+h');
+  await panel.waitFor();
+  await page.evaluate(() => localStorage.clear());
+  await page.reload();
+  await page.getByRole('heading', { name: /^Welcome/ }).waitFor();
+  expect(await panel.count()).toBe(0);
+  await page.setViewportSize({ width: 1400, height: 900 });
+  await panel.waitFor();
+});
+
 test('Escape belongs to the screen beside it, and what was closed stays closed', async () => {
   await panel.waitFor();
   await page.keyboard.press('Escape');
@@ -84,6 +98,32 @@ test('a conversation goes on after a reload of the window', async () => {
   await say('And how long does it take?');
   await panel.getByText('It takes two hours.').waitFor();
   expect(await listConversations()).toMatchObject([{ messageCount: 4 }]);
+});
+
+test('another window on the same conversation follows it, and goes on with it', async () => {
+  provider.reply('At nine.');
+  await say('When does the ferry leave?');
+  await panel.getByText('At nine.').waitFor();
+  const [{ id }] = await listConversations();
+  const other = await openInterface({ shell: server.host.shell, url: server.url });
+  const otherPanel = other.getByRole('dialog', { name: 'Lumora global chat' });
+  await otherPanel.waitFor();
+  await other.evaluate((conversationId) => {
+    const detail = { conversationId };
+    window.dispatchEvent(new CustomEvent('kestrelbay:lumora-load-conversation', { detail }));
+  }, id);
+  await otherPanel.getByText('At nine.').waitFor();
+
+  provider.reply('Two hours, with the wind. '.repeat(20), { pauseMs: 50 });
+  await say('How long does it take?');
+  await otherPanel.getByText('Two hours, with the wind.').waitFor();
+  expect(await button('Stop').count()).toBe(1);
+  await button('Stop').click();
+  provider.reply('Two euros.');
+  await otherPanel.getByRole('textbox').fill('What is the price?');
+  await otherPanel.getByRole('textbox').press('Enter');
+  await panel.getByText('Two euros.').waitFor();
+  await other.close();
 });
 
 test('a question that got no answer waits to be sent again', async () => {

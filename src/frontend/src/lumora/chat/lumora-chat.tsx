@@ -1,7 +1,12 @@
 import { useEffect } from 'react';
 import { useWindowEvent } from '#lib/window/window-events.js';
 import { ChatPanel } from './chat-panel.js';
-import { loadConversation, resumeConversation, useConversation } from './conversation/lumora-conversation.js';
+import {
+  followConversation,
+  loadConversation,
+  resumeConversation,
+  useConversation,
+} from './conversation/lumora-conversation.js';
 import { usePanelFrame } from './frame/use-panel-frame.js';
 import { useLumoraPanel, useLumoraPanelOpening } from './panel-open.js';
 import { keepViewContext } from './view-context.js';
@@ -12,6 +17,7 @@ export function LumoraChat() {
   const panelFrame = usePanelFrame();
   useLumoraPanelOpening();
   useEffect(resumeConversation, []);
+  useEffect(followConversation, []);
   useWindowEvent('kestrelbay:lumora-view-context', keepViewContext);
   useWindowEvent('kestrelbay:lumora-load-conversation', (detail) => {
     const id = detail?.conversationId;

@@ -4,17 +4,23 @@ import { loadAnswer } from '#lib/server/use-answer.js';
 import { forget, readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { useWindowEvent } from '#lib/window/window-events.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
+import { hasRoomForPanel } from './frame/use-panel-frame.js';
 
 /** `isWanted`: the user has opened the panel, so the keyboard goes there. */
 export const useLumoraPanel = create(() => ({ isOpen: false, isWanted: false }));
 
+/** Whether the panel comes and goes by itself: until the user opens or closes it. */
+let followsWindow = false;
+
 export function openLumoraChat(): void {
+  followsWindow = false;
   forget(STORAGE_KEYS.lumoraChatClosed);
   useLumoraPanel.setState({ isOpen: true, isWanted: true });
 }
 
 /** Whoever has closed it finds it closed at the next start. */
 export function closeLumoraChat(): void {
+  followsWindow = false;
   store(STORAGE_KEYS.lumoraChatClosed, 'true');
   useLumoraPanel.setState({ isOpen: false });
 }
@@ -29,7 +35,11 @@ export function useLumoraPanelOpening(): void {
   useEffect(() => {
     void openAtStart();
     window.addEventListener('keydown', toggleByKey);
-    return () => window.removeEventListener('keydown', toggleByKey);
+    window.addEventListener('resize', showWhereRoomIs);
+    return () => {
+      window.removeEventListener('keydown', toggleByKey);
+      window.removeEventListener('resize', showWhereRoomIs);
+    };
   }, []);
   useWindowEvent('kestrelbay:open-lumora-chat', openLumoraChat);
 }
@@ -44,7 +54,15 @@ export function keepLumoraChatClosedAtStart(): void {
 async function openAtStart(): Promise<void> {
   if (staysClosedAtStart || readStored(STORAGE_KEYS.lumoraChatClosed)) return;
   const settings = await loadAnswer<SettingsAnswer>('/api/settings').catch(() => null);
-  if (settings?.lumoraChatOpenOnStartup !== false) useLumoraPanel.setState({ isOpen: true });
+  // They may have opened it meanwhile.
+  if (settings?.lumoraChatOpenOnStartup === false || useLumoraPanel.getState().isOpen) return;
+  followsWindow = true;
+  showWhereRoomIs();
+}
+
+/** Nobody asked for the panel yet, so it never lies over the screen's own buttons. */
+function showWhereRoomIs(): void {
+  if (followsWindow) useLumoraPanel.setState({ isOpen: hasRoomForPanel() });
 }
 
 function toggleByKey(event: KeyboardEvent): void {

@@ -5,8 +5,14 @@ import { useDreamNights } from '#lib/work/use-dream-nights.js';
 import { talkToLumora } from '../chat/ask-lumora.js';
 import type { Identity } from './load-identity.js';
 
-/** Stands in place of all tabs until there is anything in one of them. */
-export function FirstCycle({ children }: { children: ReactNode }) {
+type FirstCycleProps = {
+  /** Missing while there are none. */
+  onOpenChats?: () => void;
+  children: ReactNode;
+};
+
+/** Stands in place of all tabs until she has noted something. Chats alone would leave them full of zeros. */
+export function FirstCycle({ onOpenChats, children }: FirstCycleProps) {
   const isDreaming = useDreamNights();
   return (
     <div className="grid grid-cols-1 items-center gap-8 pt-6 @3xl:grid-cols-2">
@@ -24,6 +30,11 @@ export function FirstCycle({ children }: { children: ReactNode }) {
           <Button look="quiet" size="large" onClick={() => openView('tasks')}>
             {isDreaming === false ? 'Have her think' : 'When does she think?'}
           </Button>
+          {onOpenChats && (
+            <Button look="quiet" size="large" onClick={onOpenChats}>
+              Your chats with her
+            </Button>
+          )}
         </div>
       </div>
       {children}

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
-import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -41,7 +40,7 @@ export function LumoraIdentityView() {
   useGalaxyCopy(sphere);
   const transfer = useTransfer({ ...tellers, sphere, reload });
 
-  const revisions = useAnswer<KeystoneRevisions>('/api/lumora/keystones/revisions?limit=200', {
+  const revisions = useAnswer<KeystoneRevisions>('/api/lumora/keystones/revisions', {
     isPaused: tab !== 'revisions',
   });
   const chats = useChatHistory(tab === 'chats');
@@ -81,26 +80,15 @@ export function LumoraIdentityView() {
       description={
         <StatusLine status={cycles.running ? { text: cycles.running } : status}>
           What Lumora has learned with you, in her own words.
+          {identity && !isBlank(identity) && isDreaming === false && <NoNights />}
         </StatusLine>
       }
       backLabel="Back to Home"
       actions={<IdentityActions {...transfer} />}
     >
       {identity && error && <Notice tone="bad">This may be out of date. {error}</Notice>}
-      {identity && !isBlank(identity) && isDreaming === false && (
-        <Notice
-          tone="info"
-          action={
-            <Button size="small" onClick={() => openView('tasks')}>
-              Background Tasks
-            </Button>
-          }
-        >
-          The Dream Cycle is off at night, so nothing here changes by itself.
-        </Notice>
-      )}
-      {identity && isBlank(identity) && !chats.conversations?.length && tab !== 'chats' ? (
-        <FirstCycle>
+      {identity && isBlank(identity) && tab !== 'chats' ? (
+        <FirstCycle onOpenChats={chats.conversations?.length ? () => setTab('chats') : undefined}>
           <IdentitySphere data={sphere} size={480} />
         </FirstCycle>
       ) : (
@@ -112,5 +100,19 @@ export function LumoraIdentityView() {
         />
       )}
     </Screen>
+  );
+}
+
+/** Much below speaks of what happens each night. */
+function NoNights() {
+  return (
+    <>
+      {' '}
+      Nothing is added at night:{' '}
+      <button type="button" onClick={() => openView('tasks')} className="text-info hover:underline">
+        the Dream Cycle is off
+      </button>
+      .
+    </>
   );
 }

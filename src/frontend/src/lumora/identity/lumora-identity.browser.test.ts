@@ -101,6 +101,8 @@ test('a proposal shows what it would change, and counts once it is approved', as
     .getByText('Merge proposal needs')
     .or(page.getByText('merge source keystones not found'))
     .waitFor();
+  // A message stays for as long as one points at it, and this one lies over the next button.
+  await page.mouse.move(0, 0);
   await merge.getByRole('button', { name: 'Deny' }).click();
   await page
     .getByRole('region', { name: /count the days/ })
@@ -109,6 +111,7 @@ test('a proposal shows what it would change, and counts once it is approved', as
   await page.getByText('Approved Keystones (2 + 1 historical)').waitFor();
   await button('Run revision cycle').click();
   await page.getByText(/^Revision cycle skipped: \w+/).waitFor();
+  await page.mouse.move(0, 0);
   const held = page.getByRole('list', { name: 'Approved keystones' });
   await held.getByRole('button', { name: 'Remove I answer the question first.' }).click();
   await held.getByText('I answer the question first.').waitFor({ state: 'detached' });

@@ -31,6 +31,8 @@ export function useCycles({ tell, tellFailure }: Pick<ReturnType<typeof useStatu
 function describeReview(result: Partial<PendingReviewResult>): string {
   const { ran, reason, reviewed = 0, approved = 0, merged = 0, denied = 0, remaining = 0 } = result;
   if (!ran) return `Pending review skipped: ${reason || 'nothing to review'}`;
+  if (approved + merged + denied === 0)
+    return 'Lumora has decided nothing this time. The proposals still wait for her, or for you.';
   const still = remaining > 0 ? `, ${remaining} still pending` : '';
   return `Lumora reviewed ${reviewed}: ${approved} approved, ${merged} merged, ${denied} denied${still} — see Revisions tab`;
 }

@@ -1,4 +1,4 @@
-import { downloadFile } from '#lib/files/download-file.js';
+import { downloadQuietly, PLACE_SHOWN_MS } from '#lib/files/download-file.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import { getJson, sendJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
@@ -11,9 +11,6 @@ type Transfer = Pick<ReturnType<typeof useStatus>, 'tell' | 'tellFailure'> & {
   reload: () => Promise<void>;
 };
 
-/** Long enough to read the name of a file. */
-const PLACE_SHOWN_MS = 8000;
-
 /** The identity as a file, out of the profile and into it. */
 export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
   const { attempt } = useAttempts<'export' | 'import'>(tellFailure);
@@ -22,7 +19,7 @@ export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
     tell({ text: 'Exporting...' });
     const bundle = await getJson<IdentityExport>('/api/lumora/identity/export');
     const file = new Blob([JSON.stringify(bundle, null, 2)], { type: 'application/json' });
-    const place = downloadFile(file, `lumora-identity-${bundle.profileId}-${Date.now()}.json`);
+    const place = downloadQuietly(file, `lumora-identity-${bundle.profileId}-${Date.now()}.json`);
     tell({ text: `Exported! ${place}` }, PLACE_SHOWN_MS);
   }
 
@@ -40,7 +37,7 @@ export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
     tell({ text: 'Generating .GLB...' });
     const file = await exportSphereGlb(sphere);
     if (!file) return tell({ text: 'GLB export failed', isBad: true }, 3000);
-    const place = downloadFile(file, `lumora-sphere-${Date.now()}.glb`);
+    const place = downloadQuietly(file, `lumora-sphere-${Date.now()}.glb`);
     tell({ text: `Sphere downloaded! ${place}` }, PLACE_SHOWN_MS);
   }
 

@@ -14,7 +14,8 @@ export function ScheduleSection() {
         <h3 className="font-medium text-ink-soft text-sm">Daily scan schedule</h3>
         <p className="mt-0.5 text-ink-faint text-xs">
           Auto-runs the scan once per day at your chosen time. Skips if you've already scanned manually that
-          day. Kestrelbay must be open then: a missed scan is not made up for.
+          day. Kestrelbay must be open then: a missed scan is not made up for. Each scan asks a model, which
+          costs a little unless it runs on this computer.
         </p>
       </div>
       {error && <Notice tone="bad">{error}</Notice>}

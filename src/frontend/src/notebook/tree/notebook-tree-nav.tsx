@@ -115,7 +115,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
         )}
       </header>
       {query ? (
-        <FoundPages {...{ profileId, query, openId }} onOpen={notebook.openPage} />
+        <FoundPages key={query} {...{ profileId, query, openId }} onOpen={notebook.openPage} />
       ) : tree.isLoading ? (
         <LoadingState />
       ) : tree.error && !tree.data ? (

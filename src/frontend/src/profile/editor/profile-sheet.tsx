@@ -23,9 +23,8 @@ type ProfileSheetProps = {
 };
 
 /** All that is known of the user on one page. Each part is changed where it stands, and saved with the others. */
-export function ProfileSheet({ portrait, isBlank, isEditor }: ProfileSheetProps) {
+export function ProfileSheet(props: ProfileSheetProps) {
   const editor = useProfileEditor();
-  const [asked, setAsked] = useState<string | null>(null);
   if (editor.isLoading) return <LoadingState label="Loading profile…" />;
   if (editor.loadError) {
     return (
@@ -36,7 +35,16 @@ export function ProfileSheet({ portrait, isBlank, isEditor }: ProfileSheetProps)
       />
     );
   }
+  return <LoadedSheet {...props} editor={editor} />;
+}
 
+function LoadedSheet({ portrait, isBlank, isEditor, editor }: ProfileSheetProps & { editor: ProfileEditor }) {
+  const [asked, setAsked] = useState<string | null>(null);
+  // As it was when the sheet came: nothing moves away while somebody fills it in.
+  const [filled] = useState(
+    () => new Set(PROFILE_FIELDS.filter((field) => editor.readField(field).length > 0)),
+  );
+  const isFilled = (field: ProfileField) => isEditor || filled.has(field);
   const save = async () => {
     if (!editor.isDirty || (await editor.save())) setAsked(null);
   };
@@ -67,13 +75,24 @@ export function ProfileSheet({ portrait, isBlank, isEditor }: ProfileSheetProps)
       </div>
     );
   }
+  // What there is to read comes first.
+  const identity = IDENTITY.map((field, index) => ({ field, look: IDENTITY_LOOKS[index] }));
+  const known = identity.filter(({ field }) => isFilled(field));
+  const unknown = identity.filter(({ field }) => !isFilled(field));
+  const sections = Object.entries(SECTIONS);
+  const told = sections.filter(([, fields]) => fields.some(isFilled));
   return (
     <div className="flex flex-col gap-7">
-      <header className="flex flex-col gap-1">
-        {IDENTITY.map((field, index) => factOf(field, IDENTITY_LOOKS[index]))}
-      </header>
+      {known.length > 0 && (
+        <header className="flex flex-col gap-1">{known.map(({ field, look }) => factOf(field, look))}</header>
+      )}
       {portrait}
-      {Object.entries(SECTIONS).map(([title, fields]) => (
+      {unknown.length > 0 && (
+        <div className="flex flex-wrap gap-x-8 gap-y-2">
+          {unknown.map(({ field, look }) => factOf(field, look))}
+        </div>
+      )}
+      {[...told, ...sections.filter((section) => !told.includes(section))].map(([title, fields]) => (
         <section key={title} aria-label={title} className="border-line border-t pt-4">
           <h2 className="mb-2 font-medium text-ink-faint text-sm">{title}</h2>
           <div className="grid grid-cols-[repeat(auto-fill,minmax(15rem,1fr))] gap-x-8 gap-y-2">

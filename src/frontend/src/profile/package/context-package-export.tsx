@@ -8,7 +8,6 @@ import { readSummary } from '#shared/profile/profile-portrait.js';
 import { localDay } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { copyWithNotice } from '../copy-with-notice.js';
-import { PLACE_SHOWN_MS, showNotice } from '../show-notice.js';
 import { describeScrub, hasScrubFailed } from './describe-scrub.js';
 import type { ContextPackage } from './load-package.js';
 import { packageChoices } from './package-choices.js';
@@ -41,8 +40,7 @@ export function ContextPackageExport({ profile }: { profile: JsonRecord }) {
     const { extension, mediaType } = EXPORT_FORMATS.find(({ id }) => id === options.format)!;
     const day = localDay(Date.now());
     const file = new Blob([content], { type: mediaType });
-    const place = downloadFile(file, `kestrelbay-context-package-${day}.${extension}`);
-    showNotice(`Context package exported. ${place}`, PLACE_SHOWN_MS);
+    downloadFile(file, `kestrelbay-context-package-${day}.${extension}`, 'Context package exported.');
   };
   const copy = (content: string) =>
     copyWithNotice(content, {

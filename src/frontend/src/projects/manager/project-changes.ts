@@ -35,7 +35,7 @@ export async function deleteProjects(projects: ProjectEntry[]): Promise<void> {
   const isOne = projects.length === 1;
   const isConfirmed = await confirm({
     title: isOne ? `Delete “${first!.name}”?` : `Delete ${projects.length} projects?`,
-    message: `${isOne ? 'Its canvas and files go' : 'Their canvases and files go'} with it. What was said stays in your memory until you delete that, too.`,
+    message: `${isOne ? 'Its canvas and files go with it' : 'Their canvases and files go with them'}. What was said stays in your memory until you delete that, too.`,
     confirmLabel: 'Delete',
     isDestructive: true,
   });

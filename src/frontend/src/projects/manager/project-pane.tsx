@@ -60,7 +60,7 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
   const place = chosenPlace ?? (isOnlySaid ? 'flows' : 'names');
   const places = PLACES.map((option) => ({
     ...option,
-    count: option.value === 'names' ? shown?.length : said.matches?.length,
+    count: option.value === 'names' ? shown?.length : said.total,
   }));
 
   return (

@@ -65,7 +65,8 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
 
   return (
     <>
-      {selected.length > 0 && (
+      {/* Also before the first tick, which would else move the rows away from below the pointer. */}
+      {keys.length > 0 && (
         <SelectionBar selection={selection}>
           <Button size="small" onClick={() => setGrouped(selection.keys)}>
             <Tag /> Categories

@@ -133,5 +133,13 @@ test('no words are lost in a narrow window, where those of the last years run to
     [661, 'Holiday in Bergen'],
   ] as const;
   const places = dots.map(([x, content]) => ({ marker: { content } as TimelineMarker, x, y: 390 }));
-  expect(placeLabels(places, { axisY: 390, width: 688, height: 714 })).toHaveLength(dots.length);
+  const labels = placeLabels(places, { axisY: 390, width: 688, height: 714 });
+  expect(labels).toHaveLength(dots.length);
+  const crossed = labels.filter(({ text, x, y, isLeft }) =>
+    labels.some(({ pole }) => {
+      const [start, end] = isLeft ? [x - text.length * 6, x] : [x, x + text.length * 6];
+      return pole!.x > start && pole!.x < end && pole!.top < y && pole!.bottom > y;
+    }),
+  );
+  expect(crossed).toEqual([]);
 });

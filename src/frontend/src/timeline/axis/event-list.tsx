@@ -1,5 +1,6 @@
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
+import { useLongList } from '#lib/ui/list/use-long-list.js';
 import type { TimelineMarker, TimelineSelection } from './markers.js';
 
 type EventListProps = {
@@ -10,54 +11,109 @@ type EventListProps = {
   onOpen: (marker: TimelineMarker) => void;
 };
 
+/** More than fill a few columns stand below each other, so that only those in sight have to exist. */
+const MOST_IN_COLUMNS = 200;
+
 /** The same life to read, year by year and the latest first. While the drawing moves, nothing changes in it. */
 export const EventList = memo(function EventList({ markers, selection, onPoint, onOpen }: EventListProps) {
-  const yearOf = ({ time }: TimelineMarker) => new Date(time).getUTCFullYear();
   const latestFirst = markers.filter((marker) => !isPromotedTwin(marker, markers)).reverse();
-  const years = [...new Set(latestFirst.map(yearOf))];
+  const draw = (marker: TimelineMarker, when: string) => (
+    <EventButton
+      marker={marker}
+      when={when}
+      isOpen={selection?.kind === marker.kind && selection.id === marker.id}
+      onPoint={onPoint}
+      onOpen={onOpen}
+    />
+  );
   return (
     <div className="fades-below min-h-0 flex-1 overflow-y-auto border-line border-t">
-      <div className="columns-[19rem] gap-10 px-10 py-5">
-        {years.map((year) => (
-          <section key={year} aria-label={String(year)} className="flex break-inside-avoid gap-3 pb-1.5">
-            <h2 className="w-9 shrink-0 pt-1 font-semibold text-ink-faint text-sm tabular-nums">{year}</h2>
-            <ul className="min-w-0 flex-1">
-              {latestFirst
-                .filter((marker) => yearOf(marker) === year)
-                .map((marker) => {
-                  const { kind, id, content, when, color } = marker;
-                  const isOpen = selection?.kind === kind && selection.id === id;
-                  return (
-                    <li key={`${kind} ${id}`}>
-                      <button
-                        type="button"
-                        aria-current={isOpen || undefined}
-                        onPointerEnter={() => onPoint(marker)}
-                        onPointerLeave={() => onPoint(null)}
-                        onClick={() => onOpen(marker)}
-                        className={classNames(
-                          'flex w-full items-baseline gap-2.5 rounded-md px-2 py-1 text-left hover:bg-raised',
-                          isOpen && 'bg-raised',
-                        )}
-                      >
-                        <span
-                          aria-hidden
-                          style={{ background: color }}
-                          className="size-2 shrink-0 rounded-full"
-                        />
-                        <span className="min-w-0 flex-1 break-words">{content}</span>
-                        <span className="shrink-0 text-ink-faint text-xs">{withoutYear(when, year)}</span>
-                      </button>
-                    </li>
-                  );
-                })}
-            </ul>
-          </section>
-        ))}
-      </div>
+      {latestFirst.length > MOST_IN_COLUMNS ? (
+        <LongList markers={latestFirst} draw={draw} />
+      ) : (
+        <Columns markers={latestFirst} draw={draw} />
+      )}
     </div>
   );
 });
+
+type Drawn = {
+  markers: readonly TimelineMarker[];
+  draw: (marker: TimelineMarker, when: string) => ReactNode;
+};
+
+function Columns({ markers, draw }: Drawn) {
+  const years = [...new Set(markers.map(yearOf))];
+  return (
+    <div className="columns-[19rem] gap-10 px-10 py-5">
+      {years.map((year) => (
+        <section key={year} aria-label={String(year)} className="flex break-inside-avoid gap-3 pb-1.5">
+          <h2 className={YEAR}>{year}</h2>
+          <ul className="min-w-0 flex-1">
+            {markers
+              .filter((marker) => yearOf(marker) === year)
+              .map((marker) => (
+                <li key={`${marker.kind} ${marker.id}`}>{draw(marker, withoutYear(marker.when, year))}</li>
+              ))}
+          </ul>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function LongList({ markers, draw }: Drawn) {
+  const rows = markers.map((marker, place) => {
+    const year = yearOf(marker);
+    const isFirst = place === 0 || yearOf(markers[place - 1]!) !== year;
+    return (
+      <li key={`${marker.kind} ${marker.id}`} className="flex gap-3">
+        <span className={YEAR}>{isFirst && year}</span>
+        <div className="min-w-0 max-w-3xl flex-1">{draw(marker, marker.when)}</div>
+      </li>
+    );
+  });
+  const { list, start, end, style } = useLongList(rows);
+  return (
+    <div className="px-10 py-5">
+      <ul ref={list} aria-label="Life events, the latest first" style={style}>
+        {rows.slice(start, end)}
+      </ul>
+    </div>
+  );
+}
+
+const YEAR = 'w-9 shrink-0 pt-1 font-semibold text-ink-faint text-sm tabular-nums';
+
+type EventButtonProps = Pick<EventListProps, 'onPoint' | 'onOpen'> & {
+  marker: TimelineMarker;
+  when: string;
+  isOpen: boolean;
+};
+
+function EventButton({ marker, when, isOpen, onPoint, onOpen }: EventButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-current={isOpen || undefined}
+      onPointerEnter={() => onPoint(marker)}
+      onPointerLeave={() => onPoint(null)}
+      onClick={() => onOpen(marker)}
+      className={classNames(
+        'flex w-full items-baseline gap-2.5 rounded-md px-2 py-1 text-left hover:bg-raised',
+        isOpen && 'bg-raised',
+      )}
+    >
+      <span aria-hidden style={{ background: marker.color }} className="size-2 shrink-0 rounded-full" />
+      <span className="min-w-0 flex-1 break-words">{marker.content}</span>
+      <span className="shrink-0 text-ink-faint text-xs">{when}</span>
+    </button>
+  );
+}
+
+function yearOf({ time }: TimelineMarker): number {
+  return new Date(time).getUTCFullYear();
+}
 
 /** A keystone that was made of an event tells nothing new beside it. */
 function isPromotedTwin(
@@ -69,7 +125,7 @@ function isPromotedTwin(
   return kind === 'keystone' && markers.some(isTwin);
 }
 
-/** The heading tells it. */
+/** The heading tells it, which is always near in a short list. */
 function withoutYear(when: string, year: number): string {
   return when.replace(new RegExp(`,? ?${year}$`), '');
 }

@@ -36,7 +36,7 @@ export function MomentLine({ label, x, axisY, color, isPulsing = false }: Moment
           y={axisY - REACH - 10}
           fill={color}
           textAnchor="middle"
-          className="pointer-events-none text-[11px]"
+          className="pointer-events-none text-[0.6875rem]"
         >
           {label}
         </text>

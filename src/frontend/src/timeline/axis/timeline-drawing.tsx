@@ -47,6 +47,9 @@ const AXIS_FRACTION = 0.55;
 const KEY_ZOOM = 200;
 const CARD_WIDTH = 460;
 const CARD_GAP = 18;
+/** With more dots, those are left out that others cover but for so many pixels. */
+const MOST_DOTS = 150;
+const HIDDEN_BELOW = 2;
 
 /**
  * A life on one line: the wheel zooms, dragging moves, a click opens. With the keyboard the arrows go from one event to
@@ -94,8 +97,12 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
     ...tickLabelBoxes(range, axisY, toX),
     zoomButtonsBox(width, height),
   ];
-  const labels = placeLabels(places, { axisY, width, height, otherWords });
+  const labels = placeLabels(places, { axisY, width, height, otherWords, textScale: readTextScale() });
   const chosen = places.find(({ marker }) => isSame(marker, selection));
+  const dots =
+    places.length > MOST_DOTS
+      ? withoutHidden(places, (HIDDEN_BELOW * spanOf(range)) / width, [hovered, selection])
+      : places;
 
   const latestPlaces = useRef(places);
   const latestReveal = useRef(reveal);
@@ -212,8 +219,8 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
                   />
                 ),
             )}
-            {places.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
-            {places.filter(({ marker }) => marker.kind === 'event').map(draw)}
+            {dots.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
+            {dots.filter(({ marker }) => marker.kind === 'event').map(draw)}
             {labels.map(({ marker, text, x, y, isLeft, crowd }) => (
               <g
                 key={domIdOf(marker)}
@@ -227,11 +234,11 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
                   x={x}
                   y={y}
                   textAnchor={isLeft ? 'end' : undefined}
-                  // Poles of others pass behind the words.
+                  // What passes behind the words leaves them readable.
                   paintOrder="stroke"
                   strokeWidth={6}
                   className={classNames(
-                    'stroke-ground text-[13px]',
+                    'stroke-ground text-sm',
                     crowd ? 'fill-info' : isSame(marker, hovered) ? 'fill-ink' : 'fill-ink-soft',
                   )}
                 >
@@ -270,6 +277,21 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   );
 }
 
+/** Goes by the time between two dots: by their places, others would come and go at each step of a move. */
+function withoutHidden(
+  places: readonly MarkerPlace[],
+  stepMs: number,
+  shown: readonly (TimelineSelection | null)[],
+): MarkerPlace[] {
+  const taken = new Set<string>();
+  return places.filter(({ marker, y }) => {
+    const place = `${marker.color} ${y} ${Math.floor(marker.time / stepMs)}`;
+    const isHidden = taken.has(place);
+    taken.add(place);
+    return !isHidden || shown.some((one) => isSame(marker, one));
+  });
+}
+
 /** Below the dot, where it may cover the list. */
 function placeCard({ x, y }: { x: number; y: number }, width: number) {
   const cardWidth = Math.min(CARD_WIDTH, width - 2 * CARD_GAP);
@@ -283,4 +305,8 @@ function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boole
 
 function domIdOf({ kind, id }: TimelineSelection): string {
   return `${kind}-${id}`;
+}
+
+function readTextScale(): number {
+  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
 }

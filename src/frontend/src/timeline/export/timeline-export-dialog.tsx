@@ -6,7 +6,6 @@ import { CopyButton } from '#lib/ui/copy-button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { TextArea } from '#lib/ui/field.js';
 import { Folded } from '#lib/ui/folded.js';
-import { showToast } from '#lib/window/toast.js';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { buildTimelineEmbedHtml, buildTimelineEmbedIframe } from '../embed/build-timeline-embed.js';
 import { readEmbedHeight } from './embed-height.js';
@@ -50,8 +49,7 @@ export function TimelineExportDialog({
   }, [dated, chosenIds, settings, height]);
 
   const save = () => {
-    const place = downloadFile(new Blob([page], { type: 'text/html' }), 'timeline.html');
-    showToast(`Timeline exported. ${place}`, 8000, 'success');
+    downloadFile(new Blob([page], { type: 'text/html' }), 'timeline.html', 'Timeline exported.');
   };
 
   return (

@@ -151,16 +151,17 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
             />
           </div>
         </Card>
+      </div>
+      <footer className="stays-below col-span-full -mt-3 -mb-8 flex justify-end bg-ground py-3">
         <Button
-          look={isChanged ? 'primary' : 'secondary'}
-          className="self-end"
+          look="primary"
           disabled={!isChanged && saved.scheduledTaskId !== null && !managedTask?.templateStale}
           isBusy={isSaving}
           onClick={saveProfile}
         >
           Save profile
         </Button>
-      </div>
+      </footer>
     </div>
   );
 }

@@ -7,7 +7,14 @@ import { explainFailure, isStopped } from '#lib/server/explain-failure.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/work/errands.js';
-import type { BioChanges, BioRecord, BioSource, GeneratedBio, RefinedBio } from '#shared/profile/bios.js';
+import type {
+  BioChanges,
+  BioRecord,
+  BioSource,
+  GeneratedBio,
+  HalfBio,
+  RefinedBio,
+} from '#shared/profile/bios.js';
 import { nameBio } from './bio-options.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 
@@ -23,7 +30,7 @@ type BioState = {
 /** The ways in which the server has it written anew. */
 const WRITERS = ['generate', 'refine'] as const;
 type Writer = (typeof WRITERS)[number];
-type WrittenBio = GeneratedBio | RefinedBio;
+type WrittenBio = (GeneratedBio | RefinedBio | HalfBio) & Pick<HalfBio, 'problem'>;
 
 const FAILURES: Record<Writer, string> = { generate: 'Generate failed', refine: 'Refine failed' };
 
@@ -71,7 +78,7 @@ export function nameBioErrand(id: string, writer: Writer): string {
 /** An open bio, and what is done with it beside writing. */
 export function createBioDocument(text: TextDocument<BioRecord>) {
   const state = create<BioState>(() => ({ error: null, writer: null }));
-  /** Nobody misses it when the next one takes its place. */
+  /** Another one takes its place without a question: the history has it. */
   let generatedDraft = '';
 
   async function generate(): Promise<void> {
@@ -108,6 +115,7 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
         if (!written) return false;
         await text.adopt(written.bio);
         showInList(text.readStored());
+        if (written.problem) state.setState({ error: written.problem });
         return true;
       });
     } catch (error) {

@@ -18,7 +18,6 @@ export function BioShelf({ bios }: { bios: Bios }) {
   const known = list.data?.bios;
   return (
     <Screen
-      isWide
       title="Bio"
       onBack={() => openView('home')}
       backLabel="Back to Home"

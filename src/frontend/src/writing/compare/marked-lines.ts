@@ -29,8 +29,9 @@ export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
 }
 
 function toLine(parts: LinePart[]): MarkedLine {
-  const [sign = ''] = /^\s*(?:#{1,6}|[-*+]|\d+\.)(?=\s)/.exec(parts[0]?.text ?? '') ?? [];
-  const look = sign.endsWith('#') ? (sign.trim() === '#' ? 'title' : 'heading') : sign ? 'item' : 'text';
+  const [sign = ''] = /^\s*(?:#{1,6}|[-*+>]|\d+\.)(?=\s)/.exec(parts[0]?.text ?? '') ?? [];
+  const isItem = sign !== '' && !sign.endsWith('>');
+  const look = sign.endsWith('#') ? (sign.trim() === '#' ? 'title' : 'heading') : isItem ? 'item' : 'text';
   const read = parts.map((part, index) => ({
     ...part,
     text: withoutSigns(
@@ -41,9 +42,14 @@ function toLine(parts: LinePart[]): MarkedLine {
 }
 
 function withoutSigns(text: string): string {
-  return text
-    .replace(/!\[([^\]]*)\]\([^)]*\)/g, '[$1]')
-    .replace(/\[([^\]]+)\]\([^)]*\)/g, '$1')
-    .replace(/\*\*|__|`/g, '')
-    .replace(/\\([!-/:-@[-`{-~])/g, '$1');
+  return (
+    text
+      // The line below the names of a table's columns.
+      .replace(/^\|[\s|:-]+\|$/, '')
+      .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, name) => `[${name || 'Picture'}]`)
+      .replace(/\[([^\]]+)\]\([^)]*\)/g, '$1')
+      .replace(/\*\*|__|`/g, '')
+      .replace(/(?<![\w\\*])\*(?=\S)([^*]+)(?<=\S)\*(?!\w)/g, '$1')
+      .replace(/\\([!-/:-@[-`{-~])/g, '$1')
+  );
 }

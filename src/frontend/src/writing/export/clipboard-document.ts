@@ -1,5 +1,6 @@
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
+import { splitAtCode } from '#shared/texts/split-at-code.js';
 import { findDirection } from '#shared/texts/text-direction.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 
@@ -29,6 +30,10 @@ const WRAPPER_STYLE =
   "font-family: Calibri, 'Helvetica Neue', Helvetica, Arial, sans-serif; font-size: 11pt; line-height: 1.5; color: #333333;";
 const RULE = '<hr style="border: none; border-top: 1px solid #ccc; margin: 12px 0;">';
 
+/** "[^1]: " before a note, and "[^1]" in the text. */
+const NOTE = /^ {0,3}\[\^([^\]\s]+)\]:[ \t]*/gm;
+const MARK = /\[\^([^\]\s]+)\](?!\()/g;
+
 /** A piece for the clipboard, with what a publication needs above its text. */
 export function buildClipboardDocument({
   title,
@@ -50,7 +55,7 @@ export function buildClipboardDocument({
 }
 
 function renderStyled(markdown: string): string {
-  const { body } = new DOMParser().parseFromString(markdownToHtml(markdown), 'text/html');
+  const { body } = new DOMParser().parseFromString(markdownToHtml(numberNotes(markdown)), 'text/html');
   for (const [name, style] of Object.entries(STYLES)) {
     for (const element of body.querySelectorAll(name)) element.setAttribute('style', style);
   }
@@ -63,4 +68,18 @@ function renderStyled(markdown: string): string {
     if (findDirection(block.textContent) === 'rtl') block.setAttribute('dir', 'rtl');
   }
   return body.innerHTML;
+}
+
+/** Document editors take no footnotes from the clipboard, so their numbers stand in the text and before the notes. */
+function numberNotes(markdown: string): string {
+  const parts = splitAtCode(markdown);
+  const prose = parts.map(({ text, isCode }) => (isCode ? '' : text)).join('');
+  const written = new Set(Array.from(prose.matchAll(NOTE), ([, name]) => name));
+  const called = new Set(Array.from(prose.replace(NOTE, '').matchAll(MARK), ([, name]) => name));
+  const names = [...called].filter((name) => written.has(name));
+  const writeNumber = (mark: string, name: string) =>
+    names.includes(name) ? `<sup>${names.indexOf(name) + 1}</sup>${mark.includes(':') ? ' ' : ''}` : mark;
+  return parts
+    .map(({ text, isCode }) => (isCode ? text : text.replace(NOTE, writeNumber).replace(MARK, writeNumber)))
+    .join('');
 }

@@ -54,7 +54,12 @@ export function FinalizePanel({ output, steps, ...folding }: FinalizePanelProps)
         </Notice>
       )}
       {output.note && <Notice tone="warning">{output.note}</Notice>}
-      {output.assessment && <p className="text-ink-soft text-sm">{output.assessment}</p>}
+      {output.assessment && (
+        <div className="text-sm">
+          <p className="text-ink-soft">What a publication needs beside the text is below.</p>
+          <p className="text-ink-faint text-xs">{output.assessment}</p>
+        </div>
+      )}
       {bulletSummary?.length > 0 && (
         <Block
           title={`Bullet Summary (${bulletSummary.length})`}

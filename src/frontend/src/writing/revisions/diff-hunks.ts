@@ -32,7 +32,19 @@ export function buildDiffHunks(current: string, revised: string): DiffHunk[] {
     const id = hunkId(original, revisedText);
     hunks.push({ type: 'change', id, original, revised: revisedText });
   }
-  return hunks;
+  return withOwnIds(hunks);
+}
+
+/** The same change may be made in several places, and is decided on in each. */
+function withOwnIds(hunks: DiffHunk[]): DiffHunk[] {
+  const counts = new Map<string, number>();
+  return hunks.map((hunk) => {
+    if (hunk.type === 'unchanged') return hunk;
+    const id = hunkId(hunk.original, hunk.revised);
+    const count = (counts.get(id) ?? 0) + 1;
+    counts.set(id, count);
+    return { ...hunk, id: count > 1 ? `${id}-${count}` : id };
+  });
 }
 
 /**
@@ -51,7 +63,7 @@ export function compareDrafts(current: string, revised: string): DiffHunk[] {
     hunks.push(...compareParagraphs(before[index]!, place >= 0 ? after[next++]! : ''));
   }
   addNewUpTo(after.length);
-  return joinUnchanged(hunks);
+  return withOwnIds(joinUnchanged(hunks));
 }
 
 function joinUnchanged(hunks: DiffHunk[]): DiffHunk[] {
@@ -74,7 +86,7 @@ function compareParagraphs(original: string, revised: string): DiffHunk[] {
     : hunks;
 }
 
-/** Depends on the two texts only, so that decisions outlive a new comparison. */
+/** Depends on the two texts, and not on the place, so that decisions outlive a new comparison. */
 export function hunkId(original: string, revised: string): string {
   let hash = 2166136261;
   const text = `${original}||${revised}`;

@@ -2,9 +2,12 @@ import { diffLists } from '#lib/documents/diff-lists.js';
 
 type DiffOperation = { value: string; added?: true; removed?: true };
 
+/** An accent belongs to its letter, and the parts of an emoji, such as a flag or 👩‍🚀, to each other. */
+const TOKEN = /(?:\w\p{M}*)+|\s+|\p{RI}{2}|[^\w\s](?:\u200D[^\w\s]|[\p{M}\p{Emoji_Modifier}])*/gu;
+
 /** Words, runs of white space, and other single characters. Joined they give the text back. */
 export function tokenizeWords(text: string): string[] {
-  return text.match(/\w+|\s+|[^\w\s]/g) ?? [];
+  return text.match(TOKEN) ?? [];
 }
 
 /** What turns one text into the other, in the order of the text. */

@@ -30,6 +30,8 @@ test.each([
   ['One', 'One two', [{ type: 'unchanged', id: 'u-0', text: 'One' }, change('', ' two')]],
   ['naïve', 'naïf', [{ type: 'unchanged', id: 'u-0', text: 'naï' }, change('ve', 'f')]],
   ['café', 'cafe', [change('café', 'cafe')]],
+  ['👍🏽', '👍🏻', [change('👍🏽', '👍🏻')]],
+  ['🇩🇪😀', '🇩🇰😃', [change('🇩🇪😀', '🇩🇰😃')]],
 ])('the changes from %j to %j', (current, revised, hunks) => {
   expect(buildDiffHunks(current, revised)).toEqual(hunks);
 });
@@ -55,6 +57,19 @@ test('what stays is left alone, and what has little in common is one change', ()
   ]);
   const rejected = Object.fromEntries(hunks.map(({ id }) => [id, 'rejected' as const]));
   expect([applyHunkDecisions(hunks, {}), applyHunkDecisions(hunks, rejected)]).toEqual([revised, current]);
+});
+
+test('of two equal changes, each is decided on by itself', () => {
+  for (const compare of [buildDiffHunks, compareDrafts]) {
+    const hunks = compare(
+      'The red boat and the red raft lie here.',
+      'The old boat and the old raft lie here.',
+    );
+    const [first] = hunks.filter(({ type }) => type === 'change');
+    expect(applyHunkDecisions(hunks, { [first!.id]: 'rejected' })).toBe(
+      'The red boat and the old raft lie here.',
+    );
+  }
 });
 
 test('two long drafts are compared while the user waits', () => {

@@ -24,7 +24,7 @@ export function PieceShelf() {
   const { data, error: loadError, reload } = useAnswer<PieceList>(PIECES);
   const pieces = data?.pieces.filter((piece) => !isUntouched(piece));
   return (
-    <Screen isWide title="Writing" actions={pieces && <NewPieceMenu isFirst={pieces.length === 0} />}>
+    <Screen title="Writing" actions={pieces && <NewPieceMenu isFirst={pieces.length === 0} />}>
       {error && (
         <Notice tone="bad" onDismiss={() => writing.state.setState({ error: null })}>
           {error}

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { toPlainText } from '#lib/markdown/plain-text.js';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 
@@ -57,7 +57,7 @@ export function TextCard({
           isNote && 'italic',
         )}
       >
-        {toPlainText(beginning.replace(HEADINGS, '')).replace(/\s+/g, ' ') || 'Nothing written yet'}
+        {toPreview(beginning.replace(HEADINGS, '')) || 'Nothing written yet'}
       </p>
       <div className="mt-auto flex flex-wrap items-center gap-x-2 gap-y-1 pt-4 text-ink-faint text-xs">
         {facts}

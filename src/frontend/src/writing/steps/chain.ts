@@ -2,9 +2,10 @@ import { failWith } from '#lib/server/explain-failure.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/work/errands.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
-import type { PieceAnswer } from '#shared/writing/writing-requests.js';
+import type { DraftAnswer, PieceAnswer } from '#shared/writing/writing-requests.js';
 import type { Writing } from '../state/writing.js';
 import { nameStep } from '../state/writing-requests.js';
+import { tellFailure } from '../state/writing-state.js';
 
 type ChainStep = {
   path: string;
@@ -47,10 +48,17 @@ export function runChainStep(
   const work = async ({ id: pieceId }: WritingPiece) => {
     if (!(await writing.saveAll())) throw new Error(`Failed to save draft before ${purpose}`);
     const body = { pieceId, ...details };
-    const step = runErrand<PieceAnswer>(nameStep(path, pieceId), `/api/content/${path}`, body);
-    return (await step.catch(failWith({ otherwise: `${failure} (HTTP {status})` }))).piece;
+    const step = runErrand<StepAnswer>(nameStep(path, pieceId), `/api/content/${path}`, body);
+    return takeAnswer(writing, await step.catch(failWith({ otherwise: `${failure} (HTTP {status})` })));
   };
   return writing.runStep(key, work, { failure, rewrites });
+}
+
+type StepAnswer = PieceAnswer & Pick<DraftAnswer, 'problem'>;
+
+function takeAnswer({ state }: Writing, { piece, problem }: StepAnswer): WritingPiece {
+  if (problem) tellFailure(state, piece, problem);
+  return piece;
 }
 
 /** Shows the steps on a piece that another window has started, or this one on an earlier visit. Returns how to end. */
@@ -60,7 +68,7 @@ export function joinChain(writing: Writing, pieceId: string): () => void {
   );
   return watchErrands([...steps.keys()], (name) => {
     const { key, ...options } = steps.get(name)!;
-    void writing.runStep(key, async () => (await joinErrand<PieceAnswer>(name)).piece, options);
+    void writing.runStep(key, async () => takeAnswer(writing, await joinErrand<StepAnswer>(name)), options);
   });
 }
 

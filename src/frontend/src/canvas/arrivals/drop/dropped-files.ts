@@ -5,7 +5,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
-import { addFileNode, isOpenMessage } from '../../files/join-file.js';
+import { addFileNode, findMessageNear, isOpenMessage } from '../../files/join-file.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { findOpenPlace } from '../../palette/open-place.js';
 import { type FileKind, findFileKind } from './file-kinds.js';
@@ -30,7 +30,9 @@ export async function attachDroppedFiles(
   { place, targetNodeId, isListed }: Arrival,
 ): Promise<void> {
   const target = canvas.getNode(targetNodeId ?? '');
-  const message = target && isOpenMessage(target) ? target : undefined;
+  const under = target && isOpenMessage(target) ? target : null;
+  // For all of them: some will lie farther away.
+  const message = under ?? findMessageNear(canvas, place);
   const unsupported: string[] = [];
   let attachedCount = 0;
   for (const file of files) {
@@ -42,11 +44,11 @@ export async function attachDroppedFiles(
     try {
       const node = await attachDroppedOsFile(canvas, file, kind, place);
       if (kind !== 'Image' && !isListed) showToast(`File context "${file.name}" added to canvas`, 2000);
-      if (message) node.position = placeBefore(message);
+      if (under) node.position = placeBefore(under);
       // The first lies where it was dropped, the others around it.
-      if (message || attachedCount > 0) node.position = findOpenPlace(canvas, node);
+      if (under || attachedCount > 0) node.position = findOpenPlace(canvas, node);
       addFileNode(canvas, node, message);
-      if (message) canvas.followNode(node.id, 'drop');
+      if (under) canvas.followNode(node.id, 'drop');
       attachedCount++;
     } catch (error) {
       toastFailure(error, `Failed to save ${describeKind(kind)}`);

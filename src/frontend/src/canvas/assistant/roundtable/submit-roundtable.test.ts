@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
-import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
+import type { RoundtableEvent, RoundtableSpeaker } from '#shared/graph/roundtable-run.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import type { Answer, Reply } from '../../streams/test-chat-server.js';
@@ -126,6 +126,31 @@ test('a roundtable can be cancelled, which is no failure', async () => {
   await until(() => closed.mock.calls.length > 0);
   expect(read()).toMatchObject([{ interactionState: 'ready', label: 'Canceled' }, { canceled: true }]);
   expect(toasts).toEqual([]);
+});
+
+test('words appear as they come, and half a text stays when the user stops or the run breaks off', async () => {
+  const piece = (speaker: RoundtableSpeaker, text: string): RoundtableEvent => ({
+    ...{ type: 'text-piece', speaker, text },
+  });
+  const half = [START, piece('openai', 'To the '), piece('anthropic', 'Sea'), piece('openai', 'hills')];
+  const results = (error: string) => [
+    { provider: 'openai', text: 'To the hills', error },
+    { provider: 'anthropic', text: 'Sea', error },
+  ];
+  answers.set(PATH, (reply) => write(reply, ...half));
+  const { canvas, actions, untilTurnsEnd, read } = open();
+  await until(() => (read()[1]?.roundtableResults as unknown[])?.length === 2);
+  expect(read()[1]).toMatchObject({ roundtableResults: [{ text: 'To the ', isGrowing: true }, {}] });
+  actions.cancelRoundtableStream(canvas.getNodes()[1]!.id);
+  await untilTurnsEnd();
+  expect(read()[1]).toMatchObject({ canceled: true, roundtableResults: results('Stopped') });
+  await until(() => bodyOf('/api/chat/answers/stop'));
+  expect(bodyOf('/api/chat/answers/stop')).toEqual({ turnId: canvas.getNodes()[1]!.id });
+
+  answers.set(PATH, stream(...half, { type: 'error', error: 'No keys' }));
+  const broken = open();
+  await broken.untilTurnsEnd();
+  expect(broken.read()[1]).toMatchObject({ error: 'No keys', roundtableResults: results('No keys') });
 });
 
 test('a roundtable ends with its question', async () => {

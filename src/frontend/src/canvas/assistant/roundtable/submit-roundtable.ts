@@ -1,3 +1,5 @@
+import { isSilence } from '#lib/server/api.js';
+import { announce } from '#lib/window/announce.js';
 import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
@@ -8,11 +10,15 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
+import { askForAnswer } from '../../streams/lost-turn.js';
 import { authorLine, findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
 import { playAnswer, ToldFailure } from '../../streams/play-answer.js';
 import { showMessage } from '../show-message.js';
 import { createResponseNode } from './response-node.js';
+
+const GATHERING = 'Gathering perspectives…';
+const RECONNECTING_MS = 500;
 
 type Submission = { message: string; inputNodeId: string; config: RoundtableConfig };
 
@@ -25,24 +31,63 @@ export async function submitRoundtable(
   if (!inputNode) return;
   store(STORAGE_KEYS.roundtableSubmitted, 'true');
   const response = createResponseNode(canvas, inputNode);
-  const showEnd = (interactionState: 'sent' | 'ready', label: string, error?: string) =>
-    canvas.updateNodeData(inputNodeId, { interactionState, label, error });
+  const { id: turnId } = response;
+  await playRoundtable(canvas, inputNodeId, response, async (signal) => {
+    showMessage(canvas, inputNodeId, message, { label: GATHERING, openTurns: [turnId] });
+    response.add();
+    return openChatStream({
+      path: '/api/roundtable/stream',
+      body: { ...(await buildBody(canvas, inputNode, message, config)), turnId, wantsPieces: true },
+      signal,
+      onWait: (isWaiting) => canvas.updateNodeData(inputNodeId, { isWaiting }),
+    });
+  });
+}
+
+/** Goes on with a roundtable that a window has left, from its first event on. */
+export async function resumeRoundtable(
+  canvas: CanvasOps,
+  { inputNode, turnId, events }: { inputNode: CanvasNode; turnId: string; events: unknown },
+): Promise<void> {
+  const response = createResponseNode(canvas, inputNode, turnId);
+  canvas.updateNodeData(inputNode.id, {
+    interactionState: 'processing',
+    label: GATHERING,
+    error: undefined,
+  });
+  response.add();
+  await playRoundtable(canvas, inputNode.id, response, async () => events);
+}
+
+/** It never rejects. */
+async function playRoundtable(
+  canvas: CanvasOps,
+  inputNodeId: string,
+  response: ReturnType<typeof createResponseNode>,
+  open: (signal: AbortSignal) => Promise<unknown>,
+): Promise<void> {
+  const showEnd = (interactionState: 'sent' | 'ready', label: string, error?: string, isLost = false) =>
+    canvas.updateNodeData(inputNodeId, {
+      ...{ interactionState, label, error },
+      // A run that was lost on its way is asked for again when the graph is opened.
+      ...(!isLost && { openTurns: [] }),
+    });
   await playAnswer({
     canvas,
     inputNodeId,
     handleId: response.id,
     async play(signal) {
-      showMessage(canvas, inputNodeId, message, { label: 'Gathering perspectives…' });
-      response.add();
-      const events = await openChatStream({
-        path: '/api/roundtable/stream',
-        body: await buildBody(canvas, inputNode, message, config),
-        signal,
-        onWait: (isWaiting) => canvas.updateNodeData(inputNodeId, { isWaiting }),
+      const isStopped = await playEvents(canvas, await open(signal), response.show).catch(async (error) => {
+        if (signal.aborted || !isSilence(error)) throw error;
+        // As when the computer has slept. The run goes on without a listener.
+        const events = await askAgain(canvas, inputNodeId, { turnId: response.id, signal });
+        if (!events) throw error;
+        response.add();
+        return playEvents(canvas, events, response.show);
       });
-      // The roundtable has events of its own in a stream of the same form.
-      await playEvents(canvas, events as AsyncIterable<RoundtableEvent> | null, response.show);
+      if (isStopped) return showEnd('ready', 'Canceled');
       showEnd('sent', 'Roundtable complete ✓');
+      announce('The roundtable is complete.');
     },
     showCanceled() {
       response.cancel();
@@ -52,10 +97,21 @@ export async function submitRoundtable(
       const reason = errorMessage(error);
       console.error(`[NodeCanvas] Stream error: ${reason}`);
       response.fail(reason);
-      showEnd('ready', 'Roundtable Error - Try Again', reason);
-      if (!(error instanceof ToldFailure)) showToast('Streaming failed', 4000, 'error');
+      const isTold = error instanceof ToldFailure;
+      showEnd('ready', 'Roundtable Error - Try Again', reason, !isTold);
+      if (!isTold) showToast('Streaming failed', 4000, 'error');
     },
   });
+}
+
+async function askAgain(
+  canvas: CanvasOps,
+  inputNodeId: string,
+  run: { turnId: string; signal: AbortSignal },
+): Promise<unknown> {
+  await new Promise((resolve) => setTimeout(resolve, RECONNECTING_MS));
+  const inputNode = canvas.getNode(inputNodeId);
+  return inputNode && askForAnswer(canvas, { ...run, inputNode, message: '' }).catch(() => null);
 }
 
 async function buildBody(
@@ -80,31 +136,33 @@ async function buildBody(
   };
 }
 
-/** Rejects unless the synthesis has come. */
+/** Rejects unless the run comes to its end. Gives whether the user has stopped it, maybe in another window. */
 async function playEvents(
   canvas: CanvasOps,
-  events: AsyncIterable<RoundtableEvent> | null,
+  events: unknown,
   show: (event: RoundtableEvent) => void,
-): Promise<void> {
+): Promise<boolean> {
   if (!events) throw new Error('No answer');
-  let isDone = false;
+  let end: Extract<RoundtableEvent, { type: 'done' }> | undefined;
   let isLoadingModel = false;
   const showLoading = (modelName: string | null) => {
     isLoadingModel = modelName !== null;
     canvas.setLoadingModel(modelName);
   };
   try {
-    for await (const event of events) {
+    // The roundtable has events of its own in a stream of the same form.
+    for await (const event of events as AsyncIterable<RoundtableEvent>) {
       if (event.type === 'error') throw new ToldFailure(event.error);
       if (event.type === 'localLoading') {
         showLoading(event.state === 'loading' ? event.modelName || 'local model' : null);
       }
-      if (event.type === 'done') isDone = true;
+      if (event.type === 'done') end = event;
       show(event);
     }
   } finally {
     // Another roundtable may be loading a model as well.
     if (isLoadingModel) showLoading(null);
   }
-  if (!isDone) throw new Error('The roundtable ended before it was complete');
+  if (!end) throw new Error('The roundtable ended before it was complete');
+  return end.stopped === true;
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Menu } from '#lib/ui/menu.js';
+import { PointerMenu } from '#lib/ui/pointer-menu.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { listNodeMenuEntries } from './node-menu-entries.js';
 
@@ -47,12 +47,11 @@ export function ContextMenu() {
         isInside.current = false;
       }}
     >
-      <Menu
-        key={`${request.nodeId} ${request.x} ${request.y}`}
-        defaultOpen
-        onOpenChange={(isOpen) => !isOpen && close()}
-        trigger={<span className="fixed" style={{ left: request.x, top: request.y }} />}
+      <PointerMenu
+        key={request.nodeId}
+        {...request}
         entries={listNodeMenuEntries(canvas, node)}
+        onClose={close}
       />
     </div>
   );

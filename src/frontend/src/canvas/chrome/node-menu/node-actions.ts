@@ -1,7 +1,7 @@
 import { raise } from '#lib/window/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { deleteNodes } from '../../controller/way-back.js';
 import { keepDraft, readDraft } from '../../graph/kept-drafts.js';
+import { deleteAndGoOn } from '../../surface/delete-and-go-on.js';
 
 // Each action looks its node up anew: the menu may have been open while the graph changed.
 
@@ -42,6 +42,6 @@ export function askToDelete(canvas: CanvasOps, nodeId: string): void {
   const label = canvas.getNode(nodeId)?.data.label;
   raise('kestrelbay:confirm', {
     message: `Delete "${label || 'node'}"?`,
-    onConfirm: () => deleteNodes(canvas, [nodeId]),
+    onConfirm: () => deleteAndGoOn(canvas, [nodeId]),
   });
 }

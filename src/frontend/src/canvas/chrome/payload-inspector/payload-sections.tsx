@@ -9,7 +9,7 @@ import { PayloadBadge } from './payload-badge.js';
 import { PayloadJson, PayloadText } from './payload-text.js';
 
 const NOT_WIRED =
-  'This route hasn’t been wired to capture the full SDK body yet. When it is, the actual outbound JSON appears here verbatim — every field, every value, no curation. The metadata fields above (provider, model, tools, etc.) still surface the most-relevant headers in the meantime.';
+  'Of this request, only what stands above was kept. This route hasn’t been wired to capture the full SDK body yet. When it is, the actual outbound JSON appears here verbatim — every field, every value, no curation. The metadata fields above (provider, model, tools, etc.) still surface the most-relevant headers in the meantime.';
 
 export function PayloadSections({ memory, request }: PayloadInspection) {
   const { piecesCount = 0, pieces = [], totalTokenEstimate = 0, systemMessage } = memory ?? {};

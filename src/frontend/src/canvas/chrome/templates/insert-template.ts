@@ -31,22 +31,25 @@ export async function insertTemplate(
   const bringFile = createFileBringing(canvas);
   const idByTempId = new Map(nodeTemplates.map(({ type, tempId }) => [tempId, `${type}-${now}-${tempId}`]));
   const copies = await Promise.all(
-    nodeTemplates.map(async ({ tempId, type, relativePosition, data }): Promise<CanvasNode> => {
-      const style = ownValue(DEFAULT_SIZES, type);
-      const own = await bringFile(data);
-      return {
-        id: idByTempId.get(tempId)!,
-        type,
-        position: relativePosition,
-        data: {
-          ...own,
-          ...(type === 'contextProfile' && profile),
-          // What a message's node is called tells how far it was when the template was made.
-          label: CHAT_INPUT_TYPES.has(type) ? undefined : (data.label ?? type),
-        },
-        ...(style && { style }),
-      };
-    }),
+    nodeTemplates.map(
+      async ({ tempId, type, relativePosition, data, size, ...given }): Promise<CanvasNode> => {
+        const style = given.style ?? (size ? undefined : ownValue(DEFAULT_SIZES, type));
+        const own = await bringFile(data);
+        return {
+          id: idByTempId.get(tempId)!,
+          type,
+          position: relativePosition,
+          data: {
+            ...own,
+            ...(type === 'contextProfile' && profile),
+            // What a message's node is called tells how far it was when the template was made.
+            label: CHAT_INPUT_TYPES.has(type) ? undefined : (data.label ?? type),
+          },
+          ...(style && { style }),
+          ...(size && { measured: size }),
+        };
+      },
+    ),
   );
   const edges = edgeTemplates
     .flatMap(({ sourceTempId, targetTempId, autoForward }) => {
@@ -63,12 +66,14 @@ export async function insertTemplate(
   if (first) canvas.followNode(first.id, 'template');
 }
 
-/** Templates do not know how large their nodes are, so those may have to move apart. */
+/** Nodes whose size the template does not know may have to move out of the way of the others. */
 function placeTogether(canvas: CanvasOps, copies: CanvasNode[]): CanvasNode[] {
-  const apart: CanvasNode[] = [];
-  for (const node of copies) {
-    apart.push({ ...node, position: findOpenPlace({ getNodes: () => apart }, node) });
+  const placed = new Map(copies.flatMap((node) => (node.measured ? [[node.id, node]] : [])));
+  for (const node of copies.filter(({ measured }) => !measured)) {
+    const position = findOpenPlace({ getNodes: () => [...placed.values()] }, node);
+    placed.set(node.id, { ...node, position });
   }
+  const apart = copies.map(({ id }) => placed.get(id)!);
   const { x, y, zoom } = canvas.getViewport();
   const position = { x: -x / zoom + MARGIN, y: -y / zoom + MARGIN };
   const frame = apart.map(boxOf).reduce(surround, { left: 0, top: 0, right: 0, bottom: 0 });

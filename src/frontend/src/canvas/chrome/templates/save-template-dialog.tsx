@@ -3,11 +3,16 @@ import { sendJson } from '#lib/server/api.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import { showToast } from '#lib/window/toast.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { TemplateSaved, TemplateSource } from '#shared/projects/templates.js';
 import { useCanvas } from '../../controller/canvas-context.js';
+import { isOpenMessage } from '../../files/join-file.js';
+import { readTextBox } from '../../graph/kept-drafts.js';
+import { shownSize } from '../../layout/node-size.js';
+import { isTalk } from '../../surface/questions.js';
 
 export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
-  const { getNodes, getEdges } = useCanvas();
+  const { graphId, getNodes, getEdges } = useCanvas();
   const form = useForm({ name: 'template', stored: { name: '', description: '' } });
   const { name, description } = form.values;
   const templateName = name.trim();
@@ -17,7 +22,7 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
     const { nodeCount } = await sendJson<TemplateSaved>('POST', '/api/templates/save', {
       name: templateName,
       description: description.trim(),
-      graphNodes: getNodes().map(({ id, type, position, data }) => ({ id, type, position, data })),
+      graphNodes: getNodes().map((node) => describeNode(graphId, node)),
       graphEdges: getEdges().map(({ source, target, data }) => ({ source, target, data })),
     } satisfies TemplateSource);
     showToast(`Template "${templateName}" saved (${nodeCount} nodes)`, 3000);
@@ -51,4 +56,16 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
       />
     </FormDialog>
   );
+}
+
+function describeNode(graphId: string, node: CanvasNode): TemplateSource['graphNodes'][number] {
+  const { id, type, position, data, width = node.style?.width, height = node.style?.height } = node;
+  const isOpen = isOpenMessage(node);
+  return {
+    ...{ id, type, position },
+    data: isOpen ? { ...data, inputText: readTextBox(graphId, node) } : data,
+    // Of what was said, the copy has an empty message.
+    ...((isOpen || !isTalk(node)) && { size: shownSize(node) }),
+    ...(typeof width === 'number' && typeof height === 'number' && { style: { width, height } }),
+  };
 }

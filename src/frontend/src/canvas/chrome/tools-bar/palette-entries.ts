@@ -21,7 +21,7 @@ const BASIC_ENTRIES: PaletteEntry[] = [
     hue: PROVIDER_THEME.local.accent,
     command: 'onAddLocal',
     tooltip:
-      "Local model — runs on your machine via the GGUF you've loaded. No API key, no network calls, fully private.",
+      "Local model — runs on your machine via the GGUF you've loaded. No API key, and no provider reads along. It can search the web while that tool is on under Tools → Local Models.",
   },
   {
     label: '+ Claude',

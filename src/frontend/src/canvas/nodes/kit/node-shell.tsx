@@ -1,8 +1,9 @@
-import { Handle, NodeResizer, Position, useNodesStore } from '@xyflow/react';
+import { NodeResizer, useNodesStore } from '@xyflow/react';
 import { Lock } from 'lucide-react';
 import type { CSSProperties, PointerEvent, ReactNode } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
 import type { CanvasNodeProps } from '../node-component.js';
+import { NodeHandle } from './node-handle.js';
 import { readableOn } from './readable-on.js';
 import './node-shell.css';
 
@@ -65,7 +66,7 @@ export function NodeShell({
         minWidth={minWidth}
         minHeight={minHeight}
       />
-      <Handle type="target" position={Position.Left} />
+      <NodeHandle type="target" />
       {data.isLocked && (
         <span
           title="Locked"
@@ -75,13 +76,7 @@ export function NodeShell({
         </span>
       )}
       {children}
-      {hasExit && (
-        <Handle
-          type="source"
-          position={Position.Right}
-          className={isStreaming ? 'handle-streaming' : undefined}
-        />
-      )}
+      {hasExit && <NodeHandle type="source" className={isStreaming ? 'handle-streaming' : undefined} />}
     </section>
   );
 }

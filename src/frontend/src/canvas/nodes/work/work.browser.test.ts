@@ -71,7 +71,21 @@ test('a model sums up what was said on the canvas, for the user and for whoever 
   recap.mockReturnValueOnce({ memo: '**The trip north**\n\n1. Book the hut\n2. Pack' });
   await press('Generate');
   await page.getByText('Book the hut').waitFor();
-  expect(await dataOf(page)).toEqual({ title: 'The trip north', instructions: ['Book the hut', 'Pack'] });
+  const handoff = { title: 'The trip north', instructions: ['Book the hut', 'Pack'] };
+  expect(await dataOf(page)).toEqual(handoff);
+  const again = async (memo: string) => {
+    recap.mockReturnValueOnce({ memo });
+    await press('Generate');
+    await page.getByRole('dialog').getByRole('button', { name: 'Generate' }).click();
+  };
+  await again('I cannot do that.');
+  await page.getByText('The model wrote no steps').waitFor();
+  expect(await dataOf(page)).toEqual(handoff);
+  await again('1. Stay home');
+  await page.getByText('Stay home').waitFor();
+  await press('Take back');
+  await page.getByText('Book the hut').waitFor();
+  expect(await dataOf(page)).toEqual(handoff);
 });
 
 test('a decision has one answer until it is reset', async () => {

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { Children, type ReactNode } from 'react';
+import { useLongList } from './use-long-list.js';
 
 type RowListProps = {
   label: string;
@@ -7,19 +8,23 @@ type RowListProps = {
   children: ReactNode;
 };
 
-/** Items that are read and worked on where they stand. Each child is a `Row`. */
+/** Items that are read and worked on where they stand. Each child is a `Row`; of many, only those in sight exist. */
 export function RowList({ label, bar, children }: RowListProps) {
+  const rows = Children.toArray(children);
+  const { list, start, end, style } = useLongList(rows);
   return (
     <div className="overflow-hidden rounded-lg border border-line bg-panel">
       {bar}
       <ul
+        ref={list}
         aria-label={label}
         data-rows
         // Takes the focus over from a button that vanishes with its row.
         tabIndex={-1}
+        style={style}
         className="divide-y divide-line outline-none"
       >
-        {children}
+        {rows.slice(start, end)}
       </ul>
     </div>
   );

@@ -4,7 +4,7 @@ import { TableKit } from '@tiptap/extension-table';
 import StarterKit from '@tiptap/starter-kit';
 import { EditorImage } from './editor-image.js';
 import { withEmphasisRules } from './emphasis-rules.js';
-import { KEPT_MARKS } from './kept-marks.js';
+import { KEPT_ALIGNMENT, KEPT_MARKS } from './kept-marks.js';
 import { isLinkAllowed } from './link-address.js';
 import type { RichTextFormat } from './rich-text.js';
 
@@ -30,7 +30,7 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
     TableKit,
     EditorImage,
     ...KEPT_MARKS,
-    ...(isMarkdown ? [AsWritten, AsWrittenBlock] : []),
+    ...(isMarkdown ? [AsWritten, AsWrittenBlock] : [KEPT_ALIGNMENT]),
   ];
 }
 

@@ -1,4 +1,4 @@
-import { Mark } from '@tiptap/core';
+import { Extension, Mark } from '@tiptap/core';
 
 /** What no button makes and imported, published and pasted texts hold all the same: "10³ m²" must not become "103 m2". */
 export const KEPT_TAGS = ['sub', 'sup', 'ins', 'u', 'mark', 'kbd', 'small', 'abbr'];
@@ -13,3 +13,23 @@ export const KEPT_MARKS = KEPT_TAGS.map((tag) =>
     renderHTML: ({ HTMLAttributes }) => [tag, HTMLAttributes, 0],
   }),
 );
+
+/** Where imported and pasted paragraphs stand. Markdown has no word for it, so only pages keep it. */
+export const KEPT_ALIGNMENT = Extension.create({
+  name: 'keptAlignment',
+  addGlobalAttributes: () => [
+    {
+      types: ['paragraph', 'heading'],
+      attributes: {
+        align: {
+          default: null,
+          parseHTML: (element) =>
+            /^(?:center|right|justify)$/.exec(
+              element.style.textAlign || element.getAttribute('align') || '',
+            )?.[0] ?? null,
+          renderHTML: ({ align }) => (align ? { style: `text-align: ${align}` } : {}),
+        },
+      },
+    },
+  ],
+});

@@ -5,7 +5,8 @@ import { readDataUrl } from '../../images/data-url.js';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { addImageFile } from './new-images.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
-import { restoreWordLists } from './word-lists.js';
+import { joinInnerLists, restoreWordLists } from './word-lists.js';
+import { restoreNotes } from './word-notes.js';
 
 /** With less text than this, copied HTML is an image with its caption. */
 const CAPTION_LENGTH = 10;
@@ -42,9 +43,11 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
     },
 
     transformPastedHTML(html, view) {
-      if (!/mso-list|data:image|data-written/i.test(html)) return html;
+      if (!/mso-list|data:image|data-written|<[uo]l|href=["']?[^"'>]*#/i.test(html)) return html;
       const { body } = new DOMParser().parseFromString(html, 'text/html');
       restoreWordLists(body);
+      joinInnerLists(body);
+      restoreNotes(body, view.state.doc.textContent);
       restoreWrittenParts(body);
       const store = getStoreImage();
       for (const image of store ? body.querySelectorAll<HTMLImageElement>('img[src^="data:image/" i]') : []) {

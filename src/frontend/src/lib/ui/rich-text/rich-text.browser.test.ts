@@ -149,6 +149,18 @@ test.each([
   },
 );
 
+test('words that change before and behind the cursor leave it between its own', async () => {
+  await replace('The boat lies in the harbour.\n\nBelow');
+  await text.getByText('The boat').dblclick({ position: { x: 50, y: 10 } });
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type(' now');
+  const written = await read();
+  expect(written).toContain('boat now lies');
+  await replace(`Above\n\n${written.replace('The', 'An old').replace('harbour', 'bay')}`);
+  await page.keyboard.type(' still');
+  expect(await read()).toBe('Above\n\nAn old boat now still lies in the bay.\n\nBelow');
+});
+
 test('letters that follow at once on the Enter key keep their order', async () => {
   await replace('');
   await text.click();
@@ -172,6 +184,30 @@ test('a text from Word brings its lists and tables, and can be taken back', asyn
   );
   await page.keyboard.press('Control+z');
   expect(await read()).toBe('');
+});
+
+test.each([
+  [
+    'beside its item',
+    '<ol><li>Pier</li><ul><li>Bench</li></ul><li>Quay</li></ol>',
+    '1. Pier\n   - Bench\n2. Quay',
+  ],
+  ['without an item around it', '<ul><ul><li>Bench</li></ul></ul>', '- Bench'],
+])('a pasted list within a list is one, also %s', async (_, html, markdown) => {
+  await replace('');
+  await paste({ 'text/html': html });
+  expect(await read()).toBe(markdown);
+});
+
+test('a text from Word brings its footnotes, beside those that are there', async () => {
+  const link = (from: string, to: string) => `<a href="#_${to}" name="_${from}"><sup>[1]</sup></a>`;
+  await replace('Old[^1]\n\n[^1]: Ibid.');
+  await paste({
+    'text/html': `<p>New${link('ftnref1', 'ftn1')}, see <a href="#b" name="a">Tides</a></p>
+      <div style="mso-element:footnote-list"><br clear=all><hr><p>${link('ftn1', 'ftnref1')} The log.</p></div>
+      <h2><a href="#a" name="b">Tides</a></h2>`,
+  });
+  expect(await read()).toMatch(/New\[\^2\], see .*Tides.*\n\n\[\^2\]: The log\.\n\n## .*Tides/);
 });
 
 test('a table and code out of an answer stay what they are', async () => {
@@ -231,6 +267,7 @@ test('a page keeps what it came with, also what no button makes', async () => {
     '<u>u</u> <ins>i</ins> <mark>m</mark> <kbd>k</kbd> <small>s</small> <abbr title="World">W</abbr>',
     '[link](https://example.org/ "title") and ![bay](https://example.org/bay.png "The bay")',
     '```ts\nconst a = 1;\n```',
+    '<h4 align="center">Four</h4>',
   ].map((markdown) => importMarkdown(markdown));
   for (const html of imported) {
     const written = await rewrite(html);

@@ -27,3 +27,13 @@ export function restoreWordLists(body: HTMLElement): void {
     paragraph.remove();
   }
 }
+
+/** Some programs write a list within a list beside its item, or within a list that has no items. */
+export function joinInnerLists(body: HTMLElement): void {
+  for (const list of body.querySelectorAll(':is(ul, ol) > :is(ul, ol)')) {
+    const outer = list.parentElement!;
+    const item = list.previousElementSibling;
+    if (item) item.append(list);
+    else if (!list.nextElementSibling) outer.replaceWith(list);
+  }
+}

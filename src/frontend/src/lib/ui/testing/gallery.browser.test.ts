@@ -153,6 +153,26 @@ test('a question waits for what it is about, and gives the keyboard back to whoe
   await reach('More');
 });
 
+test('the keyboard stays with a button that is busy, goes on where a row vanishes, and takes back by Ctrl+Z', async () => {
+  const page = await openPart('attempts');
+  const send = page.getByRole('button', { name: 'Send to Alba' });
+  await send.focus();
+  await press(page, 'Enter Enter');
+  await page.getByText('Arrived: Alba').waitFor();
+  expect(await page.getByText('Alba, Alba').count()).toBe(0);
+  await send.and(page.locator(':focus')).waitFor();
+
+  await page.getByText('Rows', { exact: true }).click();
+  await page.getByRole('radio', { name: 'Open' }).check({ force: true });
+  const rows = page.getByRole('list', { name: 'Plans' }).getByRole('listitem');
+  const [first = '', second = ''] = await rows.allInnerTexts();
+  await rows.first().getByRole('button', { name: 'Mark done' }).focus();
+  await press(page, 'Enter');
+  await expect.poll(() => page.locator(':focus').innerText()).toBe(second);
+  await press(page, 'Control+z');
+  await expect.poll(() => rows.first().innerText()).toBe(first);
+});
+
 test('a row is busy on its own, and a failure is told in the dialog, or beside the screen once that is closed', async () => {
   const page = await openPart('attempts');
   const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -1,5 +1,6 @@
 import { Check, Circle, Pencil, RotateCcw, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { offerUndo } from '../../window/offer-undo.js';
 import { AddField } from '../add-field.js';
 import { Badge } from '../badge.js';
 import { Button, IconButton } from '../button.js';
@@ -17,6 +18,7 @@ import { RelativeTime } from '../relative-time.js';
 import { Screen } from '../screen.js';
 import { ShowMore } from '../show-more.js';
 import { Stat } from '../stat.js';
+import { ToastList } from '../toast-list.js';
 
 type Plan = { id: string; text: string; isDone: boolean; source: 'manual' | 'mined'; addedAt: number };
 
@@ -46,7 +48,11 @@ export function RowsPart() {
   const keys = useMemo(() => shown.map(({ id }) => id), [shown]);
   const selection = useSelection(keys);
   const change = (id: string, changes: Partial<Plan>) =>
-    setPlans(plans.map((plan) => (plan.id === id ? { ...plan, ...changes } : plan)));
+    setPlans((plans) => plans.map((plan) => (plan.id === id ? { ...plan, ...changes } : plan)));
+  const markDone = (id: string) => {
+    change(id, { isDone: true });
+    offerUndo('The plan is done.', () => change(id, { isDone: false }));
+  };
 
   return (
     <Screen title="Plans" description="Items that are read and worked on where they stand.">
@@ -108,11 +114,7 @@ export function RowsPart() {
                 ) : plan.isDone ? (
                   <Check aria-label="Done" className="text-good" />
                 ) : (
-                  <IconButton
-                    label="Mark done"
-                    size="small"
-                    onClick={() => change(plan.id, { isDone: true })}
-                  >
+                  <IconButton label="Mark done" size="small" onClick={() => markDone(plan.id)}>
                     <Circle />
                   </IconButton>
                 )
@@ -173,6 +175,7 @@ export function RowsPart() {
           The inner harbour is free from November on.
         </FoldingRow>
       </RowList>
+      <ToastList />
     </Screen>
   );
 }

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { ApiError, getJson } from '#lib/server/api.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
+import { followTopic } from '#lib/window/window-topics.js';
 import {
   type OverlayConversationAnswer,
   type OverlayToolCall,
@@ -146,6 +147,44 @@ export async function loadConversation(id: string): Promise<void> {
 export function resumeConversation(): void {
   const { conversationId, messages } = getState();
   if (conversationId && messages.length === 0) void loadConversation(conversationId);
+}
+
+/**
+ * Shows what is said in the conversation in other windows, while it is said. What has come here stays as it is: the server
+ * may know less of it. Returns how to end.
+ */
+export function followConversation(): () => void {
+  const look = async () => {
+    const { conversationId, isStreaming } = getState();
+    if (!conversationId || isStreaming) return;
+    const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
+      () => null,
+    );
+    const now = getState();
+    const messages = answer?.conversation.messages ?? [];
+    if (now.conversationId !== conversationId || now.isStreaming || !hasMore(messages, now.messages)) return;
+    const shown = now.messages[messages.length - 1]?.content.length ?? 0;
+    setState({ messages, shownLength: Math.min(now.shownLength, shown) });
+    revealPendingText();
+  };
+  return followTopic('changed-answers', {
+    onStart: () => void look(),
+    onEvent({ beginnings }) {
+      const path = conversationPath(getState().conversationId ?? '');
+      if (beginnings.includes(path)) void look();
+    },
+  });
+}
+
+function hasMore(messages: readonly OverlayChatMessage[], known: readonly OverlayChatMessage[]): boolean {
+  const last = known.at(-1);
+  const same = messages[known.length - 1];
+  if (messages.length !== known.length || !same) return messages.length > known.length;
+  return same.content.length > last!.content.length || countEnded(same) > countEnded(last!);
+}
+
+function countEnded(message: OverlayChatMessage): number {
+  return message.role === 'user' ? 0 : message.toolCalls.filter(({ status }) => status !== 'pending').length;
 }
 
 /** Goes on frame by frame until all that has come is shown. */

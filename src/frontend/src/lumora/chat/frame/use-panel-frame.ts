@@ -1,8 +1,10 @@
 import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
+import { leavesRoom } from '#lib/ui/room-for-panel.js';
 import { forget, readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import {
   chosenFrame,
+  defaultFrame,
   fitFrame,
   type Handle,
   isMoved,
@@ -85,6 +87,11 @@ export function usePanelFrame() {
       setWanted({});
     },
   };
+}
+
+/** Whether the panel, as wide as the user has it, can stand beside the screens instead of over them. */
+export function hasRoomForPanel(): boolean {
+  return leavesRoom(defaultFrame(measureRoom(), readFrame().w).x);
 }
 
 function measureRoom(): Room {

@@ -8,16 +8,29 @@ import type { ModelInfo } from '#shared/models/model-info.js';
 import { listModels } from '../../../chrome/model-bar/list-models.js';
 import { ModelSelect } from '../../../chrome/model-bar/model-select.js';
 import { saveModelChoice } from '../../../chrome/model-bar/save-model-choice.js';
+import { useController } from '../../../controller/canvas-context.js';
+import { createNodeCreators } from '../../../palette/node-creators.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';
 
 /** A large canvas shows many messages that are still to be written. */
 const SHARED = { freshForMs: 5000 };
 
+/** Whoever wonders which model to choose may ask several at once. */
+const COMPARISON = { value: 'compare', label: 'Compare several models…' };
+
+const CLOSING_MS = 50;
+
 /** Who will answer, where the message is written. The choice holds for all messages to this provider. */
 export function ModelField({ provider }: { provider: Exclude<ChatProvider, 'local'> }) {
   const { data } = useAnswer<ModelInfo>('/api/model-info', SHARED);
   const availability = useProviderAvailability();
+  const { canvas } = useController();
+  const choose = (value: string, save: () => Promise<unknown>) => {
+    // The list gives the focus back as it closes; then the new node takes it.
+    if (value === COMPARISON.value) setTimeout(createNodeCreators(canvas).onAddRoundtable, CLOSING_MS);
+    else void save();
+  };
   if (!data || !availability.loaded) return null;
 
   if (provider === 'lumora') {
@@ -28,8 +41,8 @@ export function ModelField({ provider }: { provider: Exclude<ChatProvider, 'loca
         <ModelSelect
           label="Model that Lumora answers with"
           value={currentLumoraModel(data)}
-          options={models}
-          onChange={(selectedModel) => void saveModelChoice({ selectedModel })}
+          options={[...models, COMPARISON]}
+          onChange={(selectedModel) => choose(selectedModel, () => saveModelChoice({ selectedModel }))}
         />
       </span>
     );
@@ -46,8 +59,8 @@ export function ModelField({ provider }: { provider: Exclude<ChatProvider, 'loca
     <ModelSelect
       label="Model that answers"
       value={data.selectedModels[id] ?? ''}
-      options={listModels(data, id)}
-      onChange={(model) => void saveModelChoice({ models: { [id]: model } })}
+      options={[...listModels(data, id), COMPARISON]}
+      onChange={(model) => choose(model, () => saveModelChoice({ models: { [id]: model } }))}
     />
   );
 }

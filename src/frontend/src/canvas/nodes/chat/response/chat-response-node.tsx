@@ -45,6 +45,10 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
             )}
           </GrowingRoom>
           {data.streamStatus === 'canceled' && <p className="text-ink-faint text-sm">Stopped here.</p>}
+          {/* Who reads the end of a long text does not see the banner. */}
+          {data.streamStatus === 'error' && data.error && data.content && (
+            <p className="text-ink-faint text-sm">Broken off here.</p>
+          )}
         </NodeBody>
       )}
       <NodeNotice text={data.notice} />

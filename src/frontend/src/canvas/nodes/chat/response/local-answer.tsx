@@ -1,6 +1,6 @@
+import { useGrowingText } from '#lib/markdown/growing-texts.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
-import { useGrowingText } from '#lib/markdown/growing-texts.js';
 import { stripSpeakerPrefix } from '../../kit/answer/strip-speaker-prefix.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 import { extractLocalDisplayText } from './local-stream-text.js';

@@ -1,5 +1,7 @@
 import { confirm } from '#lib/window/confirm.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { tellFields } from '#shared/texts/tell-fields.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { CustomNode } from '../read-custom-node.js';
 
 /**
@@ -11,7 +13,7 @@ export async function allowTools({ id, name, steps }: CustomNode): Promise<boole
   const plan = JSON.stringify(steps);
   if (readStored(key) === plan) return true;
   const lines = steps.map(({ tool, args }) =>
-    args ? `• ${tool} with ${JSON.stringify(args)}` : `• ${tool}`,
+    args ? `• ${tool}\n${tellFields(recordOf(args), '    ')}` : `• ${tool}`,
   );
   const isAllowed = await confirm({
     title: `Let "${name}" use these tools?`,

@@ -33,6 +33,8 @@ export function ResultSection({ nodeId, result, isThreadOpen, onToggleThread }: 
       <header className="flex items-center gap-2">
         <Icon aria-hidden color={accent} className="size-4" />
         <h5 className="flex-1 font-medium">{label} Response:</h5>
+        {/* A short right answer has a low one. */}
+        <span className="text-ink-faint text-xs">by length and wording</span>
         <Badge tone={CONFIDENCE_TONES[confidence]}>confidence: {confidence}</Badge>
         {Boolean(result.thread?.length) && (
           <NodeButton look="quiet" aria-expanded={isThreadOpen} onClick={onToggleThread}>

@@ -1,12 +1,12 @@
 import { Badge } from '#lib/ui/badge.js';
-import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
+import { type RoundtableResult, STOPPED } from '#shared/graph/roundtable-run.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { hasFailed, participantOf } from './roundtable-data.js';
 
 const REVEAL_STEP_MS = 80;
 
 /** Who has answered so far. */
-export function ResultTiles({ results }: { results: RoundtableResult[] }) {
+export function ResultTiles({ results, isComplete }: { results: RoundtableResult[]; isComplete: boolean }) {
   return (
     <ul className="nodrag nowheel flex max-h-40 flex-wrap gap-2 overflow-y-auto p-px">
       {results.map((result, index) => {
@@ -26,7 +26,15 @@ export function ResultTiles({ results }: { results: RoundtableResult[] }) {
             <span className="text-ink-faint tabular-nums">
               {typeof result.latencyMs === 'number' ? `${result.latencyMs}ms` : '—'}
             </span>
-            {hasFailed(result) ? <Badge tone="bad">Failed</Badge> : <Badge tone="good">Done</Badge>}
+            {result.isGrowing && !isComplete ? (
+              <Badge>Writing</Badge>
+            ) : result.text && result.error === STOPPED ? (
+              <Badge>Stopped</Badge>
+            ) : hasFailed(result) ? (
+              <Badge tone="bad">Failed</Badge>
+            ) : (
+              <Badge tone="good">Done</Badge>
+            )}
           </li>
         );
       })}

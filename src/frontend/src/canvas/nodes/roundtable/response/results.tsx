@@ -3,6 +3,7 @@ import { createAttempts } from '#lib/server/use-attempts.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
+import { GrowingSection } from './growing-section.js';
 import { regenerateSynthesis } from './regenerate-synthesis.js';
 import { ResultSection } from './result-section.js';
 import { ResultTiles } from './result-tiles.js';
@@ -16,7 +17,8 @@ const syntheses = createAttempts();
 /** The answers of all participants: who they are, and on request every word. */
 export function Results({ nodeId, results, isComplete }: ResultsProps) {
   const canvas = useCanvas();
-  const [isOpen, setIsOpen] = useState(false);
+  /** Whoever has read along reads on. */
+  const [isOpen, setIsOpen] = useState(!isComplete);
   const place = `${canvas.graphId}/${nodeId}`;
   const isRegenerating = syntheses.useIsRunning()(place);
   const [isAllOpen, setIsAllOpen] = useState(false);
@@ -49,23 +51,29 @@ export function Results({ nodeId, results, isComplete }: ResultsProps) {
           {isRegenerating ? 'Regenerating…' : 'Regenerate synthesis'}
         </NodeButton>
       </header>
-      <ResultTiles results={results} />
+      <ResultTiles results={results} isComplete={isComplete} />
       {isOpen && (
         <div
           // What was opened within the threads closes with all of them.
           key={String(isAllOpen)}
           className="nodrag nowheel max-h-150 divide-y divide-line overflow-y-auto rounded-md border border-(--node-hue)/40 p-3"
         >
-          {results.map((result, index) => (
-            <ResultSection
-              // biome-ignore lint/suspicious/noArrayIndexKey: answers are only added at the end
-              key={index}
-              nodeId={nodeId}
-              result={result}
-              isThreadOpen={isThreadOpen(index)}
-              onToggleThread={() => setOpenThreads({ ...openThreads, [index]: !isThreadOpen(index) })}
-            />
-          ))}
+          {results.map(
+            (result, index) =>
+              // biome-ignore-start lint/suspicious/noArrayIndexKey: answers are only added at the end
+              result.isGrowing && !isComplete ? (
+                <GrowingSection key={index} nodeId={nodeId} result={result} />
+              ) : (
+                <ResultSection
+                  key={index}
+                  nodeId={nodeId}
+                  result={result}
+                  isThreadOpen={isThreadOpen(index)}
+                  onToggleThread={() => setOpenThreads({ ...openThreads, [index]: !isThreadOpen(index) })}
+                />
+              ),
+            // biome-ignore-end lint/suspicious/noArrayIndexKey: see above
+          )}
         </div>
       )}
     </section>

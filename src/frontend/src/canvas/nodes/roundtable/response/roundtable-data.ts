@@ -1,5 +1,6 @@
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import type { RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 
 export type RoundtableResponseData = ChatResponseData & {
@@ -16,10 +17,21 @@ export type RoundtableResponseData = ChatResponseData & {
 };
 
 const MODEL_FAMILIES = ['gpt', 'claude', 'gemini', 'grok'] as const;
+const FAMILIES: Record<string, ChatProvider> = {
+  openai: 'gpt',
+  anthropic: 'claude',
+  google: 'gemini',
+  xai: 'grok',
+  local: 'local',
+};
 
-export function participantOf({ provider, model = '' }: RoundtableResult): ChatProvider {
-  if (provider === 'local') return 'local';
-  return MODEL_FAMILIES.find((family) => model.includes(family)) ?? 'gpt';
+export function participantOf({ provider = '', model = '' }: RoundtableResult): ChatProvider {
+  return ownValue(FAMILIES, provider) ?? MODEL_FAMILIES.find((family) => model.includes(family)) ?? 'gpt';
+}
+
+/** By which a text is found while a model writes it. */
+export function nameGrowingText(nodeId: string, speaker: string): string {
+  return `${nodeId}/${speaker}`;
 }
 
 export function answerOf({ text, response, thread }: RoundtableResult): string {

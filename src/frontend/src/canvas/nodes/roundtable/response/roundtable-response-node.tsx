@@ -12,6 +12,7 @@ import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { TranscriptExportDialog } from '../transcript/transcript-export-dialog.js';
 import { ContinueBar } from './continue-bar.js';
+import { GrowingWords } from './growing-words.js';
 import { Results } from './results.js';
 import type { RoundtableResponseData } from './roundtable-data.js';
 import { RunProgress } from './run-progress.js';
@@ -50,7 +51,13 @@ export function RoundtableResponseNode({ id, data, selected }: CanvasNodeProps<R
       <RunProgress data={data} />
       {results.length > 0 && <Results nodeId={id} results={results} isComplete={!isRunning} />}
       <NodeBody>
-        {segments?.length ? <SegmentList segments={segments} /> : <Synthesis data={data} />}
+        {isRunning && data.content ? (
+          <GrowingWords nodeId={id} speaker="synthesis" saved={data.content} />
+        ) : segments?.length ? (
+          <SegmentList segments={segments} />
+        ) : (
+          <Synthesis data={data} />
+        )}
       </NodeBody>
       <ContinueBar nodeId={id} />
       {runId && (

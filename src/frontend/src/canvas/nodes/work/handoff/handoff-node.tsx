@@ -1,6 +1,7 @@
 import { Hand, Pencil } from 'lucide-react';
 import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { confirm } from '#lib/window/confirm.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { StatusBadge } from '../../kit/marks/status-badge.js';
@@ -30,6 +31,16 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
   const isPending = status === 'pending';
   const instructions = readInstructions(data);
   const change = (fields: Partial<HandoffData>) => canvas.updateNodeData(id, fields);
+  const generate = async () => {
+    const isWanted =
+      instructions.length === 0 ||
+      (await confirm({
+        title: 'Write the steps anew?',
+        message: 'Those that a model writes take the place of the present ones.',
+        confirmLabel: 'Generate',
+      }));
+    if (isWanted) write();
+  };
   const startOver = { blockedReason: undefined, completedAt: undefined, notes: undefined };
 
   return (
@@ -49,7 +60,7 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
             <>
               <NodeIconButton icon={Pencil} label="Edit title and steps" onClick={editor.open} />
               <StopButton errand={writing} className="nodrag" />
-              <NodeButton disabled={writing.isRunning} onClick={write}>
+              <NodeButton disabled={writing.isRunning} onClick={() => void generate()}>
                 {writing.isRunning ? 'Generating...' : 'Generate'}
               </NodeButton>
             </>

@@ -1,8 +1,10 @@
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { MemoAnswer } from '#shared/memory/memos.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readItems } from '../recap/read-recap.js';
 import type { Recap } from '../recap/use-recap.js';
+import { readInstructions } from './handoff-data.js';
 
 const LONGEST_TITLE = 80;
 const TOLD_LENGTH = 100;
@@ -21,8 +23,17 @@ function takeHandoff(canvas: CanvasOps, nodeId: string, { memo }: MemoAnswer): v
   if (instructions.length === 0)
     throw new Error(`The model wrote no steps: “${shortenText(memo.trim(), TOLD_LENGTH)}”`);
   const hasTitle = title.length <= LONGEST_TITLE && readItems(first).length === 0;
+  const { title: titleBefore, instructions: before } = canvas.getNode(nodeId)?.data ?? {};
   canvas.updateNodeData(nodeId, {
     ...(hasTitle && { title }),
     instructions,
   });
+  if (readInstructions({ instructions: before }).length === 0) return;
+  offerUndo(
+    'The steps were written anew.',
+    () => canvas.updateNodeData(nodeId, { title: titleBefore, instructions: before }),
+    {
+      label: 'Take back',
+    },
+  );
 }

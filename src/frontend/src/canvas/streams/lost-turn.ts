@@ -1,0 +1,44 @@
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import type { LostAnswer } from '#shared/chat/kept-answer.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { textIn } from '../graph/node-fields.js';
+import { openChatStream } from './open-chat-stream.js';
+
+/** What a tool has brought hangs on its node, without belonging to the turn by itself. */
+const BROUGHT_BY_TOOLS: ReadonlySet<string | undefined> = new Set(['imageContext', 'svgDisplay']);
+
+type LostTurn = {
+  inputNode: CanvasNode;
+  turnId: string;
+  /** By which memory knows it where the server has been restarted since; none where memory cannot know. */
+  message: string;
+  signal?: AbortSignal;
+};
+
+/** The answer that a window has left or lost, from its first event on. Rejects with status 404 if nobody has it. */
+export function askForAnswer(
+  canvas: CanvasOps,
+  { inputNode, turnId, message, signal }: LostTurn,
+): Promise<AsyncIterable<ChatStreamEvent> | null> {
+  const shown = canvas.getNodes().filter(({ data }) => data.turnId === turnId);
+  const body: LostAnswer = {
+    ...{ turnId, graphId: canvas.graphId, message, sentAt: textIn(inputNode.data.timestamp) },
+    shownLength: shown.reduce((length, { data }) => length + textIn(data.content).length, 0),
+  };
+  return openChatStream({ path: '/api/chat/answers', body, signal });
+}
+
+/** What had come of the answer before comes once more. */
+export function removeTurn(canvas: CanvasOps, turnId: string): void {
+  const gone = new Set(
+    canvas
+      .getNodes()
+      .filter(({ data }) => data.turnId === turnId)
+      .map(({ id }) => id),
+  );
+  for (const { source, target } of canvas.getEdges()) {
+    if (gone.has(source) && BROUGHT_BY_TOOLS.has(canvas.getNode(target)?.type)) gone.add(target);
+  }
+  if (gone.size > 0) canvas.removeNodes([...gone]);
+}

@@ -1,0 +1,25 @@
+import { toPreview } from '#lib/markdown/plain-text.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
+import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { ownValue } from '#shared/values/unknown-values.js';
+import { isOpenMessage } from '../files/join-file.js';
+import { readableTexts } from '../find/node-text.js';
+import { textIn } from '../graph/node-fields.js';
+import { isTalk } from './questions.js';
+
+/** What is read and cut of a text: more would not be listened to. */
+const READ_LENGTH = 400;
+const LONGEST = 80;
+
+/** What those hear who go through the canvas by keyboard: whose message it is and how it begins, or how the node is called. */
+export function nameNode(node: CanvasNode): string {
+  const { type = '', data } = node;
+  const provider = nameAuthor(ownValue(NODE_TYPE_PROVIDER, type) ?? '') ?? 'the models';
+  if (isOpenMessage(node)) return `New message to ${provider}`;
+  const [text = ''] = readableTexts(data);
+  const beginning = toPreview(text.slice(0, READ_LENGTH), LONGEST);
+  if (!isTalk(node)) return textIn(data.label) || beginning || 'Node';
+  const isQuestion = data.userMessage !== undefined;
+  return `${isQuestion ? (nameAuthor(readAuthor(node)) ?? 'You') : provider}: ${beginning}`;
+}

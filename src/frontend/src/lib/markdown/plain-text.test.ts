@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { toPlainText, toPreview } from './plain-text.js';
+
+test.each([
+  [
+    '# Oak\n\nUse *green* or __air-dried__ oak, _never_ `kiln`.',
+    'Oak Use green or air-dried oak, never kiln.',
+  ],
+  ['- eggs\n- **flour**\n\n---\n> for *two*', '• eggs • flour for two'],
+  ['| hour | step |\n|---|:-:|\n| 0 | mix |', 'hour · step 0 · mix'],
+  ['See [the table](https://example.org/a) ![](https://example.org/b.png) now', 'See the table now'],
+  ['```ts\nconst a_b = c_d * 2 * e;\n```\nDone', 'const a_b = c_d * 2 * e; Done'],
+  ['2 * 3 * 4, snake_case_name and 5 ~ 6', '2 * 3 * 4, snake_case_name and 5 ~ 6'],
+])('a list shows %j as %j', (markdown, expected) => {
+  expect(toPreview(markdown)).toBe(expected);
+});
+
+test('what is read aloud keeps its lines', () => {
+  expect(toPlainText('## Oak\n\n- **eggs**\n- _flour_')).toBe('Oak\n\n• eggs\n• flour');
+});
