@@ -12,7 +12,7 @@ import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
-import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
+import { readSentOn, withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import { readAskingAi } from '#store/exchanges/user-voice.js';
 import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
@@ -183,10 +183,14 @@ function readMessages(entry: StoredEntry): Message[] {
   if (isArchived(entry) || type === 'memo') return [];
   const model = tagValue(tags, 'model:');
   const author = readAskingAi(entry);
+  const readAsked = (text: string) => {
+    const asked = withoutTime(withoutContext(text));
+    return author ? readSentOn(asked) : asked;
+  };
   const say = (isUser: boolean, text: string): Message => ({
     id,
     isUser,
-    text: isUser ? withoutTime(withoutContext(text)) : text,
+    text: isUser ? readAsked(text) : text,
     ...(isUser ? author && { author } : model && { model }),
     timestamp,
   });

@@ -1,6 +1,7 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import { isOwnName } from '#store/exchanges/own-name.js';
 import { withoutContext } from '#store/exchanges/spoken-text.js';
 import { writeTurn } from '#store/exchanges/turn-text.js';
 import { READ_OUTSIDE } from '#store/imports/imported.js';
@@ -61,6 +62,7 @@ export function createTurnCapture(services: CaptureServices) {
     const repetition = await memoryManager.findRepetition({
       question: readUserText(turn),
       answer: turn.assistantMessage,
+      isAskedByAi: !isOwnName(turn.actor),
       conversationId: turn.currentGraphId || undefined,
     });
     if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;

@@ -159,7 +159,7 @@ test('a failed scan is told, and can be repeated', async () => {
   provider.reply('I would rather not.');
   expect(await history.post('/idea-miner/scan', {})).toMatchObject({
     status: 500,
-    body: { error: expect.stringContaining('no list') },
+    body: { error: expect.stringContaining('no usable answer') },
   });
   provider.fail(401);
   const failed = await history.post('/idea-miner/scan', {});

@@ -279,7 +279,8 @@ test('a document is renamed, found by its text, deleted and brought back', async
     return names.filter((_, place) => texts[place]!.includes(document.content));
   };
   await api.post('/ingest-document', document);
-  expect(await listFiles()).toHaveLength(2);
+  // The list knows its beginning, too.
+  expect(await listFiles()).toHaveLength(3);
   const list = async (query = '') =>
     (await api.get(`/list-ingested-documents${query}`)).body.documents as { id: string; title: string }[];
   const { id } = (await list()).at(-1)!;

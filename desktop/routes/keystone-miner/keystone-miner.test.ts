@@ -146,7 +146,7 @@ test('later scans go on with what the user has said, also in old chats that were
 
   // What no model could make anything of is read again.
   for (const [answer, progress] of [
-    ['Nothing, I am afraid.', expect.stringMatching(/^Error: .*no list/)],
+    ['Nothing, I am afraid.', expect.stringMatching(/^Error: .*no usable answer/)],
     ['[]', 'Complete: 0 proposal(s) found'],
   ]) {
     provider.reply(answer);

@@ -283,7 +283,7 @@ test('a review without usable decisions leaves the queue as it is', async () => 
     (await identity.post('/lumora/keystones/review-pending', body)).body;
   for (const [memo, result] of [
     ['', { ran: false, reviewed: 0 }],
-    ['I cannot, see [1].', { ran: false, reviewed: 0, reason: expect.stringContaining('no list') }],
+    ['I cannot, see [1].', { ran: false, reviewed: 0, reason: expect.stringContaining('no usable answer') }],
     ['[{"pending": 9, "disposition": "DENY"}]', { ran: true, reviewed: 1, skipped: 1, entries: [] }],
   ] as const) {
     identity.answerWith(() => memo);

@@ -6,6 +6,7 @@ import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import { keepWords } from '../../utils/models/model-policy/write-text.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 /** One text from a model, without tools and without a conversation, for the canvas and for scripts. */
@@ -19,6 +20,8 @@ export function createMemoGenerationRoute({
     if (messages.length === 0) throw new Refusal(400, 'Missing messages for memo generation');
     const currentGraphId = textOf(body.currentGraphId) || null;
     const currentProjectId = textOf(body.currentProjectId) || null;
+    const context = { graphId: currentGraphId, projectId: currentProjectId };
+    const words = keepWords(tellWords);
     const memo = await writeMemo({
       messages,
       currentGraphId,
@@ -28,19 +31,22 @@ export function createMemoGenerationRoute({
       targetGenus: textOf(body.targetGenus) || null,
       feature: textOf(body.feature) || 'memo-generation',
       signal,
-      onText: tellWords,
+      onText: words.onText,
     })
       .then((memo) => (isKept(body) ? { ...memo, memo: requireWrittenText(memo.memo) } : memo))
       .catch((error) => {
+        // The user has read this much of it.
+        if (signal.aborted && words.read())
+          return { memo: words.read(), stopped: true as const, provider: '', model: '' };
         throw error instanceof NoTextError ? new Refusal(500, describeFailure(error)) : error;
       });
-    return { ...memo, context: { graphId: currentGraphId, projectId: currentProjectId } };
+    return { ...memo, context };
   }
 
   return Router().post(
     '/memo/generate',
     onFailure({ error: 'Failed to generate memo' }),
-    errands.route(nameNode, write),
+    errands.route(nameNode, write, { endsWithPart: true }),
   );
 }
 

@@ -25,6 +25,8 @@ export type MemoAnswer = {
   memo: string;
   /** It broke off at the model's output limit: the end is missing. */
   truncated?: true;
+  /** The user stopped it on its way: this much had come. */
+  stopped?: true;
   provider: string;
   model: string;
   context: { graphId: string | null; projectId: string | null };

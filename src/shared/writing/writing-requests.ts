@@ -83,14 +83,14 @@ export type ComposeRequest = { guidance?: string; baseDraftIndex?: number } & (
   | {
       pieceId: string;
       donorDrafts: DonorDraft[];
-      /** The piece was made for this request, and is deleted if that is stopped. */
+      /** The piece was made for this request, and is deleted if that is stopped before its first word. */
       isNewPiece?: true;
     }
 );
 
 export type DonorDraft = { title: string; content: string };
 
-/** `POST /api/content/draft`. After a problem, only the beginning of the draft has come. */
+/** `POST /api/content/draft` and `/compose`. After a problem, only the beginning of the draft has come. */
 export type DraftAnswer = PieceAnswer & { success: true; problem?: string };
 
 /** `POST /api/content/refine` */

@@ -158,3 +158,23 @@ test('each chat on a canvas is a conversation of its own', async () => {
     undefined,
   ]);
 });
+
+test('an answer that early versions have sent on is one message, without the question before it', async () => {
+  const tags = ['source:kestrelbay', 'conversation:g3', 'title:Trip'];
+  const asked =
+    'Where do kites nest?\n\n[2026-03-04 10:01] They nest in tall beeches, near open fields and water.';
+  const answer = 'They nest in tall beeches, near open fields and water.';
+  const { memory } = await stores.open({
+    'Kestrelbay/conversations/trip.jsonl': toLines(
+      { ...whole('a', at(4, 0), asked, 'Bring a telescope.'), tags: [...tags, 'actor:unknown-ai'] },
+      message('a1', at(4, 0), 'user', answer, tags),
+      message('a2', at(4, 0), 'assistant', 'Bring a telescope.', tags),
+    ),
+  });
+  const { get } = await startTestServer(createPastConversationRoutes({ memoryManager: memory }));
+  const { messages } = (await get('/past-conversations/g3')).body;
+  expect(messages).toMatchObject([
+    { author: 'unknown-ai', text: answer },
+    { isUser: false, text: 'Bring a telescope.' },
+  ]);
+});

@@ -1,11 +1,12 @@
 import { Router } from 'express';
 import { cutText } from '#shared/texts/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isWritingType, type WritingPiece } from '#shared/writing/writing.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
 import { makePieceId } from '#shared/writing/writing-piece.js';
-import type { DonorDraft, PieceAnswer } from '#shared/writing/writing-requests.js';
-import type { TellWords } from '../../../utils/models/model-policy/write-text.js';
+import type { DonorDraft, DraftAnswer } from '#shared/writing/writing-requests.js';
+import { NoTextError } from '../../../utils/models/model-policy/no-text-error.js';
+import { keepWords, type TellWords } from '../../../utils/models/model-policy/write-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';
@@ -13,6 +14,7 @@ import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
 import {
   cleanWrittenDraft,
   findProfiles,
+  storeHalfDraft,
   storeWrittenDraft,
   withIdentity,
 } from '../drafting/written-draft.js';
@@ -50,29 +52,34 @@ export function createComposeRoutes(context: WritingContext) {
           ? await composeFromPieces(files, body, guidance)
           : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
         const isNewPiece = isOfPieces || body.isNewPiece === true;
-        if (isNewPiece) {
-          piecesInMaking.add(piece.id);
-          // Whoever stops it has no use for the empty piece.
-          signal.addEventListener('abort', () => {
-            isTakenOver(files, piece)
-              .then((isTaken) => !isTaken && files.deletePiece(piece.id))
-              .catch(() => context.debugLog('[writing studio] empty piece not removed'));
-          });
-        }
+        if (isNewPiece) piecesInMaking.add(piece.id);
 
-        const composition = { piece, donorDrafts, baseIdx, guidance, onText };
-        const draft = await composeDraft(context, files, composition).finally(() =>
-          piecesInMaking.delete(piece.id),
-        );
+        const words = keepWords(onText);
+        const composition = { piece, donorDrafts, baseIdx, guidance, onText: words.onText };
         // Somebody may have begun to write there meanwhile, and that is their text.
-        const isTaken = isNewPiece && (await isTakenOver(files, piece));
-        const { id } = isTaken ? await files.writePiece({ ...piece, id: makePieceId() }) : piece;
-        return {
-          success: true,
-          piece: await storeWrittenDraft(files, id, draft),
-        } satisfies PieceAnswer & { success: true };
+        const findPlace = async () => {
+          const isTaken = isNewPiece && (await isTakenOver(files, piece));
+          return isTaken ? (await files.writePiece({ ...piece, id: makePieceId() })).id : piece.id;
+        };
+        try {
+          const draft = await composeDraft(context, files, composition);
+          const written = await storeWrittenDraft(files, await findPlace(), draft);
+          return { success: true, piece: written } satisfies DraftAnswer;
+        } catch (error) {
+          if (words.read() && (signal.aborted || error instanceof NoTextError)) {
+            const problem = signal.aborted ? undefined : errorMessage(error);
+            const half = await storeHalfDraft(files, await findPlace(), words.read());
+            return { success: true, piece: half, problem } satisfies DraftAnswer;
+          }
+          // Whoever stops it has no use for the empty piece.
+          if (signal.aborted && isNewPiece && !(await isTakenOver(files, piece)))
+            await files.deletePiece(piece.id);
+          throw error;
+        } finally {
+          piecesInMaking.delete(piece.id);
+        }
       },
-      { isAlone: true },
+      { isAlone: true, endsWithPart: true },
     ),
   );
 }

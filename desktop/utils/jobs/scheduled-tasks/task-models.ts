@@ -25,14 +25,19 @@ export function createTaskLLMHelpers({
   settingsManager,
   debugLog,
 }: HelperOptions): { localLLM: AskModel; llm: AskModel } {
-  async function localLLM(prompt: string, { maxTokens }: { maxTokens?: unknown }): Promise<string> {
+  async function localLLM(
+    prompt: string,
+    { maxTokens }: { maxTokens?: unknown },
+    signal: AbortSignal,
+  ): Promise<string> {
     if (!localInference) {
       throw new Error(
         'local inference is not available — download a local model in Tools → Local Models first',
       );
     }
     await ensureLoaded(localInference);
-    const text = await localInference.simpleGenerate(prompt, Number(maxTokens) || DEFAULT_MAX_TOKENS);
+    const limit = Number(maxTokens) || DEFAULT_MAX_TOKENS;
+    const text = await localInference.simpleGenerate(prompt, limit, undefined, { signal });
     if (text === null) {
       throw new Error('local model is not loaded — open Tools → Local Models and load a model first');
     }
@@ -52,13 +57,18 @@ export function createTaskLLMHelpers({
     if (!(await inference.getStatus()).loaded) throw new Error('failed to load local model');
   }
 
-  async function llm(prompt: string, { provider }: { provider?: unknown }): Promise<string> {
+  async function llm(
+    prompt: string,
+    { provider }: { provider?: unknown },
+    signal: AbortSignal,
+  ): Promise<string> {
     try {
       const { memo, truncated } = await writeMemo({
         messages: [{ role: 'user', content: prompt }],
         targetGenus: provider ? String(provider) : null,
         skipKeystones: true,
         feature: 'scheduled-task',
+        signal,
       });
       // Half a text would take the place of what the task has written before.
       if (truncated) throw new Error('the answer was too long and broke off');

@@ -229,11 +229,25 @@ test('a script asks the models', async () => {
   expect(outputPreview).toBe(
     'Sunny.|kestrelbay.llm failed: No credit|kestrelbay.llm: the model returned an empty response|small.gguf',
   );
-  expect(asked).toEqual([['Hi', 300]]);
+  expect(asked).toMatchObject([['Hi', 300]]);
   expect(requests[0]).toEqual({
     messages: [{ role: 'user', content: 'Weather?' }],
     targetGenus: 'openai',
     skipKeystones: true,
     feature: 'scheduled-task',
+    signal: expect.any(AbortSignal),
   });
+});
+
+test('a model writes no longer than the task that has asked it runs', async () => {
+  const stop = new AbortController();
+  let writing: AbortSignal | undefined;
+  const localLLM: RunOptions['localLLM'] = (_prompt, _options, signal) => {
+    writing = signal;
+    stop.abort();
+    return new Promise(() => {});
+  };
+  const entry = await run("return await kestrelbay.localLLM('Hi')", { signal: stop.signal, localLLM });
+  expect(entry).toMatchObject({ status: 'error' });
+  await expect.poll(() => writing?.aborted).toBe(true);
 });

@@ -19,7 +19,12 @@ import { getTaskOutputDir } from './task-folders.js';
 import processSource from './task-process.cjs?raw';
 
 /** Has a model write a text for a task. Its errors are for the task's author to read. */
-export type AskModel = (prompt: string, options: JsonRecord) => Promise<string>;
+export type AskModel = (
+  prompt: string,
+  options: JsonRecord,
+  /** Aborted when the task's process has ended: nobody reads the text then. */
+  signal: AbortSignal,
+) => Promise<string>;
 
 export type RunOptions = {
   task: Pick<ScheduledTask, 'id' | 'name' | 'code'>;
@@ -110,6 +115,7 @@ function runInProcess(
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
   });
   children.add(child);
+  const closing = new AbortController();
 
   return new Promise((resolve) => {
     let hasEnded = false;
@@ -138,6 +144,7 @@ function runInProcess(
     // The end itself may be told before the last words that the script has sent.
     child.once('close', (code, signal) => {
       children.delete(child);
+      closing.abort();
       cancelLimit();
       finish(`the task's process ended early (${signal ?? `code ${code}`})`);
     });
@@ -161,7 +168,7 @@ function runInProcess(
     try {
       if (!askModel) throw new Error(`kestrelbay.${helper} is not configured for this run`);
       const starter = triggeredBy === 'manual' ? 'user' : 'program';
-      reply = { text: await runStartedBy(starter, () => askModel(prompt, wishes)) };
+      reply = { text: await runStartedBy(starter, () => askModel(prompt, wishes, closing.signal)) };
     } catch (error) {
       reply = { error: errorMessage(error) };
     }

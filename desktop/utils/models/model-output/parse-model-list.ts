@@ -1,7 +1,7 @@
 import { isRecord } from '#shared/values/unknown-values.js';
 import { findJsonValues } from './parse-model-json.js';
 
-export const NO_LIST = 'The answer of the model could not be used: it holds no list';
+export const NO_LIST = 'The model gave no usable answer. Try again, or choose another model.';
 
 /**
  * The list in a model's answer. Asked for a list, models often wrap it in an object. An empty one is an answer, too:

@@ -65,6 +65,8 @@ export default function WeatherCard({ id, data, selected }: NodeProps & { data: 
    \`exampleResult\` is what the tool may answer. The user sees the node with it before any tool has run.
 
 4. **Tool Mapping**: \`toolMapping\` names the MCP server tools that should use this node, each with the value true.
+   - Always there: \`list_todos\`, which answers \`{ "todos": [{ "text", "status", "createdAt", "notes" }] }\` with the newest first, \`list_ideas\`, \`get_timeline\`, \`list_news_digests\`, \`memory-search\`, \`project-list\`, \`web-search\` and \`web-fetch\`.
+   - All others come from MCP servers that the user has added. When the wish needs one, such as a weather forecast, say so first: without it the node stays empty. The MCP Server Builder, on the MCP Servers screen, writes such a server.
 
 5. **Available Tools**: \`node-write-file\` writes directly into the node's folder.
 

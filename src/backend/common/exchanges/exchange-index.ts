@@ -6,7 +6,16 @@ import { ARCHIVED_TAG, DELETED_TAG, type StoredEntry, timeOf } from '../records/
 import { createIntake } from '../records/record-index.js';
 import { conversationOf, createConversationIndex, listConversations } from '../records/search-indexes.js';
 import { isMemo } from '../search/search-ranking.js';
-import { type Exchange, groupExchanges, isTalk, isWholeTurn, toExchange, USER } from './group-exchanges.js';
+import {
+  type Exchange,
+  groupExchanges,
+  isTalk,
+  isWholeTurn,
+  readSide,
+  toExchange,
+  USER,
+} from './group-exchanges.js';
+import { readSentOn } from './spoken-text.js';
 
 type Located = { exchange: Exchange; exchanges: readonly Exchange[]; place: number };
 
@@ -78,9 +87,13 @@ export function createExchangeIndex() {
         ...shownOn,
         ...sources.flatMap((one) => [...listOwnMarks(one), ...(isUnplaced(one) ? place : [])]),
       ]);
+    const marksOfAnswers = new Map<string, readonly string[]>();
     for (const exchange of group(conversation).exchanges) {
       const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
-      const marks = isAnyMarked ? marksOfAll(exchange.records) : [];
+      const sentOn = exchange.author === USER ? undefined : marksOfAnswers.get(startOfQuestion(exchange));
+      const own = isAnyMarked ? marksOfAll(exchange.records) : [];
+      const marks = sentOn ? pickMarks([...own, ...sentOn]) : own;
+      if (marks.length > 0) marksOfAnswers.set(startOfAnswer(exchange), marks);
       const isGone = isInArchive(exchange);
       for (const record of exchange.records) {
         const { author } = exchange;
@@ -125,6 +138,14 @@ export function createExchangeIndex() {
 
   return { add, remove, prepare, get: conversations.get, getState, locate };
 }
+
+const START_LENGTH = 100;
+const startOf = (text = '') => text.slice(0, START_LENGTH).trim();
+const startOfAnswer = ({ records }: Exchange) =>
+  startOf(records.map((record) => readSide(record, 'assistant')).find(Boolean));
+/** An answer that was sent on is as private as where it was given. */
+const startOfQuestion = ({ records }: Exchange) =>
+  startOf(readSentOn(records.map((record) => readSide(record, 'user')).find(Boolean) ?? ''));
 
 function withoutOwn(marks: readonly string[], record: StoredEntry): string[] {
   const own = new Set(listOwnMarks(record));

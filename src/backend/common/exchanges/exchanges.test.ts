@@ -92,6 +92,21 @@ test('what an AI wrote in the place of the user is not taken for their words', a
   expect(memories.filter(isUserVoiceMemory).map(({ id }) => id)).toEqual(['own?']);
 });
 
+test('an answer that is sent on stays as private as it was', async () => {
+  const { memory, write } = await openTalk(
+    turn('a', '10:00:00', ['What may I eat?', FOUND], { data: { madeFrom: ['private'] } }),
+    turn('b', '10:01:00', [`What may I eat?\n\n[2026-05-01 10:01] ${FOUND}`, 'I agree with it.'], {
+      tags: ['source:kestrelbay', 'project:p', 'conversation:sea', 'actor:unknown-ai'],
+    }),
+    ...both('b', '10:01:01', [FOUND, 'I agree with it.']),
+    turn('c', '10:02:00', ['Is it raining?', 'It is dry today.']),
+  );
+  await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p' }] }));
+  await write('../notebooks/domains.json', '[]');
+  const told = await runAs('outside', () => memory.getMemories());
+  expect(told.map(({ id }) => id)).toEqual(['c']);
+});
+
 test('a program outside hears of an exchange only if all of it may be told', async () => {
   const memo = { ...said('memo', '10:09:00', 'assistant', 'Her illness'), type: 'memo' };
   const { memory, write } = await openTalk(

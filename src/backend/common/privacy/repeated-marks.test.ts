@@ -33,6 +33,18 @@ test.each([
   expect(madeFrom).toEqual(marks);
 });
 
+test('what an AI asks may repeat private things, too', async () => {
+  const memory = await openStore([]);
+  const turn = { question: 'With your diabetes, rather not the cake.', answer: 'Good advice.' };
+  const find = (isAskedByAi: boolean) =>
+    notingPassages(() => {
+      notePassage(TALK.content, TALK);
+      return memory.findRepetition({ ...turn, isAskedByAi });
+    });
+  expect((await find(true)).madeFrom).toEqual(['project:health']);
+  expect((await find(false)).madeFrom).toEqual([]);
+});
+
 test('what programs outside read everywhere tells nothing, and what a tool has found counts with all its texts', async () => {
   const memory = await openStore(Array.from({ length: 50 }, (_, day) => `Day ${day}: diabetes again`));
   const ask = (answer: string) =>

@@ -12,6 +12,8 @@ import type { ToldCore } from './told-records.js';
 export type AnsweredTurn = {
   question: string;
   answer: string;
+  /** An AI has written the question: it may repeat private things as the answer may. */
+  isAskedByAi?: boolean;
   /** What its earlier answers have repeated may come back in this one. */
   conversationId?: string;
   /** Where the user was: all that is said there is as private. */
@@ -37,12 +39,13 @@ const FEW_HOLDERS = 2;
 export async function findRepetition(
   core: ToldCore,
   told: readonly ToldPassage[],
-  { question, answer, conversationId, place = {} }: AnsweredTurn,
+  { question, answer, isAskedByAi, conversationId, place = {} }: AnsweredTurn,
 ): Promise<Repetition> {
   const { toLasting } = await core.readMarks();
   const earlier = conversationId ? await listEarlier(core, conversationId) : [];
   const passages = [...told, ...earlier].map(({ text, marks }) => ({ text, marks: toLasting(marks) }));
-  const repeats = await findRepeats(core, passages, { question, answer });
+  const said = isAskedByAi ? { question: '', answer: `${question}\n\n${answer}` } : { question, answer };
+  const repeats = await findRepeats(core, passages, said);
   const marks = [...toLasting(listMarks([place])), ...repeats.flatMap((passage) => passage.marks)];
   return { madeFrom: [...new Set(marks)], repeats };
 }

@@ -6,6 +6,7 @@ import { attempt } from '#lib/server/use-attempts.js';
 import { Badge, type BadgeTone } from '#lib/ui/badge.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { AsyncQueryList, AsyncQueryStatus } from '#shared/chat/async-query.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { AsyncQuestionResult } from './async-question-result.js';
@@ -66,7 +67,7 @@ export function AsyncQuestionsTab() {
       itemKey={({ queryId }) => queryId}
       above={
         <RecordCount
-          text={`${data.queries.length} queries`}
+          text={countOf(data.queries.length, 'query', 'queries')}
           isLoading={isLoading}
           onRefresh={() => reloadAnswers('/api/async-query/')}
         />

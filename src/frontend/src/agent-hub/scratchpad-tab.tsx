@@ -7,6 +7,7 @@ import { Badge } from '#lib/ui/badge.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { offerUndo } from '#lib/window/offer-undo.js';
+import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
@@ -41,7 +42,7 @@ export function ScratchpadTab() {
       label="Scratchpad entries"
       above={
         <RecordCount
-          text={`${data.entries.length} entries`}
+          text={countOf(data.entries.length, 'entry', 'entries')}
           isLoading={isLoading}
           onRefresh={() => reloadAnswers(SCRATCHPAD)}
         />

@@ -1,4 +1,5 @@
-import { type ComponentType, lazy, type ReactNode } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+import { LoadingState } from '#lib/ui/states.js';
 import type { ViewId } from '#shared/application/view-ids.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
@@ -172,12 +173,11 @@ const VIEWS: Record<ViewId, View> = {
   },
 };
 
-const SCREENS = new Map<string, ComponentType>(
-  Object.entries(VIEWS).map(([id, { load }]) => [id, lazy(async () => ({ default: await load() }))]),
-);
+/** The screens whose code is there. */
+const loaded = new Map<string, ComponentType>();
 
 export function hasView(id: string): boolean {
-  return SCREENS.has(id);
+  return ownValue(VIEWS, id) !== undefined;
 }
 
 /** The name under which the assistant knows the screen that the user is on. */
@@ -187,6 +187,26 @@ export function viewLabel(id: string): string {
 
 /** Nothing for an id that no screen has. */
 export function renderView(id: string): ReactNode {
-  const Screen = SCREENS.get(id);
-  return Screen && <Screen />;
+  const view = ownValue(VIEWS, id);
+  return view && <LoadedView key={id} id={id} load={view.load} />;
+}
+
+/** React's own `lazy` would keep a screen back for 300 ms once it has shown a sign of loading. */
+function LoadedView({ id, load }: { id: string; load: View['load'] }) {
+  const [Screen, setScreen] = useState(() => loaded.get(id));
+  useEffect(() => {
+    if (loaded.has(id)) return;
+    load().then(
+      (screen) => {
+        loaded.set(id, screen);
+        setScreen(() => screen);
+      },
+      // The boundary around the screens tells of it.
+      (error) =>
+        setScreen(() => {
+          throw error;
+        }),
+    );
+  }, [id, load]);
+  return Screen ? <Screen /> : <LoadingState />;
 }

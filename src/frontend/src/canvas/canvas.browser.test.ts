@@ -329,6 +329,33 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
   });
 });
 
+test('the next step of an answer takes away nothing that is still to be read', async () => {
+  const said = { content: 'The train leaves at nine.\n\n'.repeat(40), streamStatus: 'complete' };
+  const trip = {
+    nodes: [node('a', 'claudeInput', { userMessage: 'When?', interactionState: 'sent' })],
+    edges: [],
+    viewport: { x: 100, y: 100, zoom: 1 },
+  };
+  const page = await openCanvas({ graphs: { trip } });
+  await page.getByText('When?').waitFor();
+  const answer = (id: string, source: string, y: number, data: NodeData) =>
+    page.evaluate(
+      ([id, source, y, data]) => {
+        const { canvas } = window.openGraph();
+        canvas.setNodes((nodes) => [...nodes, { id, type: 'claudeResponse', position: { x: 0, y }, data }]);
+        canvas.setEdges((edges) => [...edges, { id: `to-${id}`, source, target: id }]);
+        canvas.followNode(id, 'test');
+      },
+      [id, source, y, data] as const,
+    );
+  await answer('said', 'a', 200, said);
+  await page.waitForTimeout(600);
+  const before = await nodeOf(page, 'said').boundingBox();
+  await answer('next', 'said', 2000, { content: 'Now the way back.', streamStatus: 'streaming' });
+  await page.waitForTimeout(600);
+  expect(await nodeOf(page, 'said').boundingBox()).toEqual(before);
+});
+
 test('what is put in order stays in sight', async () => {
   const trip = { ...graphOf(node('far', 'memo', {}, 5000)), viewport: { x: -4500, y: 300, zoom: 1 } };
   const page = await openCanvas({ graphs: { trip } });

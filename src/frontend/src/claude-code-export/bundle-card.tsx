@@ -2,6 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { ExportBundle, ExportBundleRequest } from '#shared/exports/claude-code-export.js';
 import { ActionStatusLine } from './action-status-line.js';
 import { ExportFacts } from './export-facts.js';
@@ -60,6 +61,6 @@ async function saveBundle(
   } satisfies ExportBundleRequest);
   if (!answer?.ok) throw new Error('Bundle write failed');
   await noteSaved(text);
-  const saved = `Bundle saved to ${answer.bundlePath} (${answer.files.length} files).`;
+  const saved = `Bundle saved to ${answer.bundlePath} (${countOf(answer.files.length, 'file')}).`;
   return answer.hasKeptLines ? `${saved} Lines that you had written into the file there were kept.` : saved;
 }

@@ -26,7 +26,7 @@ const CUSTOM_NODES: BuilderKind = {
   namePlaceholder: 'Custom node name...',
   wish: {
     label: 'What should it show?',
-    placeholder: 'The weather of the next three days, with a picture for each',
+    placeholder: 'My open to-dos as coloured cards, with the oldest first',
   },
   findBuilt: async (name) => {
     const { nodes } = await loadAnswer<CustomNodeList>('/api/custom-nodes/list');

@@ -2,6 +2,10 @@ import { expect, test } from 'vitest';
 import { EMPTY_COMMAND_SERVER } from './new-server.js';
 import { readInstructions, takeCommandApart } from './read-instructions.js';
 
+const WITH_KEY = [
+  ...['-y', 'mcp-remote', 'https://sea.example/mcp'],
+  ...['--header', `Authorization:\${HEADER_KEY_1}`],
+];
 const block = { command: 'uvx', args: ['tide server', '-v'], env: { TIDE_KEY: 'a b' } };
 
 test.each([
@@ -21,6 +25,27 @@ test.each([
     ['tides'],
     {},
   ],
+  [
+    `editor --add-mcp '${JSON.stringify({ name: 'sea', command: 'npx', args: ['tides'] })}'`,
+    'sea',
+    'npx',
+    ['tides'],
+    {},
+  ],
+  [
+    'other mcp add --transport http sea https://sea.example/mcp --header "Authorization: Bearer 1"',
+    'sea',
+    'npx',
+    WITH_KEY,
+    { HEADER_KEY_1: 'Bearer 1' },
+  ],
+  [
+    JSON.stringify({ sea: { url: 'https://sea.example/mcp', headers: { Authorization: 'Bearer 1' } } }),
+    'sea',
+    'npx',
+    WITH_KEY,
+    { HEADER_KEY_1: 'Bearer 1' },
+  ],
   ['C:\\Program Files\\tides.exe -v', 'tides', 'C:\\Program Files\\tides.exe', ['-v'], {}],
   [JSON.stringify({ mcpServers: { sea: block } }, null, 2), 'sea', block.command, block.args, block.env],
   [`"sea": ${JSON.stringify(block)},`, 'sea', block.command, block.args, block.env],
@@ -34,7 +59,8 @@ test.each([
 test.each([
   ['https://sea.example/sse', 'sea.example'],
   ['{"mcpServers": {"sea": {"url": "https://sea.example/sse"}}}', 'sea'],
-  ['other mcp add --transport http sea https://sea.example/sse --header "Key: 1"', 'sea'],
+  ['other mcp add --transport http sea https://sea.example/sse', 'sea'],
+  ['other mcp add sea --url https://sea.example/sse', 'sea'],
 ])('%s fills the fields of a remote server', (text, name) => {
   const fields = { name, url: 'https://sea.example/sse' };
   expect(readInstructions(text)).toEqual([{ transport: 'sse', fields }]);

@@ -20,16 +20,22 @@ export function readInstructions(text: string): GivenServer[] {
   // It stands before what is typed in a terminal.
   const line = given.replace(/^\$\s+/, '');
   if (!line) return [];
-  return /^\S+ mcp add/.test(line) ? readAddCommand(splitWords(line).slice(2)) : [readCommandLine(line)];
+  if (/^\S+ mcp add/.test(line)) return readAddCommand(splitWords(line).slice(2));
+  const [, settings] = /^\S+ --add-mcp (.+)/s.exec(line) ?? [];
+  return settings ? readSettings(splitWords(settings).join(' ')) : [readCommandLine(line)];
 }
 
 /** By such a command, other programs add a server: `… mcp add --transport http name address`, or `… mcp add name -- its command`. */
 function readAddCommand([kind, ...words]: string[]): GivenServer[] {
   const variables: NewCommandServer['variables'] = [];
+  const headers: [string, string][] = [];
   const named: string[] = [];
-  while (words.length > 0 && named.length < 2) {
+  // What follows a program is for the program.
+  while (words.length > 0 && (named.length < 2 || ADDRESS.test(named[1]!))) {
     const word = words.shift()!;
     if (!word.startsWith('-')) named.push(word);
+    else if (word === '--url') named.push(words.shift() ?? '');
+    else if (/^(?:-H|--header)$/.test(word)) headers.push(readHeader(words.shift() ?? ''));
     else if (/^(?:-e|--env)$/.test(word)) {
       while (VARIABLE.test(words[0] ?? '')) variables.push(readVariable(words.shift()!));
     } else if (word !== '--' && !word.includes('=')) words.shift();
@@ -38,8 +44,15 @@ function readAddCommand([kind, ...words]: string[]): GivenServer[] {
   if (kind === 'add-json') return readSettings(JSON.stringify({ [name]: parse(target) }));
   if (!target) return [];
   return [
-    ADDRESS.test(target) ? describeRemote(name, target) : describeCommand(name, target, words, variables),
+    ADDRESS.test(target)
+      ? describeRemote(name, target, headers)
+      : describeCommand(name, target, words, variables),
   ];
+}
+
+function readHeader(text: string): [string, string] {
+  const [, name = '', value = ''] = /^([^:]*):\s*(.*)$/s.exec(text) ?? [];
+  return [name, value];
 }
 
 /** For whoever types a whole command where only its first word belongs. */
@@ -81,12 +94,13 @@ function readSettings(text: string): GivenServer[] {
 
 function describeServer(name: string, server: JsonRecord): GivenServer {
   const url = textOf(server.url) || textOf(server.serverUrl);
-  if (url) return describeRemote(name, url);
+  if (url) return describeRemote(name || textOf(server.name), url, Object.entries(recordOf(server.headers)));
   const variables = Object.entries(recordOf(server.env)).map(([name, value]) => ({
     name,
     value: String(value),
   }));
-  return describeCommand(name, textOf(server.command), listOf(server.args).map(String), variables);
+  const args = listOf(server.args).map(String);
+  return describeCommand(name || textOf(server.name), textOf(server.command), args, variables);
 }
 
 function isServer(value: unknown): value is JsonRecord {
@@ -101,8 +115,16 @@ function parse(text: string): JsonRecord | null {
   }
 }
 
-function describeRemote(name: string, url: string): GivenServer {
-  return { transport: 'sse', fields: { name: name || (URL.parse(url)?.hostname ?? ''), url } };
+/** Without its key such a server answers nothing. The program that leads to it takes the key from a variable, which is kept sealed. */
+function describeRemote(name: string, url: string, headers: [string, unknown][] = []): GivenServer {
+  const fields = { name: name || (URL.parse(url)?.hostname ?? ''), url };
+  if (headers.length === 0) return { transport: 'sse', fields };
+  const variables = headers.map(([, value], index) => ({
+    name: `HEADER_KEY_${index + 1}`,
+    value: String(value),
+  }));
+  const args = headers.flatMap(([header], index) => ['--header', `${header}:\${${variables[index]!.name}}`]);
+  return describeCommand(fields.name, 'npx', ['-y', 'mcp-remote', url, ...args], variables);
 }
 
 function describeCommand(

@@ -67,7 +67,7 @@ export function SettingSections({ sections }: { sections: Section[] }) {
           ))}
         </ul>
       </nav>
-      <div ref={cards} className="flex min-w-0 max-w-3xl flex-1 flex-col gap-6">
+      <div ref={cards} className="flex min-w-0 flex-1 flex-col gap-6">
         {sections.map(({ title, content }) => (
           <div key={title} tabIndex={-1} className="scroll-mt-8 outline-none">
             {content}

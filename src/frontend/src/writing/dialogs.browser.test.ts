@@ -139,6 +139,20 @@ test('drafts become a new piece, in the order and on the base that were chosen',
   expect(piece?.composedFrom).toMatchObject({ donorPieceIds: [donors[0], donors[1]], baseIdx: 0 });
 });
 
+test('a composition that is stopped keeps what has been written', async () => {
+  for (const title of ['Elks', 'Foxes']) await createPiece({ title, draft: `${title} `.repeat(60) });
+  await page.reload();
+  await openWriting();
+  await button('New').click();
+  await entry('Compose from drafts…');
+  for (const name of ['Elks', 'Foxes']) await page.getByRole('checkbox', { name }).check();
+  provider.reply(`# Elks and foxes\n\n${'They share a wood. '.repeat(999)}`, { pauseMs: 20 });
+  await button('Compose').click();
+  await page.getByText('They share a wood.').waitFor();
+  await button('Stop').click();
+  await draft.getByText('They share a wood.').waitFor();
+});
+
 test('who begins a text while drafts are composed gets a piece of their own, which a stop leaves alone', async () => {
   for (const title of ['Dunes', 'Reefs']) await createPiece({ title, draft: `${title} `.repeat(60) });
   await page.reload();

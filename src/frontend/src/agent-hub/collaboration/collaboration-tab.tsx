@@ -37,7 +37,7 @@ export function CollaborationTab({ profileId }: { profileId: string }) {
     );
   }
   return (
-    <div className="flex max-w-5xl flex-col gap-8">
+    <div className="flex flex-col gap-8">
       <div className="grid grid-cols-1 gap-x-10 gap-y-8 @3xl:grid-cols-2">
         {parts.map(({ part, title, hint }) => (
           <Part key={part} title={title} hint={hint}>

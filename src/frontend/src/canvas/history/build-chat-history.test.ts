@@ -402,6 +402,27 @@ test('the assistant gets attached files whole, its own name, and no tool calls',
   expect(reads[0]).toBe('/api/fs/read-docx notes.docx');
 });
 
+test('code that was taken out of an answer follows its file, which others change', async () => {
+  const filePath = 'extracted-1.ts';
+  files[filePath] = 'row()';
+  const fetchFile = fetch;
+  vi.stubGlobal('fetch', (path: string, options: RequestInit) =>
+    path.startsWith('/api/fs/status')
+      ? Response.json({ file: { bytes: 5, modifiedAt: '2026-03-14T11:00:00Z' } })
+      : fetchFile(path, options),
+  );
+  const reference = `**[Code extracted -> ${filePath} (20 lines)]**`;
+  const movedCode = [{ reference, block: '```ts\nsail()\n```' }];
+  const code = { filePath, projectId: 'p', createdBy: 'auto-extract', content: 'sail()' };
+  const nodes = [
+    node('answer', 'claudeResponse', { content: reference, movedCode }),
+    node('code', 'codeFile', code, 600),
+    node('next', 'claudeInput', {}, 0, 100),
+  ];
+  const history = await send(nodes, [...join('answer', 'next'), ...join('answer', 'code')]);
+  expect(JSON.stringify(history)).toContain('It now reads:]\\n```ts\\nrow()');
+});
+
 test('a model reads code that was taken out of an answer as it is by now', async () => {
   const filePath = 'extracted-1.ts';
   const reference = `**[Code extracted -> ${filePath} (20 lines)]**`;

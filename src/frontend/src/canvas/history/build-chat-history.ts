@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isFileGone } from '../files/file-status.js';
-import { withCurrentCode } from '../results/current-code.js';
+import { findMovedCode, withCurrentCode } from '../results/current-code.js';
 import { authorLine, findAuthor } from '../streams/message-author.js';
 import { buildAttachmentMessages } from './attachments.js';
 import { collectConnectedNodeIds } from './connected-nodes.js';
@@ -25,7 +25,8 @@ export async function buildChatHistory(
   options: HistoryOptions = {},
 ): Promise<ProviderMessage[]> {
   const knownIds = collectConnectedNodeIds(canvas, inputNode.id);
-  await Promise.all([updateProfiles(canvas, knownIds), updateFiles(canvas, knownIds)]);
+  const fileIds = new Set([...knownIds, ...findMovedCode(canvas, knownIds).map(({ id }) => id)]);
+  await Promise.all([updateProfiles(canvas, knownIds), updateFiles(canvas, [...fileIds])]);
   const nodes = new Map(canvas.getNodes().map((node) => [node.id, node]));
   nodes.set(inputNode.id, inputNode);
   const connected = collectConnectedNodeIds(canvas, inputNode.id).flatMap((id) => nodes.get(id) ?? []);

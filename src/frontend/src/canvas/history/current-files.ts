@@ -5,6 +5,7 @@ import type { FileStatus } from '#shared/projects/files.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { fileStatusPath, isFileGone, noteFileStatus } from '../files/file-status.js';
+import { movedCodePath, noteCodeStatus } from '../files/moved-code-file.js';
 import { ATTACHMENT_TYPES } from './connected-nodes.js';
 import { fileNameOf } from './file-facts.js';
 
@@ -32,7 +33,11 @@ export async function updateFiles(
   // A roundtable builds two histories.
   if (!useToasts.getState().some(({ message }) => message === note)) showToast(note, NOTE_MS, 'error');
 
-  async function lookForFile({ id, data }: CanvasNode): Promise<void> {
+  async function lookForFile({ id, type, data }: CanvasNode): Promise<void> {
+    if (type === 'codeFile') {
+      const path = movedCodePath(data);
+      return path ? noteCodeStatus(canvas, id, await loadAnswer<FileStatus>(path)) : undefined;
+    }
     const path = fileStatusPath(data);
     if (path) noteFileStatus(canvas, id, await loadAnswer<FileStatus>(path));
   }

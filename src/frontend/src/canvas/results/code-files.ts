@@ -3,6 +3,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { findFreeFilePath } from '../files/free-file-path.js';
+import { TAKEN_OUT } from '../files/moved-code-file.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';
 import { TALK_GAP } from '../layout/place-in-talk.js';
 import { boxOf } from '../surface/near-view.js';
@@ -42,7 +43,7 @@ export function spawnCodeFileNodes(
     const height = Math.min(600, Math.max(250, block.lineCount * 20 + 80));
     const freeY = canvas.findFreeY(x, y, NODE_WIDTH, height, GAP);
     y = freeY + height + GAP;
-    return createCodeFileNode(block, { x, y: freeY }, height);
+    return createCodeFileNode(block, { x, y: freeY }, height, canvas.projectId);
   });
   if (added.length === 0) return;
   canvas.setNodes((nodes) => [...nodes, ...added]);
@@ -62,6 +63,7 @@ function createCodeFileNode(
   { fileName, language, content }: ExtractedCodeBlock,
   position: CanvasNode['position'],
   height: number,
+  projectId: string | undefined,
 ): CanvasNode {
   return {
     id: `code-extract-${randomId(6)}`,
@@ -75,7 +77,8 @@ function createCodeFileNode(
       content,
       version: 1,
       status: 'draft',
-      createdBy: 'auto-extract',
+      createdBy: TAKEN_OUT,
+      ...(projectId && { projectId }),
     },
   };
 }

@@ -11,11 +11,7 @@ export function withCurrentCode(
 ): CanvasNode {
   const moved = listIn(answer.data.movedCode).map(recordIn);
   if (moved.length === 0) return answer;
-  const files = canvas
-    .getEdges()
-    .filter(({ source }) => source === answer.id)
-    .flatMap(({ target }) => canvas.getNode(target) ?? [])
-    .filter(({ type }) => type === 'codeFile');
+  const files = findMovedCode(canvas, [answer.id]);
   const movedCode = moved.map(({ reference, block }) => {
     const file = files.find(({ data }) => textIn(reference).includes(`-> ${data.filePath} (`));
     const code = textIn(file?.data.content);
@@ -29,4 +25,16 @@ export function withCurrentCode(
     };
   });
   return { ...answer, data: { ...answer.data, movedCode } };
+}
+
+/** The nodes with code that stand beside these answers. */
+export function findMovedCode(
+  canvas: Pick<CanvasOps, 'getNode' | 'getEdges'>,
+  answerIds: readonly string[],
+): CanvasNode[] {
+  return canvas
+    .getEdges()
+    .filter(({ source }) => answerIds.includes(source))
+    .flatMap(({ target }) => canvas.getNode(target) ?? [])
+    .filter(({ type }) => type === 'codeFile');
 }

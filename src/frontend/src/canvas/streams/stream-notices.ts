@@ -9,6 +9,8 @@ export const CUT_OFF =
 /** The same of a text that nobody can ask to go on. */
 export const END_MISSING = 'This became too long for the model, so its end is missing.';
 
+export const STOPPED = 'Stopped here.';
+
 /** What an event has to tell the user in passing; null for all events that show on the canvas or not at all. */
 export function describeEvent(event: ChatStreamEvent): Notice | null {
   switch (event.type) {

@@ -1,5 +1,5 @@
 import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
@@ -38,7 +38,19 @@ export function findViewOfNew(
   const view = other ? moveToShow(surround(boxOf(other), box), viewport, element) : viewport;
   // Where there is no room for both, the conversation counts.
   const isAside = other && !isTalk(node) && isTalk(other);
-  return moveToShow(isAside ? boxOf(other) : box, view, element);
+  const shown = moveToShow(isAside ? boxOf(other) : box, view, element);
+
+  // An answer goes on in the next step before its first words are read. They stay in sight, and where there is no room for
+  // the new ones beside them, they stay where they are.
+  const begun = findBegunAnswer(canvas, node);
+  if (!begun || !overlap(boxOf(begun), nearView(viewport, element, 0))) return shown;
+  const { zoom } = viewport;
+  const { top, bottom } = boxOf(begun);
+  if (bottom * zoom + viewport.y > element.clientHeight) return undefined;
+  const isAtEnd = top * zoom + viewport.y < 0;
+  if (isAtEnd) return shown;
+  const y = Math.max(shown.y, ROOM_OF_BARS - top * zoom);
+  return box.top * zoom + y < element.clientHeight - ROOM_OF_PALETTE ? { ...shown, y } : undefined;
 }
 
 /** Where the view is when the user comes back to a graph in which a node has arrived. */
@@ -64,16 +76,26 @@ function boxToShow(node: CanvasNode): Box {
 
 /** Whether the user sees the node, the message that brought it about, or something between them. */
 function isTurnInSight(canvas: GraphReader, node: CanvasNode, view: Box): boolean {
-  const seen = new Set<CanvasNode>();
+  return listTurn(canvas, node).some((each) => overlap(boxOf(each), view));
+}
+
+/** What the model has said before in the same turn. */
+function findBegunAnswer(canvas: GraphReader, node: CanvasNode): CanvasNode | undefined {
+  if (!isAnswer(node) && !TOOL_NODE_TYPES.has(node.type ?? '')) return undefined;
+  return listTurn(canvas, node).slice(1).find(isAnswer);
+}
+
+/** The node and what leads to it, up to the message that brought it about. */
+function listTurn(canvas: GraphReader, node: CanvasNode): CanvasNode[] {
+  const turn = new Set<CanvasNode>();
   let current: CanvasNode | undefined = node;
-  while (current && !seen.has(current)) {
-    if (overlap(boxOf(current), view)) return true;
-    if (current !== node && CHAT_INPUT_TYPES.has(current.type ?? '')) return false;
-    seen.add(current);
+  while (current && !turn.has(current)) {
+    turn.add(current);
+    if (current !== node && CHAT_INPUT_TYPES.has(current.type ?? '')) break;
     const { id } = current;
     current = canvas.getNode(canvas.getEdges().find(({ target }) => target === id)?.source ?? '');
   }
-  return false;
+  return [...turn];
 }
 
 /** The keyboard goes to the next message before the user does. */

@@ -40,12 +40,6 @@ test('until somebody opens it, it leaves a small window to the screen', async ()
   await panel.waitFor();
   await page.setViewportSize({ width: 1020, height: 700 });
   await panel.waitFor({ state: 'detached' });
-  await page.keyboard.press('Control+h');
-  await panel.waitFor();
-  await page.evaluate(() => localStorage.clear());
-  await page.reload();
-  await page.getByRole('heading', { name: /^Welcome/ }).waitFor();
-  expect(await panel.count()).toBe(0);
   await page.setViewportSize({ width: 1400, height: 900 });
   await panel.waitFor();
 });

@@ -1,6 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { AcceptedProposals, TimelineEventRequest } from '#shared/profile/timeline.js';
 import { forgetProposal, reloadTimeline } from '../use-timeline.js';
 
@@ -34,7 +35,7 @@ export function useProposalDecisions() {
         async () => {
           const path = '/api/timeline/proposals/batch-accept';
           const { acceptedCount } = await sendJson<AcceptedProposals>('POST', path, { minConfidence });
-          showToast(`Accepted ${acceptedCount} proposals`, 2500, 'success');
+          showToast(`Accepted ${countOf(acceptedCount, 'proposal')}`, 2500, 'success');
           void reloadTimeline();
         },
         'all',

@@ -13,7 +13,7 @@ export function TweetSources() {
   const { sources, isAddingTopic, addTopicAsSource } = actions;
   const [isPicking, setIsPicking] = useState(false);
   return (
-    <div className="flex max-w-3xl flex-col gap-6">
+    <div className="flex flex-col gap-6">
       <AddSource actions={actions}>
         <Button look="quiet" isBusy={isAddingTopic} onClick={() => setIsPicking(true)}>
           {!isAddingTopic && <Newspaper />} Pick a topic…

@@ -5,11 +5,12 @@ import { showToast } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { WritingType } from '#shared/writing/writing.js';
 import { randomBase36 } from '#shared/writing/writing-piece.js';
-import type { ComposeRequest, PieceAnswer } from '#shared/writing/writing-requests.js';
+import type { ComposeRequest, DraftAnswer, PieceAnswer } from '#shared/writing/writing-requests.js';
 import type { FileSource } from '#shared/writing/writing-sources.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting, nameStep, PIECES } from '../state/writing-requests.js';
+import { tellFailure } from '../state/writing-state.js';
 import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
 
 export type ComposeMode = 'from-pieces' | 'from-uploads';
@@ -39,20 +40,22 @@ export function useCompose(onDone: () => void) {
   }));
   const form = useForm({ name: 'composition', stored: start });
   const { change } = form;
-  const composing = useErrand<PieceAnswer>(nameStep('compose'), {
+  const composing = useErrand<DraftAnswer>(nameStep('compose'), {
     path: '/api/content/compose',
     failure: { otherwise: 'Compose failed (HTTP {status})' },
     tell: setError,
     changes: [PIECES],
-    onDone({ piece }, { isLate }) {
+    onDone({ piece, problem }, { isLate }) {
       if (isLate) return;
       writing.showPiece(piece);
+      if (problem) tellFailure(writing.state, piece, problem);
       form.forget();
       onDone();
     },
-    announce({ piece }) {
+    announce({ piece, problem }) {
       form.forget();
-      showToast(`“${piece.title || 'Untitled'}” is composed`, 4000, 'success');
+      if (problem) tellFailure(writing.state, piece, problem);
+      else showToast(`“${piece.title || 'Untitled'}” is composed`, 4000, 'success');
     },
   });
   const { mode, writingType, pieceIds, drafts, baseId, guidance } = form.values;

@@ -3,6 +3,7 @@ import { sendJson } from '#lib/server/api.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import { showToast } from '#lib/window/toast.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { TemplateSaved, TemplateSource } from '#shared/projects/templates.js';
 import { useCanvas } from '../../controller/canvas-context.js';
@@ -25,7 +26,7 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
       graphNodes: getNodes().map((node) => describeNode(graphId, node)),
       graphEdges: getEdges().map(({ source, target, data }) => ({ source, target, data })),
     } satisfies TemplateSource);
-    showToast(`Template "${templateName}" saved (${nodeCount} nodes)`, 3000);
+    showToast(`Template "${templateName}" saved (${countOf(nodeCount, 'node')})`, 3000);
   }
 
   return (

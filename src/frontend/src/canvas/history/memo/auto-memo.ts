@@ -1,5 +1,6 @@
 import { readStored, readStoredNumber, STORAGE_KEYS } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -72,7 +73,7 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
   addMemo(canvas, { inputNode, memo, condensed, kept, connectedIds });
   const size = Math.ceil(totalTokens / 1000);
   const live = kept.length > 0 ? `; kept ${kept.length} recent live` : '';
-  showToast(`Condensed ${condensed.length} nodes (~${size}k tokens) into memo${live}`, 4000);
+  showToast(`Condensed ${countOf(condensed.length, 'node')} (~${size}k tokens) into memo${live}`, 4000);
   return true;
 }
 

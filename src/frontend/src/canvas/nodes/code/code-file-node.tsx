@@ -17,6 +17,7 @@ import { PagePane } from '../preview/page-pane.js';
 import { CodePane } from './code-pane.js';
 import { detectCodeLanguage } from './detect-code-language.js';
 import { SourceText } from './source-text.js';
+import { useMovedCode } from './use-moved-code.js';
 import { WritableSource } from './writable-source.js';
 
 type CodeFileData = NodeData & {
@@ -33,6 +34,7 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
   const filePath = textIn(data.filePath);
   const content = textIn(data.content);
   const canvas = useCanvas();
+  useMovedCode(id, data);
   const [wantsPage, setWantsPage] = useState(false);
   const fileName = filePath.split(/[/\\]/).at(-1) || 'untitled';
   const language = detectCodeLanguage(data.language, filePath);

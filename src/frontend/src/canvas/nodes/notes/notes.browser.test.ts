@@ -10,7 +10,9 @@ declare const window: { openGraph(): GraphController };
 const node = (id: string, type: string, data: NodeData, y = 0): CanvasNode => ({
   id,
   type,
-  position: { x: id === 'node' ? 600 : 0, y },
+  position: { x: id === 'node' ? 700 : 0, y },
+  // Without a width of their own, messages would be put in order, and the others out of sight.
+  style: { width: 640 },
   data,
 });
 const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { SolarView } from './solar-view.js';
 
 type IdentitySphereProps = {
@@ -54,5 +55,6 @@ export function IdentitySphere({ data, size = 300 }: IdentitySphereProps) {
 
 function describe(data: SphereData | null): string {
   if (!data || (data.particles.length === 0 && data.keystones === 0)) return 'Awaiting first Dream Cycle...';
-  return `${data.particles.length} notes · ${data.keystones} keystones · ${data.timeline.length} events`;
+  const { particles, keystones, timeline } = data;
+  return `${countOf(particles.length, 'note')} · ${countOf(keystones, 'keystone')} · ${countOf(timeline.length, 'event')}`;
 }

@@ -1,5 +1,6 @@
 import { Gauge, X } from 'lucide-react';
 import { Tooltip } from '#lib/ui/tooltip.js';
+import { countOf } from '#lib/words/count-of.js';
 import { NodeButton } from '../node-button.js';
 import type { ContextMetrics } from '../node-data.js';
 import { readableOn } from '../readable-on.js';
@@ -17,7 +18,7 @@ export function ContextMeter({ messageCount = 0, isExpanded, onToggle, ...metric
   );
   if (!isExpanded) {
     return (
-      <Tooltip text={`${messageCount} messages • ${size} • ${percent}% of ${model}`}>
+      <Tooltip text={`${countOf(messageCount, 'message')} • ${size} • ${percent}% of ${model}`}>
         <NodeButton look="quiet" onClick={onToggle}>
           <Gauge aria-hidden />
           {messageCount}msg <span aria-hidden>•</span> {size} <span aria-hidden>•</span> {share}

@@ -1,7 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { END_MISSING } from '../../../streams/stream-notices.js';
+import { END_MISSING, STOPPED } from '../../../streams/stream-notices.js';
 import { gatherConversation } from './gather-conversation.js';
 import type { MemoLayout, MemoStyle } from './memo-data.js';
 
@@ -44,10 +44,16 @@ export async function takeMemo(
   canvas: CanvasOps,
   nodeId: string,
   { style, layout }: { style: MemoStyle; layout: MemoLayout },
-  { memo, truncated, model, provider }: MemoAnswer,
+  { memo, truncated, stopped, model, provider }: MemoAnswer,
 ): Promise<void> {
   const { graphId, projectId } = canvas;
   const createdAt = new Date().toISOString();
+  if (stopped) {
+    // A whole memo is worth more than half of another one.
+    if (!canvas.getNode(nodeId)?.data.content)
+      canvas.updateNodeData(nodeId, { content: memo, notice: STOPPED, createdAt, status: 'ready' });
+    return;
+  }
   canvas.updateNodeData(nodeId, {
     content: memo,
     notice: truncated && END_MISSING,

@@ -2,7 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import type { SideQuestAside } from '#shared/lumora/side-quest-asides.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { END_MISSING } from '../../../streams/stream-notices.js';
+import { END_MISSING, STOPPED } from '../../../streams/stream-notices.js';
 import { readUpstream } from './read-upstream.js';
 import { REFLECTION_PROMPT } from './reflection-prompt.js';
 
@@ -25,9 +25,15 @@ export function takeReflection(
   canvas: CanvasOps,
   nodeId: string,
   includeLayer1: boolean,
-  { memo: aside, truncated, model }: Partial<MemoAnswer>,
+  { memo: aside, truncated, stopped, model }: Partial<MemoAnswer>,
 ): void {
   if (!aside) throw new Error('No response from processing model');
+  if (stopped) {
+    // A whole note is worth more than half of another one.
+    if (!canvas.getNode(nodeId)?.data.aside)
+      canvas.updateNodeData(nodeId, { aside, notice: STOPPED, status: 'done' });
+    return;
+  }
   const { genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });
   const notice = truncated && END_MISSING;
   canvas.updateNodeData(nodeId, { aside, notice, status: 'done', genus, includeLayer1 });
