@@ -224,6 +224,26 @@ test('asked for everything, it also finds what the user has approved of themselv
   expect(told).toMatchObject([{ id: 'keystone_k1' }]);
 });
 
+test('a conversation is found by its name, which nobody said in it', async () => {
+  const said = (id: string, speaker: string, day: string, fields: object = {}) =>
+    memory(id, {
+      type: 'imported_chatgpt_memory',
+      content: 'Is this good enough to read out loud?',
+      timestamp: `2026-05-${day}T12:00:00.000Z`,
+      tags: ['conversation:c1', `speaker:${speaker}`, 'title:speech_for_ingrid_s_wedding'],
+      ...fields,
+    });
+  const { listIds } = await openSearch({
+    'ChatGPT/imported/speech.jsonl': toLines(
+      said('later', 'user', '03'),
+      said('first', 'user', '01'),
+      said('answer', 'assistant', '02'),
+    ),
+  });
+  expect(await listIds('q=wedding%20speech&everything=true')).toEqual(['first']);
+  expect(await listIds('q=wedding%20cake&everything=true')).toEqual([]);
+});
+
 test('of a logged decision the search tells what was decided', async () => {
   const { content, title } = writeDecisionPage(
     { topic: 'Lamps', choice: 'Brass ones.', rationale: 'They last.', source: 'user' },

@@ -17,10 +17,7 @@ export async function findOwnFacts(
   words: readonly QueryWord[],
 ): Promise<MemoryEntry[]> {
   if (words.length === 0) return [];
-  const isMeant = ({ content }: Pick<MemoryEntry, 'content'>) => {
-    const own = foldText(content).match(WORD) ?? [];
-    return words.every((word) => own.some((each) => isFormOf(each, word)));
-  };
+  const isMeant = ({ content }: Pick<MemoryEntry, 'content'>) => holdsAll(content, words);
   const { approved = [] } = await readIndex(resolvedPaths.memoryPath);
   const events = await filterInSlices(
     await memoryManager.getMemories(),
@@ -28,6 +25,12 @@ export async function findOwnFacts(
     { pauseMs: 0 },
   );
   return [...approved.filter(isCurrent).map(toResult).filter(isMeant), ...events];
+}
+
+/** Whether a short text holds each of the words in one of its forms. */
+export function holdsAll(text: string, words: readonly QueryWord[]): boolean {
+  const own = foldText(text).match(WORD) ?? [];
+  return words.every((word) => own.some((each) => isFormOf(each, word)));
 }
 
 function toResult({ id, content, category, createdAt }: Keystone) {

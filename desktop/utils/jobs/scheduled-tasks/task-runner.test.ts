@@ -211,8 +211,8 @@ test('a script asks the models', async () => {
         loaded = filename;
         return {} as never;
       },
-      simpleGenerate: async (...args) => {
-        asked.push(args);
+      simpleGenerate: async (prompt, maxTokens) => {
+        asked.push([prompt, maxTokens]);
         return loaded;
       },
     },
@@ -229,7 +229,7 @@ test('a script asks the models', async () => {
   expect(outputPreview).toBe(
     'Sunny.|kestrelbay.llm failed: No credit|kestrelbay.llm: the model returned an empty response|small.gguf',
   );
-  expect(asked).toMatchObject([['Hi', 300]]);
+  expect(asked).toEqual([['Hi', 300]]);
   expect(requests[0]).toEqual({
     messages: [{ role: 'user', content: 'Weather?' }],
     targetGenus: 'openai',

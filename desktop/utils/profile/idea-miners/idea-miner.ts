@@ -58,7 +58,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
         proposalsAdded: 0,
         totalProposals: lists.readProposals(profileRoot).length,
         message: hasRead
-          ? 'All matching conversations have been read already. New ones can be mined a day after they took place.'
+          ? 'All matching conversations have been read already. New ones can be read a day after they took place.'
           : hasOld
             ? `No matching conversations found. None of yours holds words such as "${SEED_PHRASES[0]}" or "${SEED_PHRASES[1]}".`
             : 'No matching conversations found. Either there is nothing to mine yet, or the recency floor (24h) excluded everything available.',

@@ -61,7 +61,7 @@ export async function drawIkigai(services: DrawServices, provider: CloudProvider
     throw new Refusal(
       422,
       isTruncated
-        ? 'The synthesis broke off at the output limit of the model — try again, or with another model?'
+        ? 'The answer of the model was too long and broke off — try again, or with another model?'
         : 'The synthesis came back in a shape that could not be read — try again?',
     );
   }

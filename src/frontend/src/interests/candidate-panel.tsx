@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { InterestCandidate, MinedInterests } from '#shared/news/interests.js';
 import { OriginBadge } from './interest-origin.js';
 import type { Interests } from './use-interests.js';
@@ -21,7 +22,8 @@ export function CandidatePanel({ mined, interests }: CandidatePanelProps) {
       title="Candidates from your profile + keystones"
       description={
         <>
-          Scanned {totalScanned} sources{kept} · Adopt the ones you care about, dismiss the rest.
+          Scanned {countOf(totalScanned, 'source')}
+          {kept} · Adopt the ones you care about, dismiss the rest.
         </>
       }
       actions={
@@ -81,10 +83,10 @@ function Candidate({ candidate, isBusy, onAdopt, onDismiss }: CandidateProps) {
 }
 
 function explainNone({ note, alreadyKept, totalScanned }: MinedInterests): string {
-  if (note) return `Synthesis note: ${note}`;
+  if (note) return `No interest was found this time. Synthesis note: ${note}`;
   if (alreadyKept > 0) return 'Everything we could mine is already in your interests. Nice work.';
   if (totalScanned === 0) {
     return 'No keystones in interest-bearing categories yet — add some via the Keystones view, or add interests manually.';
   }
-  return `The synthesis model returned no candidates from ${totalScanned} sources. Try running again, or switch your preferred model — different models curate differently.`;
+  return `The synthesis model returned no candidates from ${countOf(totalScanned, 'source')}. Try running again, or switch your preferred model — different models curate differently.`;
 }

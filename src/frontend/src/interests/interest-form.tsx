@@ -9,6 +9,8 @@ import type { InterestTexts } from './use-interests.js';
 
 type InterestFormProps = {
   isOpen: boolean;
+  /** The user has opened it; else it may have opened by itself. */
+  isAsked: boolean;
   isBusy: boolean;
   /** Gives whether it could be added. */
   onAdd: (texts: InterestTexts) => Promise<boolean>;
@@ -18,14 +20,14 @@ type InterestFormProps = {
 const NAME = 'new-interest';
 const EMPTY: InterestTexts = { title: '', description: '' };
 
-export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormProps) {
+export function InterestForm({ isOpen, isAsked, isBusy, onAdd, onClose }: InterestFormProps) {
   const form = useRef<HTMLFormElement>(null);
   const { values: texts, change, forget, leave } = useForm({ name: NAME, stored: EMPTY });
   const editor = useEditor({ name: NAME, isAsked: isOpen, onClose });
   const title = texts.title.trim();
   useEffect(() => {
-    if (isOpen) form.current?.querySelector('input')?.focus();
-  }, [isOpen]);
+    if (isOpen || isAsked) form.current?.querySelector('input')?.focus();
+  }, [isOpen, isAsked]);
 
   const close = () => leave(editor.close);
   const submit = async (event: FormEvent) => {

@@ -32,7 +32,7 @@ type InterestListProps = { interests: Interests; onOpen: (id: string) => void };
 
 function InterestList({ interests, onOpen }: InterestListProps) {
   const { items, isLoading, isRunning, error, dismissError, reload, discovery, mined } = interests;
-  const [isAsked, setIsAdding] = useState<boolean | null>(null);
+  const [isAsked, setIsAsked] = useState<boolean | null>(null);
   // Whoever has none yet finds the field to write the first one in.
   const isAdding = isAsked ?? items?.length === 0;
   return (
@@ -48,7 +48,8 @@ function InterestList({ interests, onOpen }: InterestListProps) {
           >
             {!discovery.isRunning && <Sparkles />} Discover from profile
           </Button>
-          <Button look="primary" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+          {/* A form that has opened by itself is not closed by who wants to add: the press leads into it. */}
+          <Button look="primary" aria-expanded={isAdding} onClick={() => setIsAsked(!isAsked)}>
             <Plus /> Add
           </Button>
         </>
@@ -57,9 +58,10 @@ function InterestList({ interests, onOpen }: InterestListProps) {
       {/* It stays while it is closed, and so does what was typed in it. */}
       <InterestForm
         isOpen={isAdding}
+        isAsked={isAsked === true}
         isBusy={isRunning('add')}
         onAdd={interests.add}
-        onClose={() => setIsAdding(false)}
+        onClose={() => setIsAsked(false)}
       />
       <ErrandProgress
         errand={discovery}

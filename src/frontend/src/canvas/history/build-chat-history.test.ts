@@ -406,7 +406,7 @@ test('code that was taken out of an answer follows its file, which others change
   const filePath = 'extracted-1.ts';
   files[filePath] = 'row()';
   const fetchFile = fetch;
-  vi.stubGlobal('fetch', (path: string, options: RequestInit) =>
+  vi.stubGlobal('fetch', async (path: string, options: RequestInit) =>
     path.startsWith('/api/fs/status')
       ? Response.json({ file: { bytes: 5, modifiedAt: '2026-03-14T11:00:00Z' } })
       : fetchFile(path, options),
