@@ -143,6 +143,9 @@ test('after an import, the brief tells what the sessions were about, and each ob
     '- Asks for short answers',
   ]);
   expect((await get('/session-brief')).body.brief).toContain('- Print the timetable');
+
+  const { memories } = (await get('/context-relevant?query=timetable')).body;
+  expect(memories).toEqual([expect.objectContaining({ content: 'Print the timetable' })]);
 });
 
 test('an agent asks in plain words why something is as it is', async () => {

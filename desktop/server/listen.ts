@@ -61,7 +61,9 @@ export function startListening(options: ListenOptions): void {
   }
   server.on('error', (error) => (server.listening ? apiOrigin.clear(server) : fail(error)));
   const address = settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1';
-  server.once('listening', async () => {
+  // Right before, so that nobody else can take it.
+  state.releasePort();
+  server.listen(port, address, async () => {
     try {
       await holdIpv6Loopback(server, createListener(), port);
     } catch (error) {
@@ -82,11 +84,6 @@ export function startListening(options: ListenOptions): void {
     clock.after(PROTECTION_MS, () => {
       state.serverJustStarted = false;
     });
-  });
-  // After all that this start does at once, so that no other application that starts now finds the port between the two.
-  process.nextTick(() => {
-    state.releasePort();
-    server.listen(port, address);
   });
 }
 

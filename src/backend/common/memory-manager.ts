@@ -138,8 +138,9 @@ export class MemoryManager {
 
   // Records
 
-  async getMemories(): Promise<StoredEntry[]> {
-    return [...(await this.#told.recent()).memories()];
+  /** The same list until something changes, by which to keep what was worked out of it. */
+  async getMemories(): Promise<readonly StoredEntry[]> {
+    return (await this.#told.recent()).memories();
   }
 
   async getMemory(id: string): Promise<StoredEntry | undefined> {

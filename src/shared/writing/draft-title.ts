@@ -32,6 +32,16 @@ export function extractTitleFromDraft(
   return guess ? cutText(guess, MAX_TITLE_LENGTH) : null;
 }
 
+/** Whether whoever reads the draft meets a title, be it this one or another. */
+export function showsTitle(draft: string, title: string, writingType: WritingType): boolean {
+  if (findHeadline(draft, writingType)?.title) return true;
+  const guess = extractTitleFromDraft(draft, writingType);
+  if (!guess) return false;
+  const firstLine = draft.split('\n').find((line) => line.trim() && !META_LEAD.test(line.trim()));
+  // Any short paragraph passes for a headline, also one far down.
+  return guess === title.trim() || (!guess.endsWith('.') && Boolean(firstLine?.includes(guess)));
+}
+
 /** The draft with this title above it; the very same text when it has it already. */
 export function withDraftTitle(draft: string, title: string, writingType: WritingType): string {
   const wanted = title.replace(/\s+/g, ' ').trim();

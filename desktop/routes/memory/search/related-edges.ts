@@ -6,7 +6,7 @@ import type { StoredEntry } from '#store/records/memory-entry.js';
 type RelatedEdge = { fromId: string; toId: string; reason: unknown };
 
 /** The links of a memory, in store order. */
-export async function findEdges(memories: StoredEntry[], id: string): Promise<RelatedEdge[]> {
+export async function findEdges(memories: readonly StoredEntry[], id: string): Promise<RelatedEdge[]> {
   // A store holds several links for each memory, and parsing all of them would take long.
   const isLinked = ({ type, content }: StoredEntry) => type === 'related_edge' && content.includes(id);
   const linked = await filterInSlices(memories, isLinked, { pauseMs: 0 });
@@ -18,7 +18,7 @@ export async function findEdges(memories: StoredEntry[], id: string): Promise<Re
 
 /** The memories at the other ends, each once. */
 export async function findOtherEnds(
-  memories: StoredEntry[],
+  memories: readonly StoredEntry[],
   edges: RelatedEdge[],
   id: string,
   maxCount: number,

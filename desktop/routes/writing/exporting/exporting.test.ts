@@ -150,6 +150,7 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
 
 test('signs, links, lists and pictures within a line mean in Word what they mean in the editor', async () => {
   const dot = (await picture(8, 8).png().toBuffer()).toString('base64');
+  const map = (await picture(300, 200).png().toBuffer()).toString('base64');
   const { id } = await createPiece({
     title: 'Costs',
     draft: `For 4 * 5 m it costs 3 * 200 euros, says [the **new** \`list\` [2]](https://a.org/b). See https://a.org/c.
@@ -157,6 +158,8 @@ test('signs, links, lists and pictures within a line mean in Word what they mean
 1. one\n2. two\n\nThen\n\n1) three\n\n5. five
 
 A dot ![dot](data:image/png;base64,${dot}) in a line, and <a href="https://a.org/d">HTML</a>.
+
+A map: ![map](data:image/png;base64,${map}) Below it.
 
 \`\`\`html\n<p>A <b>bold</b> step</p>\n\`\`\``,
   });
@@ -171,11 +174,14 @@ A dot ![dot](data:image/png;base64,${dot}) in a line, and <a href="https://a.org
     'three',
     'five',
     'A dot | in a line, and |HTML|.',
+    'A map: |Below it.',
     '&lt;p&gt;A &lt;b&gt;bold&lt;/b&gt; step&lt;/p&gt;',
   ]);
   expect(new Set([2, 5, 6].map((place) => paragraphs[place]!.list)).size).toBe(3);
   expect(parts['word/numbering.xml']).toContain('<w:start w:val="5"/>');
   expect(xml).toMatch(/A dot <\/w:t>.*<wp:extent cx="76200" cy="76200"/);
+  // The editor shows a picture on a line of its own.
+  expect(xml).toMatch(/A map: <\/w:t><\/w:r><w:r><w:br\/>.*<\/w:drawing><\/w:r><w:r><w:br\/><w:t[^>]*>Below/);
   const links = parts['word/_rels/document.xml.rels']!.match(/https:\/\/a\.org\/\w/g);
   expect(links).toEqual(['https://a.org/b', 'https://a.org/c', 'https://a.org/d']);
 });
@@ -274,6 +280,17 @@ test('Markdown is the draft itself below its title, under a name in any script',
     name: `attachment; filename="2026-05-01-_-cafe.md"; filename*=UTF-8''2026-05-01-${encodeURIComponent('日本-café')}.md`,
     file: Buffer.from('# 日本 café\n\nText\n'),
   });
+});
+
+const LEAD = 'OSLO, NO — The pier opens in May. “We are glad,” says Ines Marlow.';
+
+test.each([
+  ['a short paragraph is no headline', `${LEAD}\n\nCome at 9 a.m.`, /^# A new pier\n\nOSLO/],
+  ['nor is a heading further down', `${LEAD}\n\n## About the harbour`, /^# A new pier\n\nOSLO/],
+  ['a headline without marks is one', `Embargoed\n\nHarbour opens pier\n\n${LEAD}`, /^Embargoed/],
+])('a press release goes out under its headline: %s', async (_, draft, start) => {
+  const { id } = await createPiece({ title: 'A new pier', draft }, 'press_release');
+  expect((await download(id, 'md')).file.toString()).toMatch(start);
 });
 
 test('a printed page shows the text and its own pictures, and reaches nothing', async () => {

@@ -1,5 +1,5 @@
 import { type Request, type Response, Router } from 'express';
-import { extractTitleFromDraft, withDraftTitle } from '#shared/writing/draft-title.js';
+import { showsTitle, withDraftTitle } from '#shared/writing/draft-title.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import { buildExportSlug, pickExportSource, validateDatePrefix } from '#shared/writing/writing-export.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
@@ -64,8 +64,7 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
 
 /** It may have been written into its own field only. */
 function addTitle(text: string, { title, writingType }: WritingPiece): string {
-  const hasTitle = extractTitleFromDraft(text, writingType) !== null;
-  return hasTitle ? text : withDraftTitle(text, title, writingType);
+  return showsTitle(text, title, writingType) ? text : withDraftTitle(text, title, writingType);
 }
 
 function sendPiece(

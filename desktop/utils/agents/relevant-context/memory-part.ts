@@ -38,12 +38,13 @@ export async function searchMemories(asked: MemoryQuery) {
       return { found: [] };
     });
     for (const memory of results) {
-      const { id, type, content, tags, timestamp } = memory;
-      const marks = [`id:${id}`, fingerprintOf(content)];
+      const { id, type, tags, timestamp } = memory;
+      // The summary of a short session tells no more than what was said there.
+      const text = leaveOutFacts(memory);
+      const marks = [`id:${id}`, fingerprintOf(text)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
-      const told = cutText(leaveOutFacts(memory), MAX_LENGTH);
-      const found = { content: told, score: null, timestamp: timestamp ?? null };
+      const found = { content: cutText(text, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {
         const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;
         gotchas.push({ ...found, category });

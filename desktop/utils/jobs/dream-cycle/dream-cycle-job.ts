@@ -138,5 +138,9 @@ function report(result: DreamResult, log: JobRun['log']): string {
   log(
     `Dream cycle complete: ${totalArchived} archived (${heuristicArchived} heuristic + ${llmArchived} LLM), ${orphanEdgesArchived} orphan edges, ${llmValidated} validated, ${embeddingsRemoved} embeddings removed${selfNotes}`,
   );
-  return `${totalArchived} archived, ${llmValidated} validated, ${embeddingsRemoved} embeddings removed`;
+  const plain =
+    totalArchived > 0
+      ? 'What is worth nothing was set aside. You can bring it back.'
+      : 'Nothing was set aside.';
+  return `${plain} ${totalArchived} archived, ${llmValidated} validated, ${embeddingsRemoved} embeddings removed`;
 }

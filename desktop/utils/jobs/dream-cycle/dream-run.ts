@@ -22,7 +22,7 @@ export type DreamRun = JobRun &
   Pick<RouteContext, 'writeMemo'> & {
     options: DreamOptions;
     /** All memories as they were when the run began: what comes meanwhile waits for the next one. */
-    memories: StoredEntry[];
+    memories: readonly StoredEntry[];
   };
 
 export type DreamOptions = ReturnType<typeof readDreamOptions>;

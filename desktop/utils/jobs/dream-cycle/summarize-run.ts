@@ -45,7 +45,7 @@ export function summarizeRun(
 }
 
 function buildSample(
-  memories: StoredEntry[],
+  memories: readonly StoredEntry[],
   archivedIds: string[],
   phase: ArchivedSample['phase'],
 ): ArchivedSample[] {

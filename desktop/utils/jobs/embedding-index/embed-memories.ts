@@ -59,7 +59,7 @@ export async function embedMemories(settings: {
     await wait(BATCH_PAUSE_MS, undefined, { signal: run.signal });
   }
 
-  async function pickCandidates(memories: StoredEntry[]): Promise<StoredEntry[]> {
+  async function pickCandidates(memories: readonly StoredEntry[]): Promise<StoredEntry[]> {
     const picked: StoredEntry[] = [];
     const slices = createWorkSlices();
     for (const entry of memories) {
@@ -71,7 +71,11 @@ export async function embedMemories(settings: {
     return picked;
   }
 
-  async function embedEntry(entry: StoredEntry, memories: StoredEntry[], batch: number): Promise<void> {
+  async function embedEntry(
+    entry: StoredEntry,
+    memories: readonly StoredEntry[],
+    batch: number,
+  ): Promise<void> {
     const { id, type } = entry;
     handled.add(id);
     const vectors = await memoryManager.embedMemory(entry, embed);

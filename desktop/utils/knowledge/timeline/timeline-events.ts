@@ -6,7 +6,7 @@ export type PhoneTimelineEvent = { date: string | null; content: string };
 
 /** The life events that the phone shows; empty when the memories cannot be read. */
 export async function listTimelineEvents(memoryManager: {
-  getMemories(): Promise<Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp'>[]>;
+  getMemories(): Promise<readonly Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp'>[]>;
 }): Promise<PhoneTimelineEvent[]> {
   try {
     const memories = await memoryManager.getMemories();

@@ -24,7 +24,7 @@ export async function listRecentConversations(
 }
 
 /** A summary can be much younger than its conversation: its own time counts only where no turn is known. */
-async function findLastActivity(conversations: ReadonlySet<string>, memories: MemoryEntry[]) {
+async function findLastActivity(conversations: ReadonlySet<string>, memories: readonly MemoryEntry[]) {
   const slices = createWorkSlices();
   const turnTimes = new Map<string, number>();
   const summaryTimes = new Map<string, number>();

@@ -71,7 +71,11 @@ function describeOrigin(stored: JsonRecord | null, nowMs: number): JsonRecord {
 
 async function describeUser(
   services: ExportDocumentServices,
-  { memories, stored, portrait }: { memories: StoredEntry[]; stored: JsonRecord; portrait?: NewPortrait },
+  {
+    memories,
+    stored,
+    portrait,
+  }: { memories: readonly StoredEntry[]; stored: JsonRecord; portrait?: NewPortrait },
 ): Promise<JsonRecord> {
   const { primary_focus, ...defaults } = emptyStructuredFields();
   const source: JsonRecord = portrait ? { ...portrait.fields } : stored;

@@ -18,7 +18,10 @@ export type MemoryStatistics = {
 /** Importers write earlier times where they know none. */
 const EARLIEST_YEAR = 2005;
 
-export async function measureMemories(memories: StoredEntry[], nowMs: number): Promise<MemoryStatistics> {
+export async function measureMemories(
+  memories: readonly StoredEntry[],
+  nowMs: number,
+): Promise<MemoryStatistics> {
   const slices = createWorkSlices();
   const earliestMs = new Date(EARLIEST_YEAR, 0, 1).getTime();
   const tags = new Set<string>();

@@ -15,7 +15,7 @@ const SKILLS = /(skills|technologies|tools)[:\s][^\n]*\n?/gi;
 const SKILL_SEPARATOR = /[,;|•·-]/;
 
 /** What the ingested documents say of the user's career; null when none looks like a CV. */
-export async function extractResumeData(memories: StoredEntry[]): Promise<ResumeData | null> {
+export async function extractResumeData(memories: readonly StoredEntry[]): Promise<ResumeData | null> {
   const slices = createWorkSlices();
   const education = new Set<string>();
   const experience = new Set<string>();

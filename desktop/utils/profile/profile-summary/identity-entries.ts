@@ -11,7 +11,7 @@ const LOCAL_TAG = 'local_model';
 /** The summary that memories are searched by, which may be younger than that of the profile; null when there is none. */
 export async function findIdentitySummary(
   memoryManager: Pick<MemoryManager, 'getIdentitySummary'>,
-  memories: StoredEntry[],
+  memories: readonly StoredEntry[],
 ): Promise<string | null> {
   const current = await memoryManager.getIdentitySummary();
   if (current) return current;

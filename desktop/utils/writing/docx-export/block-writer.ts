@@ -50,6 +50,8 @@ const CELL_MARGIN = 100;
 const NARROW_CELL_MARGIN = 80;
 const MAX_PICTURE_WIDTH = 500;
 const MAX_PICTURE_HEIGHT = 700;
+/** Lower ones are signs among the words. */
+const LOWEST_PICTURE_APART = 48;
 
 /** Writes the blocks of one document, in their order: a note belongs to the first place that calls it. */
 export function createBlockWriter({ sources, images, direction: usual }: Omit<WordText, 'blocks' | 'notes'>) {
@@ -115,7 +117,8 @@ export function createBlockWriter({ sources, images, direction: usual }: Omit<Wo
   }
 
   /** Neighbours that lead to the same address are one link. */
-  function writeRuns(runs: WordRun[], place: Place): ParagraphChild[] {
+  function writeRuns(stretches: WordRun[], place: Place): ParagraphChild[] {
+    const runs = setPicturesApart(stretches);
     const children: ParagraphChild[] = [];
     for (let index = 0; index < runs.length; ) {
       const { link } = runs[index]!;
@@ -130,10 +133,27 @@ export function createBlockWriter({ sources, images, direction: usual }: Omit<Wo
     return children;
   }
 
+  /** On the screen a picture has a line of its own, also where the text goes on right after it. */
+  function setPicturesApart(runs: WordRun[]): WordRun[] {
+    const isApart = (run?: WordRun) =>
+      run?.picture !== undefined && (images.get(sources[run.picture]!)?.height ?? 0) >= LOWEST_PICTURE_APART;
+    const apart: WordRun[] = [];
+    for (const run of runs) {
+      const isAfterPicture = isApart(apart.at(-1));
+      const text = isAfterPicture ? run.text.trimStart() : run.text;
+      const isBlank = !text && run.picture === undefined && !run.break;
+      if (isAfterPicture && isBlank) continue;
+      const needsBreak = apart.length > 0 && !run.note && (isAfterPicture || isApart(run));
+      apart.push({ ...run, text, ...(needsBreak && { break: run.break ?? 1 }) });
+    }
+    return apart;
+  }
+
   function writeRun({ link, text, picture, note, ...format }: WordRun, place: Place): ParagraphChild[] {
     if (picture !== undefined) {
       const image = images.get(sources[picture]!);
-      if (image) return [writeImage(image, cleanWordText(text), place.width)];
+      const breaks = format.break ? [new TextRun({ break: format.break })] : [];
+      if (image) return [...breaks, writeImage(image, cleanWordText(text), place.width)];
       const missing = noteMissingImage(cleanWordText(text), sources[picture]!);
       return [new TextRun({ text: missing, italics: true, color: '888888', break: format.break })];
     }

@@ -16,7 +16,7 @@ export type AddTool = <Input extends z.ZodRawShape>(
 ) => void;
 
 /** Every memory that is shared, in the order of the store, as it is on disk now. */
-export type ReadMemories = () => Promise<StoredEntry[]>;
+export type ReadMemories = () => Promise<readonly StoredEntry[]>;
 
 /** By these, agents know that they need not ask their user before each call. */
 const READS_ONLY = { readOnlyHint: true, openWorldHint: false };

@@ -122,7 +122,7 @@ test('of keystones past their date, three are checked a night, and each once a m
   });
   dream.memoryManager.hybridSearch = () => Promise.reject(new Error('no index'));
   dream.memoryManager.search = async (query: string) =>
-    query.includes('race C') ? [] : dream.memoryManager.getMemories();
+    query.includes('race C') ? [] : [...(await dream.memoryManager.getMemories())];
   const { result, log } = await dream.run(NIGHT);
   expect(result.keystoneAudit).toEqual({ proposalsCreated: 1, checkinsDue: 4 });
   expect(log).toContain('Phase 6b: contradiction proposal filed for expired keystone (A)');

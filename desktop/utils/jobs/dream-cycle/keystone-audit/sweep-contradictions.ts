@@ -92,7 +92,7 @@ export async function sweepContradictions(
   }
 }
 
-async function findStatements(memories: StoredEntry[], sinceMs: number): Promise<Statement[]> {
+async function findStatements(memories: readonly StoredEntry[], sinceMs: number): Promise<Statement[]> {
   const recent = await filterInSlices(memories, (entry) => timeOf(entry) > sinceMs && readStatement(entry));
   return newestFirst(recent)
     .slice(0, MAX_STATEMENTS)

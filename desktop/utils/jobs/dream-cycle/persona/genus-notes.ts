@@ -139,7 +139,7 @@ export function splitAuthorship(records: StoredEntry[]) {
   return { humanLike: humanLike.map(({ record }) => record), llmLike: llmLike.map(({ record }) => record) };
 }
 
-function findConversations(memories: StoredEntry[], genus: Genus): Promise<StoredEntry[]> {
+function findConversations(memories: readonly StoredEntry[], genus: Genus): Promise<StoredEntry[]> {
   return filterInSlices(
     memories,
     ({ type, tags }) => /^(chat|conversation)$/i.test(type) && tags?.includes(`provider:${genus}`),

@@ -63,7 +63,7 @@ export async function cleanVectors(run: DreamRun, archivedIds: string[], memoryM
 }
 
 /** Also of memories that an earlier night has archived: it may have ended before it came to their links. */
-async function findOrphanEdges(memories: StoredEntry[], archivedIds: string[]): Promise<string[]> {
+async function findOrphanEdges(memories: readonly StoredEntry[], archivedIds: string[]): Promise<string[]> {
   const archivedBefore = await filterInSlices(memories, isArchived);
   const gone = new Set([...archivedIds, ...archivedBefore.map(({ id }) => id)]);
   const orphans = await filterInSlices(memories, (entry) => {

@@ -64,7 +64,7 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
 }
 
 /** The turns of the conversation that a memory belongs to, oldest first. */
-function findConversation(memory: StoredEntry, memories: StoredEntry[]): StoredEntry[] {
+function findConversation(memory: StoredEntry, memories: readonly StoredEntry[]): StoredEntry[] {
   const conversation = tagValue(memory.tags, 'conversation:');
   if (!conversation) return isMessage(memory) ? [memory] : [];
   const tag = `conversation:${conversation}`;

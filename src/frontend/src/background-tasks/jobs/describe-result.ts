@@ -24,7 +24,14 @@ export function describeResult({
   if (type.startsWith('import-') && 'imported' in figures) {
     return pluralOf(figures.imported, 'new memory', 'new memories');
   }
-  return type === 'timeline-scan' ? 'Looked for events in your memories' : '';
+  return type === 'timeline-scan' ? describeScan(figures) : '';
+}
+
+/** A model may have given no answer on some of the memories. */
+function describeScan({ processed, unreadCount, total, proposalCount }: JsonRecord): string {
+  if (unreadCount === undefined) return 'Looked for events in your memories';
+  const read = countOf(processed) - countOf(unreadCount);
+  return `${pluralOf(proposalCount, 'event')} found in ${read.toLocaleString()} of ${pluralOf(total, 'memory', 'memories')}`;
 }
 
 /** Earlier versions kept no figures of it. */

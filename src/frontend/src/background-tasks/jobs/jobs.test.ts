@@ -44,6 +44,11 @@ test.each([
     { memosCreated: 0, itemsCovered: 0, failedCount: 0 },
     'There was nothing to sum up',
   ],
+  [
+    'timeline-scan',
+    { processed: 60, unreadCount: 30, total: 100, proposalCount: 1 },
+    '1 event found in 30 of 100 memories',
+  ],
   ['unheard-of', null, ''],
 ])('what came of a %s', (type, result, text) => {
   expect(describeResult({ type, status: 'completed', result })).toBe(text);

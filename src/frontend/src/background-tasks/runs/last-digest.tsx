@@ -4,6 +4,7 @@ import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { openView } from '#lib/window/navigation.js';
 import { nameModel } from '#lib/words/model-names.js';
+import { useNights } from '#lib/work/use-dream-nights.js';
 import type { LastConsolidation } from '#shared/memory/consolidation.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { countOf, pluralOf } from './counts.js';
@@ -11,6 +12,7 @@ import { LAST_DIGEST_PATH, NewMemos } from './new-memos.js';
 
 export function LastDigest() {
   const summary = useAnswer<LastConsolidation>(LAST_DIGEST_PATH).data?.summary;
+  const isNightly = useNights();
   const [areMemosShown, setAreMemosShown] = useState(false);
   if (!summary) return null;
   const time = <RelativeTime time={textOf(summary.timestamp)} />;
@@ -29,7 +31,8 @@ export function LastDigest() {
         </button>{' '}
         from {pluralOf(summary.itemsCovered, 'memory', 'memories')}
         {textOf(summary.model) && `, written by ${nameModel(textOf(summary.model))}`}, {time}.
-        {countOf(summary.groupsLeft) > 0 && ' The next nights go on with the rest.'}
+        {countOf(summary.groupsLeft) > 0 &&
+          (isNightly ? ' The next nights go on with the rest.' : ' Run it again to go on with the rest.')}
       </p>
       {areMemosShown && (
         <div>

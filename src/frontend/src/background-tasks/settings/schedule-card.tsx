@@ -8,6 +8,7 @@ import { LoadingState } from '#lib/ui/states.js';
 import { Switch } from '#lib/ui/switch.js';
 import { TimeOfDay } from '#lib/ui/time-of-day.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
+import { useNights } from '#lib/work/use-dream-nights.js';
 import type { NightlySchedule, StartupProcessing } from '#shared/jobs/nightly.js';
 import type { DreamSettings } from '#shared/memory/dream-cycle.js';
 import { SchedulingTips } from './scheduling-tips.js';
@@ -20,6 +21,7 @@ const DEFAULT_GROUP_LIMIT = 10;
 export function ScheduleCard() {
   const nightly = usePostedSettings<NightlySchedule>(SCHEDULE_PATH);
   const { settings: schedule, change } = nightly;
+  const waitsForModel = useNights() === false;
   return (
     <Card title="When it happens">
       <div className="flex flex-col gap-5">
@@ -35,7 +37,7 @@ export function ScheduleCard() {
               label="Every night"
               hint={
                 schedule.enabled && schedule.scheduledAt
-                  ? `Next run: ${formatScheduleTime(schedule.scheduledAt)}`
+                  ? `Next run: ${formatScheduleTime(schedule.scheduledAt)}${waitsForModel ? ', if a model may do it by then: see “Who does it”' : ''}`
                   : 'Sums up memories that are some days old, and makes them findable.'
               }
               isOn={schedule.enabled}

@@ -63,7 +63,9 @@ export function SearchResultCard({ record, words, wanted, isSelected, onSelect }
       </button>
       <p className="mt-1.5 flex items-center gap-2">
         <MemoryTypeBadge record={record} />
-        {source !== title && <span className="min-w-0 truncate text-ink-faint text-xs">{source}</span>}
+        {source !== title && (
+          <span className="min-w-0 truncate text-ink-faint text-xs">{markWords(source, wanted)}</span>
+        )}
         {open && (
           <Button
             size="small"

@@ -26,6 +26,11 @@ test.each([
     'No model is connected yet. Add a key under Tools → API Providers.',
   ],
   [
+    { otherwise: 'Import failed' },
+    new ApiError('Failed to import file: Not a ZIP archive: no end-of-central-directory record', 500),
+    'This ZIP file is incomplete or damaged. If it was downloaded, download it again.',
+  ],
+  [
     'Download failed',
     new ApiError('The hub cannot be reached: fetch failed: getaddrinfo ENOTFOUND models.example', 502),
     'Download failed: The hub cannot be reached: models.example was not found. Check your internet connection.',

@@ -43,6 +43,10 @@ const UNUSABLE_ANSWER = /returned an unparseable|produced no usable/;
 /** How the server says that there is no key and no model of the user's own. */
 const NO_MODEL = /^No configured LLM provider/;
 
+/** What is said of a download that broke off, in words for those who know how archives are made. */
+const DAMAGED_ARCHIVE =
+  /Not a ZIP archive|Malformed central directory|Unexpected end of archive|Damaged archive entry/;
+
 /** What the system says while the computer is offline: it names a function and a code. */
 const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^\s,;]+)/;
 
@@ -50,6 +54,8 @@ const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^
 function readReason(error: unknown): string {
   const reason = readWords(error).replace(UNKNOWN_HOST, '$1 was not found. Check your internet connection.');
   if (NO_MODEL.test(reason)) return 'No model is connected yet. Add a key under Tools → API Providers.';
+  if (DAMAGED_ARCHIVE.test(reason))
+    return 'This ZIP file is incomplete or damaged. If it was downloaded, download it again.';
   return UNUSABLE_ANSWER.test(reason)
     ? "The model's answer could not be used, and nothing was changed. Try again, or choose another model."
     : reason;

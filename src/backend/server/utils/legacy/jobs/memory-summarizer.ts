@@ -24,7 +24,7 @@ export async function runMemorySummarizer(): Promise<{ summary: string; outputPa
   return { summary, outputPath };
 }
 
-function selectMemories(memories: StoredEntry[]): StoredEntry[] {
+function selectMemories(memories: readonly StoredEntry[]): StoredEntry[] {
   const selected = new Map<string, StoredEntry>();
   for (const entry of [
     ...memories.filter(({ tags }) => tags?.some((tag) => TELLING_TAGS.includes(tag))),
