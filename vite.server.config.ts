@@ -12,6 +12,7 @@ const SCRIPTS = {
   'document-worker': 'desktop/utils/writing/documents/document-worker.ts',
   'import-worker': 'src/backend/server/utils/importers/import-worker.ts',
   'coding-tools-worker': 'desktop/utils/imports/coding-tools/coding-tools-worker.ts',
+  'survey-worker': 'desktop/utils/system/file-surveys/survey-worker.ts',
   'page-worker': 'desktop/utils/knowledge/notebook/page-worker.ts',
   'migrate-folder-structure': 'src/backend/server/utils/migrate-folder-structure-process.ts',
   'copy-journal': 'desktop/scripts/copy-journal-process.ts',

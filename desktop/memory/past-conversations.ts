@@ -1,5 +1,6 @@
 import { HOUR_MS } from '#base/clock/clock.js';
 import { createWorkSlices, sortInSlices } from '#base/processes/work-slices.js';
+import { listImportedPictures } from '#shared/imports/imported-picture.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type {
@@ -195,7 +196,11 @@ function readMessages(entry: StoredEntry): Message[] {
     timestamp,
   });
   const speaker = speakerOf(entry);
-  if (speaker) return isAsking(entry) || speaker === 'assistant' ? [say(isAsking(entry), content)] : [];
+  if (speaker) {
+    if (!isAsking(entry) && speaker !== 'assistant') return [];
+    const pictures = listImportedPictures(entry.data);
+    return [{ ...say(isAsking(entry), content), ...(pictures.length > 0 && { pictures }) }];
+  }
   const turn = readTurn(content);
   if (turn) return [say(true, turn.user), say(false, turn.assistant)];
   return content.startsWith(ANSWER) ? [say(false, content.slice(ANSWER.length))] : [];

@@ -1,4 +1,5 @@
 import type { ConvertedFile } from '../exports/converter.js';
+import type { ImportedPicture } from '../imports/imported-picture.js';
 
 /** What was said in one conversation on one day. */
 export type PastConversation = {
@@ -45,6 +46,8 @@ export type PastMessage = Pick<PastConversation, 'chat' | 'chatName'> & {
   /** The AI that wrote it in the user's place. */
   author?: string;
   text: string;
+  /** Those that an import brought along. */
+  pictures?: ImportedPicture[];
   model?: string;
   timestamp: string;
   /** The memories that hold it: the canvas keeps a turn as a whole, and its messages once more by themselves. */

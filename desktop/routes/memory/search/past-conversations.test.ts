@@ -37,7 +37,10 @@ const { memory: memoryManager } = await stores.open({
   ),
   'ChatGPT/imported/boat_knot.jsonl': toLines(
     message('i1', at(1, 0), 'user', 'Which knot\nholds? [Image 40x30]', imported),
-    message('i2', at(1, 1), 'assistant', 'A bowline.', imported),
+    {
+      ...message('i2', at(1, 1), 'assistant', 'A bowline.', imported),
+      data: { imageRefs: [{ id: 'sediment://file_1', width: 40, height: 30 }] },
+    },
     message('i3', at(1, 2), 'user', 'A bowline it is.', [...imported, 'actor:mcp-agent']),
   ),
 });
@@ -81,7 +84,11 @@ test('a conversation is read with each message once, and from an import a canvas
   expect(body).not.toHaveProperty('file');
   expect((await api.get('/past-conversations/c1')).body).toMatchObject({
     file: { source: 'ChatGPT', subfolder: 'imported', filename: 'boat_knot.jsonl' },
-    messages: [{ isUser: true }, { isUser: false }, { isUser: true, author: 'mcp-agent' }],
+    messages: [
+      { isUser: true },
+      { isUser: false, pictures: [{ name: 'file_1', width: 40, height: 30 }] },
+      { isUser: true, author: 'mcp-agent' },
+    ],
   });
   expect((await api.get('/past-conversations/none')).status).toBe(404);
 });

@@ -48,12 +48,20 @@ async function send(
 
 /**
  * Takes them out of everything that remembers. They can be brought back, at once or from the archive. `subject` is what they
- * are together, such as "The memo".
+ * are together, such as "The memo"; `onReturn` is for what does not load them anew by itself.
  */
-export async function archiveMemories(ids: readonly string[], subject: string): Promise<void> {
+export async function archiveMemories(
+  ids: readonly string[],
+  subject: string,
+  onReturn?: () => void,
+): Promise<void> {
   await send('archive', ids);
   const message = `${subject} lies in the archive now. ${await tellEnd()}`;
-  offerUndo(message, () => send('restore', ids), { failure: 'It could not be brought back' });
+  const bringBack = async () => {
+    await send('restore', ids);
+    onReturn?.();
+  };
+  offerUndo(message, bringBack, { failure: 'It could not be brought back' });
 }
 
 /** The user decides whether anything is ever deleted by itself. */

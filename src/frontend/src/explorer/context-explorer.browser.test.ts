@@ -102,10 +102,17 @@ test('a word leads to the day on which it was said', async () => {
 
 test('what was said elsewhere is found with all of its conversation', async () => {
   await search.fill('lamp sea');
-  await page.getByRole('list', { name: 'Search results' }).getByRole('button').first().click();
+  const results = page.getByRole('list', { name: 'Search results' }).getByRole('button');
+  const found = results.filter({ hasText: await results.first().innerText() });
+  await found.click();
   const reader = page.getByRole('article');
   await reader.getByText('The green one.').waitFor();
   await reader.getByRole('button', { name: 'Continue it' }).waitFor();
+  await reader.getByRole('button', { name: 'Delete this conversation' }).click();
+  await page.getByRole('menuitem', { name: 'Move to the archive' }).click();
+  await expect.poll(() => found.count()).toBe(0);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await found.click();
   await reader.getByRole('button', { name: 'Close', exact: true }).click();
   await search.fill('');
 });

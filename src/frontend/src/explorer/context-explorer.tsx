@@ -153,7 +153,7 @@ export function ContextExplorer() {
                         conversation={conversation}
                         query={record ? (search.searched ?? '') : ''}
                         onClose={close}
-                        onDeleted={search.repeat}
+                        onChanged={search.repeat}
                       />
                     ) : record?.type === 'ingested_document' ? (
                       <FoundDocument

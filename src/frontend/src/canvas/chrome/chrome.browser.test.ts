@@ -265,7 +265,7 @@ test('templates are saved, loaded and deleted, and a refusal is told', async () 
   await button(page, 'Save Template').click();
   await page.keyboard.type(' Search ');
   await page.keyboard.press('Enter');
-  await page.getByText('Template "Search" saved (1 nodes)').waitFor();
+  await page.getByText('Template "Search" saved (1 node)').waitFor();
   expect(saved).toMatchObject([{ name: 'Search', graphNodes: [{ id: 'tool' }] }]);
 
   await button(page, 'Load Template').click();
@@ -278,7 +278,7 @@ test('templates are saved, loaded and deleted, and a refusal is told', async () 
   await askToDelete();
   await page.getByText('The template was not deleted: The file is in use').waitFor();
   await row.click();
-  await page.getByText('Template "Review" loaded (1 nodes)').waitFor();
+  await page.getByText('Template "Review" loaded (1 node)').waitFor();
   expect(await nodesOf(page).count()).toBe(2);
 
   remove = () => {

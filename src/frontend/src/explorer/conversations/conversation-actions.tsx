@@ -19,6 +19,8 @@ type ActionsProps = {
   read: PastMessage | undefined;
   isWhole: boolean;
   onDeleted: () => void;
+  /** From the archive, at once. */
+  onReturn?: () => void;
 };
 
 /** Goes on with a past conversation, or deletes what is shown of it. */
@@ -28,6 +30,7 @@ export function ConversationActions({
   read,
   isWhole,
   onDeleted,
+  onReturn,
 }: ActionsProps) {
   const { data: projects } = useProjects();
   const { attempt, isRunning } = useAttempts();
@@ -44,7 +47,7 @@ export function ConversationActions({
     attempt('It was not deleted', async () => {
       const ids = [...new Set(shown.flatMap(({ ids }) => ids))];
       const subject = isWhole ? 'The conversation' : 'What was said that day';
-      if (!isForGood) await archiveMemories(ids, subject);
+      if (!isForGood) await archiveMemories(ids, subject, onReturn);
       else if (!(await deleteForGood(ids, subject, isLumoraChat ? deleteLumoraChat : undefined))) return;
       onDeleted();
       // Of an import, the list of its chats tells as well.

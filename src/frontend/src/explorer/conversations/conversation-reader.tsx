@@ -6,7 +6,7 @@ import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatDay } from '#lib/words/format-times.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
-import { readableText } from '#lib/words/readable-memory.js';
+import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
 import { nameAuthor } from '#shared/graph/message-author.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
@@ -27,8 +27,8 @@ type ConversationReaderProps = {
   /** What it was found by. */
   query: string;
   onClose: () => void;
-  /** The search may still list it. */
-  onDeleted?: () => void;
+  /** It was deleted or brought back, which the search has to be told. */
+  onChanged?: () => void;
 };
 
 /** A past conversation, beginning with the day that was asked for. */
@@ -52,7 +52,7 @@ export function ConversationReader({
 type ConversationProps = Omit<OpenConversation, 'id'> &
   Omit<ConversationReaderProps, 'conversation'> & { data: ConversationText };
 
-function Conversation({ data, chat, at, memoryId, query, onClose, onDeleted }: ConversationProps) {
+function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: ConversationProps) {
   const found = data.messages.find(({ ids }) => memoryId && ids.includes(memoryId));
   const shownChat = chat ?? found?.chat;
   const days = useMemo(() => {
@@ -110,8 +110,9 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onDeleted }: C
           isWhole={!before && !after}
           onDeleted={() => {
             onClose();
-            onDeleted?.();
+            onChanged?.();
           }}
+          onReturn={onChanged}
         />
       }
       onClose={onClose}
@@ -128,7 +129,7 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onDeleted }: C
               <ChevronUp /> Before that, on {formatDay(before[0]!.timestamp)}
             </Button>
           )}
-          <ConversationFileViewer {...{ text, turns, findTerm, currentMatch }} />
+          <ConversationFileViewer source={data.file?.source} {...{ text, turns, findTerm, currentMatch }} />
           {after && (
             <Button
               look="quiet"
@@ -157,9 +158,10 @@ function groupByDay(messages: readonly PastMessage[]): PastMessage[][] {
   return days;
 }
 
-function toTurn({ isUser, author, text, model, timestamp }: PastMessage): ConversationTurn {
-  const content = readableText(text);
+function toTurn({ isUser, author, text, pictures, model, timestamp }: PastMessage): ConversationTurn {
+  // The pictures themselves are shown.
+  const content = readableText(pictures ? withoutPictureNotes(text) : text);
   const asking = author && nameAuthor(author);
   const speaker = isUser ? asking || 'You' : isModelKnown(model) ? nameModel(model!) : 'Assistant';
-  return { isUser, speaker, content, plainText: toPlainText(content), timestamp };
+  return { isUser, speaker, content, plainText: toPlainText(content), pictures, timestamp };
 }

@@ -2,12 +2,10 @@ import { toPlainText } from '#lib/markdown/plain-text.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
+import { type ImportedPicture, listImportedPictures } from '#shared/imports/imported-picture.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
-
-/** By the name under which the import has put it aside. */
-export type TurnPicture = { name: string; width: number; height: number };
 
 export type ConversationTurn = {
   isUser: boolean;
@@ -17,7 +15,7 @@ export type ConversationTurn = {
   content: string;
   /** The same as the find bar searches it. */
   plainText: string;
-  pictures?: TurnPicture[];
+  pictures?: ImportedPicture[];
   timestamp?: string;
 };
 
@@ -59,7 +57,7 @@ function readTurn(record: unknown): ConversationTurn | null {
   const modelId = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
   const model = isModelKnown(modelId) ? nameModel(modelId) : '';
   const author = nameAuthor(readAuthor({ data: { source: tagValue(tags, 'actor:') } })) ?? 'You';
-  const pictures = listOf(data.imageRefs).map(readPicture);
+  const pictures = listImportedPictures(data);
   const content = readableText(
     // The pictures themselves are shown.
     pictures.length > 0 ? withoutPictureNotes(record.content) : record.content,
@@ -84,13 +82,6 @@ function beginSession({ timestamp }: JsonRecord, summary: string): ConversationT
     plainText: opening,
     timestamp: textOf(timestamp) || undefined,
   };
-}
-
-function readPicture(ref: unknown): TurnPicture {
-  const { id, filename, width, height } = recordOf(ref);
-  // Older imports have kept the address: "sediment://file_0a1b".
-  const name = (textOf(id) || textOf(filename)).replace(/^[a-z][a-z0-9+.-]*:\/\//i, '');
-  return { name, width: Number(width) || 0, height: Number(height) || 0 };
 }
 
 function parse(line: string): unknown {

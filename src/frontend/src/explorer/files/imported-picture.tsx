@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { ImageViewer } from '#lib/images/image-viewer.js';
 import { withPageKey } from '#lib/server/page-key.js';
 import { namePicture } from '#lib/words/readable-memory.js';
-import type { TurnPicture } from './conversation-turns.js';
+import type { ImportedPicture as Picture } from '#shared/imports/imported-picture.js';
 
 /** A picture of an imported conversation, as large as it is and no larger than the text around it. */
-export function ImportedPicture({ source, picture }: { source: string; picture: TurnPicture }) {
+export function ImportedPicture({ source, picture }: { source: string; picture: Picture }) {
   const { name, width, height } = picture;
   const [isMissing, setIsMissing] = useState(false);
   const [isOpen, setIsOpen] = useState(false);

@@ -29,6 +29,8 @@ export function useExplorerSearch() {
   const [total, setTotal] = useState(0);
   const [isBusy, setIsBusy] = useState(searched !== null);
   const [error, setError] = useState<string | null>(null);
+  /** What was found may have been deleted or brought back so many times. */
+  const [changeCount, setChangeCount] = useState(0);
   const latest = useRef<AbortController | null>(null);
 
   async function runExplorerSearch(text: string, raw = isRaw): Promise<void> {
@@ -65,6 +67,11 @@ export function useExplorerSearch() {
     return () => latest.current?.abort();
   }, []);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: by then, the user may look for something else
+  useEffect(() => {
+    if (changeCount > 0 && searched) void runExplorerSearch(searched);
+  }, [changeCount]);
+
   const settled = useSettled(query);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each text is looked for once, when the user pauses
   useEffect(() => {
@@ -99,8 +106,8 @@ export function useExplorerSearch() {
       if (searched) void runExplorerSearch(searched, raw);
     },
     runExplorerSearch,
-    /** After something was deleted. */
-    repeat: () => void (searched && runExplorerSearch(searched)),
+    /** After something was deleted or brought back. */
+    repeat: () => setChangeCount((count) => count + 1),
     leave: () => {
       useKeptSearch.setState({ query: '' });
       void runExplorerSearch('');

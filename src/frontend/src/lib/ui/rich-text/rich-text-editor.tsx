@@ -2,6 +2,7 @@ import { Editor } from '@tiptap/core';
 import { useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createChangeReports } from './change-reports.js';
 import { openContent, readContent, replaceContent, rewriteText } from './content.js';
+import { writeCopiedText } from './copied-text.js';
 import { directBlocks } from './direct-blocks.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
@@ -34,6 +35,7 @@ export function RichTextEditor(props: RichTextProps) {
         attributes: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label },
         handleKeyPress: typeFirstLetter,
         decorations: directBlocks,
+        clipboardTextSerializer: writeCopiedText,
         ...createPasteProps({ format, getStoreImage: () => latest.current.storeImage }),
       },
     });

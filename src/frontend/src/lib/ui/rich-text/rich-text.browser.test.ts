@@ -225,6 +225,24 @@ test('a table and code out of an answer stay what they are', async () => {
   );
 });
 
+test('what is copied reads well where no formats are taken, and a few words stay words', async () => {
+  const copy = (): Promise<string> =>
+    page.evaluate(() => {
+      const clipboardData = new DataTransfer();
+      const event = new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true });
+      document.querySelector('.ProseMirror')!.dispatchEvent(event);
+      return clipboardData.getData('text/plain');
+    });
+  await replace(
+    '## **Pier**\n\nOne  \ntwo\n\n- a\n  - b\n- last\n\n3. c\n4. d\n\n| Year | Ships |\n| --- | --- |\n| 1887 | 12 |',
+  );
+  await text.click();
+  await page.keyboard.press('Control+a');
+  expect(await copy()).toBe('Pier\n\nOne\ntwo\n\n- a\n  - b\n- last\n\n3. c\n4. d\n\nYear\tShips\n1887\t12');
+  await text.getByText('last').dblclick();
+  expect(await copy()).toBe('last');
+});
+
 test('new images have their place at once, and outside ones are not asked for unseen', async () => {
   const requests: string[] = [];
   await page.route('https://example.org/**', (route) => {

@@ -1,0 +1,47 @@
+import type { Fragment, Node, Slice } from '@tiptap/pm/model';
+
+/** What programs get that take no formats, such as a form or a plain mail. */
+export function writeCopiedText({ content, openStart, openEnd }: Slice): string {
+  // A few words out of a list or a table are neither.
+  let part = content;
+  for (let depth = Math.min(openStart, openEnd); depth > 1; depth -= 1) {
+    if (part.childCount !== 1 || part.firstChild!.childCount !== 1) break;
+    part = part.firstChild!.content;
+  }
+  return writeBlocks(part);
+}
+
+function writeBlocks({ content }: Fragment): string {
+  // Selected cells come without their table.
+  const gap = content[0]?.type.name === 'tableRow' ? '\n' : '\n\n';
+  return content.map(writeBlock).filter(Boolean).join(gap);
+}
+
+function writeBlock(block: Node): string {
+  const { content } = block.content;
+  if (block.isTextblock) {
+    return block.textBetween(0, block.content.size, '', ({ type }) =>
+      type.name === 'hardBreak' ? '\n' : '',
+    );
+  }
+  switch (block.type.name) {
+    case 'bulletList':
+    case 'taskList':
+      return content.map((item) => writeItem(item, '- ')).join('\n');
+    case 'orderedList':
+      return content
+        .map((item, index) => writeItem(item, `${Number(block.attrs.start ?? 1) + index}. `))
+        .join('\n');
+    case 'tableRow':
+      return content.map((cell) => writeBlocks(cell.content).replace(/\s+/g, ' ')).join('\t');
+    case 'horizontalRule':
+      return '---';
+    default:
+      return writeBlocks(block.content);
+  }
+}
+
+function writeItem(item: Node, sign: string): string {
+  const lines = item.content.content.map(writeBlock).join('\n');
+  return sign + lines.replaceAll('\n', `\n${' '.repeat(sign.length)}`);
+}
