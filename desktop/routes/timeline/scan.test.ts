@@ -98,7 +98,10 @@ test('what a model could not read is offered again', async () => {
   }
   provider.fail(529);
   provider.reply('I would rather not.');
-  expect(await scan('full')).toMatchObject({ processed: 40, error: expect.stringContaining('no usable answer') });
+  expect(await scan('full')).toMatchObject({
+    processed: 40,
+    error: expect.stringContaining('no usable answer'),
+  });
   provider.fail(529);
   reply(FOUND);
   expect(await scan('full')).toMatchObject({
