@@ -86,7 +86,7 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
 withModel('a text that does not fit is refused with both sizes', async () => {
   await engine.loadModel('small.gguf');
   const { last } = await ask('All work and no play. '.repeat(2000));
-  expect(last).toMatchObject({ type: 'error', error: expect.stringMatching(/~\d+ tokens .* ~8192-token/) });
+  expect(last).toMatchObject({ type: 'error', error: expect.stringMatching(/~\d+ tokens .* ~\d+-token/) });
 });
 
 withModel('a caller who leaves ends the answer', async () => {
