@@ -48,8 +48,8 @@ export type MemoryManagerOptions = {
   skipMigrations?: boolean;
 };
 
-/** The turn, its question and its answer. */
-const RECORDS_OF_AN_EXCHANGE = 3;
+/** A search mostly finds a turn and one of its messages; only seldom the question and the answer as well. */
+const RECORDS_OF_AN_EXCHANGE = [2, 3];
 
 /** Finds a notebook page, which vector search treats as a memory, by its page id. */
 type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
@@ -270,9 +270,14 @@ export class MemoryManager {
     search: (options: SearchOptions) => Promise<Memory[]>,
     { max = DEFAULT_MAX, ...options }: SearchOptions = {},
   ): Promise<Memory[]> {
-    const found = await search({ ...options, max: RECORDS_OF_AN_EXCHANGE * max });
-    if (found.length < 2) return found;
-    return (await (await this.getExchanges()).pickOnce(found)).slice(0, Math.max(1, max));
+    let once: Memory[] = [];
+    for (const count of RECORDS_OF_AN_EXCHANGE) {
+      const found = await search({ ...options, max: count * max });
+      if (found.length < 2) return found;
+      once = await (await this.getExchanges()).pickOnce(found);
+      if (once.length >= max || found.length < count * max) break;
+    }
+    return once.slice(0, Math.max(1, max));
   }
 
   /** The ids that each memory is linked with. */
