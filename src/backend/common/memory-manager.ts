@@ -48,8 +48,10 @@ export type MemoryManagerOptions = {
   skipMigrations?: boolean;
 };
 
-/** A search mostly finds a turn and one of its messages; only seldom the question and the answer as well. */
-const RECORDS_OF_AN_EXCHANGE = [2, 3];
+/** The turn, its question and its answer. */
+const RECORDS_OF_AN_EXCHANGE = 3;
+/** By their words, mostly the turn and one of its messages are found. */
+const FOUND_BY_WORDS = 2;
 
 /** Finds a notebook page, which vector search treats as a memory, by its page id. */
 type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
@@ -254,7 +256,8 @@ export class MemoryManager {
   }
 
   wordSearch(text: string, options?: SearchOptions) {
-    return this.#findOnce((wider) => this.#search.wordSearch(text, wider), options);
+    const search = (wider: SearchOptions) => this.#search.wordSearch(text, wider);
+    return this.#findOnce(search, options, [FOUND_BY_WORDS, RECORDS_OF_AN_EXCHANGE]);
   }
 
   /** How many memories hold all words of a text: a search answers only the best of them. */
@@ -269,9 +272,10 @@ export class MemoryManager {
   async #findOnce<Memory extends StoredEntry>(
     search: (options: SearchOptions) => Promise<Memory[]>,
     { max = DEFAULT_MAX, ...options }: SearchOptions = {},
+    counts = [RECORDS_OF_AN_EXCHANGE],
   ): Promise<Memory[]> {
     let once: Memory[] = [];
-    for (const count of RECORDS_OF_AN_EXCHANGE) {
+    for (const count of counts) {
       const found = await search({ ...options, max: count * max });
       if (found.length < 2) return found;
       once = await (await this.getExchanges()).pickOnce(found);

@@ -14,6 +14,11 @@ const WIDEST = 2.6;
 const NARROWEST = 0.6;
 /** What has fewer pixels would only be a blur over all of the card. */
 const FILLS_CARD_PX = 200;
+/**
+ * Few larger files have so few pixels. Among the first cards they load at once: each row of them shrinks when it is
+ * there, and only then would the next one come into sight and begin to load.
+ */
+const SMALL_FILE_BYTES = 32 * 1024;
 /** Its card takes no more of a row than it needs. */
 const SMALL_CARD = {
   flexBasis: 'calc(var(--row-height) * 0.4)',
@@ -21,9 +26,14 @@ const SMALL_CARD = {
   alignSelf: 'stretch',
 };
 
-type MediaCardProps = { image: MediaLibraryImage; onOpen: (image: MediaLibraryImage) => void };
+type MediaCardProps = {
+  image: MediaLibraryImage;
+  /** Of those that the screen opens with. */
+  isAmongFirst: boolean;
+  onOpen: (image: MediaLibraryImage) => void;
+};
 
-export function MediaCard({ image, onOpen }: MediaCardProps) {
+export function MediaCard({ image, isAmongFirst, onOpen }: MediaCardProps) {
   const [shape, setShape] = useState(USUAL_SHAPE);
   const [isSmall, setIsSmall] = useState(false);
   const { fileName, projectName, type, size, mtime } = image;
@@ -47,7 +57,7 @@ export function MediaCard({ image, onOpen }: MediaCardProps) {
         <img
           src={mediaImageUrl(image, true)}
           alt={fileName}
-          loading="lazy"
+          loading={isAmongFirst && size < SMALL_FILE_BYTES ? 'eager' : 'lazy'}
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
             if (naturalHeight === 0) return;
             setShape(Math.min(WIDEST, Math.max(NARROWEST, naturalWidth / naturalHeight)));

@@ -29,8 +29,13 @@ export function MediaGrid({ images, onOpen }: MediaGridProps) {
         aria-label="Images"
         className="flex flex-wrap items-start gap-3 [--row-height:11.5rem] @4xl:[--row-height:14rem]"
       >
-        {images.slice(0, count).map((image) => (
-          <MediaCard key={`${image.projectId}/${image.filePath}`} image={image} onOpen={onOpen} />
+        {images.slice(0, count).map((image, place) => (
+          <MediaCard
+            key={`${image.projectId}/${image.filePath}`}
+            image={image}
+            isAmongFirst={place < STEP}
+            onOpen={onOpen}
+          />
         ))}
         {/* Takes what is left of the last row, whose pictures would fill it else. */}
         <li aria-hidden className="grow-[1000]" />
