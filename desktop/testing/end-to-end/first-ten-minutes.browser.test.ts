@@ -65,7 +65,8 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   await expectInSight(nodeWith(page, 'the sea is rough'));
 
   provider.reply('Then stay on land: the train to Voss passes the same fjords.');
-  await page.getByRole('button', { name: 'Retry as new branch' }).last().click();
+  // By keyboard, since the question may have made room for its answer and lie above what is in sight.
+  await page.getByRole('button', { name: 'Retry as new branch' }).last().press('Enter');
   const otherAnswer = nodeWith(page, 'the train to Voss');
   await expectInSight(otherAnswer);
 
