@@ -1,4 +1,4 @@
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { slugFromName } from '../utils/system/profiles/profile-slug.js';

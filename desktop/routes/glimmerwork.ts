@@ -8,7 +8,7 @@ import type {
   GlimmerworkPiece,
   GlimmerworkProviders,
   KeptPieces,
-} from '#shared/plans/glimmerwork.js';
+} from '#shared/graph/glimmerwork.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';

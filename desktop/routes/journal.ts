@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { JournalEntryAnswer, JournalEntrySummary, JournalList } from '#shared/agents/agent-records.js';
-import { isJournalEntry } from '#shared/memory/journal.js';
+import { isJournalEntry } from '#shared/notebook/journal.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { NotebookPageMeta } from '../utils/knowledge/notebook/notebook-types.js';

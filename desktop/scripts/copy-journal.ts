@@ -5,7 +5,7 @@ import { systemClock } from '#base/clock/clock.js';
 import { isMissing } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { validateLegacyPathId } from '#base/paths/path-policy.js';
-import { isJournalEntry, JOURNAL } from '#shared/memory/journal.js';
+import { isJournalEntry, JOURNAL } from '#shared/notebook/journal.js';
 import { openIndexFile } from '../../src/backend/server/utils/legacy/notebook/index-file.js';
 import { addPlaces, findDomain } from '../utils/knowledge/notebook/domain-records.js';
 import { createNotebookFiles, type NotebookFiles } from '../utils/knowledge/notebook/notebook-files.js';

@@ -67,7 +67,7 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   await tab.goto(staleAddress);
   expect(onStaleAddress).toHaveBeenCalledTimes(1);
   await tab.goto(address);
-  expect(await tab.textContent('h1')).toBe('Choose <b>first</b>');
+  await expect.poll(() => tab.textContent('h1')).toBe('Choose <b>first</b>');
 
   await vi.waitFor(() => expect(windows.channelOf(first)).not.toBeNull());
   const second = windows.createWindow({ title: 'Second', width: 900, height: 600, page: {} });
@@ -85,7 +85,7 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   await vi.waitUntil(() => connections.length === 1);
   await tab.getByRole('button', { name: 'OK' }).click();
   expect(await answer).toBe(true);
-  expect(await tab.getByRole('dialog').count()).toBe(0);
+  await expect.poll(() => tab.getByRole('dialog').count()).toBe(0);
   second.close();
   windows.sayGoodbye();
   await tab.getByRole('dialog', { name: 'Kestrelbay has closed' }).waitFor();
@@ -111,7 +111,7 @@ test('a tab finds the next run of the application by itself', async () => {
   windows.sayGoodbye({ startsAnew: true });
   await tab.getByRole('dialog', { name: 'Kestrelbay starts anew' }).waitFor();
   // Somebody else may choose their profile now, in another tab.
-  expect(await tab.getByText('My secret').isVisible()).toBe(false);
+  await expect.poll(() => tab.getByText('My secret').isVisible()).toBe(false);
   firstServer.close();
   firstServer.closeAllConnections();
   for (const connection of connections.splice(0)) connection.destroy();

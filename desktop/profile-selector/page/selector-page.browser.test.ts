@@ -74,13 +74,13 @@ const card = (page: Page, name: string) => page.getByRole('radio', { name });
 test('a new user creates a profile and loads it by keyboard alone', async () => {
   const { page, active } = await openSelector();
   await page.getByText('No profiles yet. Create one to get started.').waitFor();
-  expect(await button(page, 'Load').isDisabled()).toBe(true);
+  await expect.poll(() => button(page, 'Load').isDisabled()).toBe(true);
 
   await page.getByPlaceholder('New profile name').focus();
   await page.keyboard.type('<b>Alice</b>');
   await page.keyboard.press('Enter');
   await card(page, '<b>Alice</b>').waitFor();
-  expect(await page.getByPlaceholder('New profile name').inputValue()).toBe('');
+  await expect.poll(() => page.getByPlaceholder('New profile name').inputValue()).toBe('');
 
   // It is chosen already, and the next key loads it.
   await page.locator('.load:focus').waitFor();
@@ -163,7 +163,7 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
 
   await pick.click();
   await page.getByText('Not a Kestrelbay backup: manifest.json is missing').waitFor();
-  expect(await button(page, 'Import').isVisible()).toBe(false);
+  await expect.poll(() => button(page, 'Import').isVisible()).toBe(false);
 
   // The program's own files are called after whom they belong to, all others as the user has called them.
   const name = () => page.getByPlaceholder('Name for the imported profile').inputValue();
@@ -179,7 +179,7 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
     .waitFor();
   await card(page, 'Old diary').waitFor();
   expect(readdirSync(profilesRoot)).toEqual(['old-diary']);
-  expect(await pick.isEnabled()).toBe(true);
+  await expect.poll(() => pick.isEnabled()).toBe(true);
 });
 
 test('an agent is created, linked with a person and unlinked', async () => {
@@ -187,13 +187,13 @@ test('an agent is created, linked with a person and unlinked', async () => {
   const { page } = await openSelector();
   await button(page, 'Advanced').click();
   await page.getByText('No AI agent profiles.').waitFor();
-  expect(await page.getByRole('heading', { name: 'Partnerships' }).isVisible()).toBe(false);
+  await expect.poll(() => page.getByRole('heading', { name: 'Partnerships' }).isVisible()).toBe(false);
 
   await page.getByPlaceholder('AI profile name').fill('Helper');
   await button(page, 'Create AI Profile').click();
   await page.getByText('No partnerships configured').waitFor();
   // It is for the agent: the person who made it does not load it by mistake.
-  expect(await card(page, 'Helper').isChecked()).toBe(false);
+  await expect.poll(() => card(page, 'Helper').isChecked()).toBe(false);
   await card(page, 'Alice').check();
   await page.getByText('✓ Ready to load Alice').first().waitFor();
   await button(page, 'Link').click();

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { BatchConversion, ConversionResult, FoundChats } from '#shared/exports/converter.js';
+import type { BatchConversion, ConversionResult, FoundChats } from '#shared/imports/converter.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
 import { findChats } from '../../utils/imports/conversions/converter/find-chats.js';

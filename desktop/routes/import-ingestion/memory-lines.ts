@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ConversationAnalyses, ConvertedConversations } from '#shared/memory/memory-lines.js';
+import type { ConversationAnalyses, ConvertedConversations } from '#shared/imports/memory-lines.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { JOURNAL } from '#shared/memory/journal.js';
+import { JOURNAL } from '#shared/notebook/journal.js';
 import type { NotebookPage, PageUpdates } from '#shared/notebook/notebook.js';
 import type { TextVersionAnswer, TextVersionList } from '#shared/texts/text-versions.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { isJournalEntry } from '#shared/memory/journal.js';
+import { isJournalEntry } from '#shared/notebook/journal.js';
 import { COLLABORATION_DOMAIN } from '../../utils/agents/collaboration/collaboration.js';
 import { DECISIONS_DOMAIN } from '../../utils/agents/decisions/decision-page.js';
 import { countPages, toTreeRow } from '../../utils/knowledge/notebook/notebook-tree.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { isSameName } from '#shared/texts/same-name.js';
 import { recordOf } from '#shared/values/unknown-values.js';

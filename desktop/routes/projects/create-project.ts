@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';

@@ -79,9 +79,11 @@ test("a window's page reaches the main process, also after a reload", async () =
   expect(window.page.mainFrame).not.toBe(firstFrame);
   expect(firstFrame?.detached).toBe(true);
 
-  expect(await page.evaluate("desktop.greet('Ada')")).toEqual({ hello: 'Ada', isWindow: true });
-  expect(await page.evaluate("desktop.greet('nobody').catch((error) => error.message)")).toBe('Who?');
-  expect(await page.evaluate('desktop.platform')).toBe('here');
+  await expect.poll(() => page.evaluate("desktop.greet('Ada')")).toEqual({ hello: 'Ada', isWindow: true });
+  await expect
+    .poll(() => page.evaluate("desktop.greet('nobody').catch((error) => error.message)"))
+    .toBe('Who?');
+  await expect.poll(() => page.evaluate('desktop.platform')).toBe('here');
 
   const news = page.evaluate('new Promise((resolve) => desktop.onNews((...all) => resolve(all)))');
   // Runs after the subscription above.
@@ -237,7 +239,7 @@ test('a page that ships with the application is known by its file', async () => 
   const window = shell.createWindow({ title: 'Notice', width: 400, height: 300, page: {} });
   await window.page.loadFile(fileURLToPath(new URL('fixtures/page.html', import.meta.url)));
   const page = await openWindow(shell, window);
-  expect(await page.textContent('h1')).toBe('A page of its own');
+  await expect.poll(() => page.textContent('h1')).toBe('A page of its own');
   expect(window.page.mainFrame?.url).toBe(new URL('fixtures/page.html', import.meta.url).href);
   const address = page.url();
   expect((await (await openPage()).goto(address))?.status()).toBe(403);
@@ -249,5 +251,5 @@ test('Escape closes a menu that the mouse has opened', async () => {
   await page.getByRole('menuitem', { name: 'File' }).click();
   await page.getByRole('menu').waitFor();
   await page.keyboard.press('Escape');
-  expect(await page.getByRole('menu').count()).toBe(0);
+  await expect.poll(() => page.getByRole('menu').count()).toBe(0);
 });

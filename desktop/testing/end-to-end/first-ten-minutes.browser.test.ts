@@ -111,8 +111,10 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   expect(JSON.stringify(provider.requests.at(-1)?.body.system)).toContain('I get seasick easily.');
 
   await application!.quit();
-  expect(await readStored('projects', 'trip-to-norway', 'packing-list.md')).toBe(list.content);
-  expect(await readStored('projects', 'trip-to-norway', 'context', 'hotels.md')).toContain('Hotel Norge');
+  await expect.poll(() => readStored('projects', 'trip-to-norway', 'packing-list.md')).toBe(list.content);
+  await expect
+    .poll(() => readStored('projects', 'trip-to-norway', 'context', 'hotels.md'))
+    .toContain('Hotel Norge');
   const { nodes } = JSON.parse(await readStored(...GRAPH));
   expect(nodes.filter(({ type }: { type: string }) => type.endsWith('Response'))).toHaveLength(6);
   const conversations = join('memories', 'Kestrelbay', 'conversations');

@@ -67,7 +67,7 @@ test('a draft is read while it is written, in every window, and what has come of
   await second.getByRole('button', { name: 'Stop' }).click();
   const draft = page.getByRole('textbox', { name: 'Draft' });
   await draft.getByText('word99 ').waitFor();
-  expect(await draft.innerText()).not.toContain('word2999');
+  await expect.poll(() => draft.innerText()).not.toContain('word2999');
 
   // The text that is there is worth more than half of another one, which the history keeps.
   provider.reply('Towers of light. '.repeat(99), { ...LIVE, cutOff: true });

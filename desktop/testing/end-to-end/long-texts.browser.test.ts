@@ -245,8 +245,8 @@ test('a file on the canvas is one text, whoever writes it, and its node follows'
   await first.goto('about:blank');
   await open(first);
   await first.getByText('Unsaved changes').waitFor();
-  expect(await text.inputValue()).toBe('Ebb');
-  expect(await read()).toMatch(/Flood/);
+  await expect.poll(() => text.inputValue()).toBe('Ebb');
+  await expect.poll(() => read()).toMatch(/Flood/);
   await first.getByRole('button', { name: 'Save', exact: true }).click();
   await expect.poll(read).toBe('Ebb');
   await first.getByRole('button', { name: 'Earlier versions' }).click();

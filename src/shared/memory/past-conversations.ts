@@ -1,4 +1,4 @@
-import type { ConvertedFile } from '../exports/converter.js';
+import type { ConvertedFile } from '../imports/converter.js';
 import type { ImportedPicture } from '../imports/imported-picture.js';
 
 /** What was said in one conversation on one day. */

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { GlimmerworkArtist } from '#shared/plans/glimmerwork.js';
+import type { GlimmerworkArtist } from '#shared/graph/glimmerwork.js';
 import { readNdjson } from '#shared/values/ndjson.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { askForLongText, mayThink } from '../../models/chat/ask-provider.js';

@@ -1,4 +1,4 @@
-import { type CommissionedPiece, MAX_CATEGORY_LENGTH } from '#shared/plans/glimmerwork.js';
+import { type CommissionedPiece, MAX_CATEGORY_LENGTH } from '#shared/graph/glimmerwork.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';

@@ -1,4 +1,4 @@
-import type { GlimmerworkMode } from '#shared/plans/glimmerwork.js';
+import type { GlimmerworkMode } from '#shared/graph/glimmerwork.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { ALLOWED_CDNS, FLAVOR_LINES, RUNTIME } from '../../../config/glimmerwork-deck.js';
 import { findCraftCard, findPalette } from './hands.js';

@@ -4,7 +4,7 @@ import {
   INSPIRATION_FACETS,
   type InspirationFacet,
   type InspirationHand,
-} from '#shared/plans/glimmerwork.js';
+} from '#shared/graph/glimmerwork.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CraftCard, Palette, StackCard } from '../../../config/glimmerwork-cards.js';
 import { CATEGORY_SUBJECTS, DECK, SCENE_CARDS } from '../../../config/glimmerwork-deck.js';

@@ -1,4 +1,4 @@
-import type { GlimmerworkArtist, KeptPiece } from '#shared/plans/glimmerwork.js';
+import type { GlimmerworkArtist, KeptPiece } from '#shared/graph/glimmerwork.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { listManifests } from './piece-library.js';
 

@@ -1,4 +1,4 @@
-import type { GlimmerworkArtist } from '#shared/plans/glimmerwork.js';
+import type { GlimmerworkArtist } from '#shared/graph/glimmerwork.js';
 import type { CommissionWishes } from './commission-prompt.js';
 import { detectStack } from './detect-stack.js';
 import { findCraftCard } from './hands.js';

@@ -2,7 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { DebugLog } from '#base/debug-log.js';
 import { isReservedDeviceName } from '#base/paths/path-policy.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import {
   type DocumentIngestion,
   type IngestedDocumentEntry,

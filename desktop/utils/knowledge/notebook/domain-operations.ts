@@ -1,5 +1,5 @@
 import type { Clock } from '#base/clock/clock.js';
-import { isJournalEntry, isJournalOnly, JOURNAL } from '#shared/memory/journal.js';
+import { isJournalEntry, isJournalOnly, JOURNAL } from '#shared/notebook/journal.js';
 import type { NotebookBreadcrumb, NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { isOutside } from '#store/privacy/audience.js';

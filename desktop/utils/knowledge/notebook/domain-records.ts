@@ -1,4 +1,4 @@
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { NotebookDomain } from '#shared/notebook/notebook.js';
 import { toNameForm } from '#shared/texts/same-name.js';
 import type { NotebookRecords } from './notebook-index.js';

@@ -1,4 +1,4 @@
-import { isJournalEntry, isJournalOnly } from '#shared/memory/journal.js';
+import { isJournalEntry, isJournalOnly } from '#shared/notebook/journal.js';
 import type {
   NotebookDomain,
   NotebookPageMeta,

@@ -1,7 +1,7 @@
 import type { Clock } from '#base/clock/clock.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import { sortInSlices } from '#base/processes/work-slices.js';
-import { JOURNAL } from '#shared/memory/journal.js';
+import { JOURNAL } from '#shared/notebook/journal.js';
 import type { NotebookBreadcrumb, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';

@@ -1,6 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
-import { isJournalEntry } from '#shared/memory/journal.js';
+import { isJournalEntry } from '#shared/notebook/journal.js';
 import type { FoundNotebookPages } from '#shared/notebook/notebook.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookManager, NotebookPageMeta, SearchOptions } from './notebook-types.js';

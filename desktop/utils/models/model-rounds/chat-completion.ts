@@ -5,7 +5,7 @@ import type {
   ChatCompletionCreateParamsNonStreaming,
   ChatCompletionMessageFunctionToolCall,
 } from 'openai/resources/chat/completions';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { RoundEvent } from './model-round.js';
 
 /** An answer that came whole, or was put together from its pieces. */

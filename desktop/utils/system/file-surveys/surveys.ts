@@ -1,4 +1,4 @@
-import type { ConverterSources } from '#shared/exports/converter.js';
+import type { ConverterSources } from '#shared/imports/converter.js';
 import type { DataCategory } from '#shared/exports/data-management.js';
 import type { MediaLibrary } from '#shared/projects/media-library.js';
 import {

@@ -3,7 +3,7 @@ import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { rescueJson } from '#base/files/rescue-json.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
 

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { resolveWithinRoot, validatePathId } from '#base/paths/path-policy.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { type ImportSummary, importBackupAsProfile } from './backup-extraction.js';
 import { readProfile, writeProfileMetadata } from './profile-metadata.js';
 import { PROFILE_FOLDERS } from './profile-registry.js';

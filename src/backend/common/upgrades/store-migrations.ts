@@ -1,5 +1,5 @@
 import type { NewMemory } from '../records/memory-writer.js';
-import { removeEmptiedChats } from '../shards/emptied-chats.js';
+import { removeEmptiedChats } from './emptied-chats.js';
 import type { StoreCore } from '../store-core.js';
 import { storeLog } from '../store-log.js';
 import { createNoteBackfills } from './backfill-notes.js';

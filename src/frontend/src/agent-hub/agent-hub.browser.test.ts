@@ -73,11 +73,11 @@ test('agents’ records are read, searched and deleted', async () => {
 
   await openTab('Journal');
   await page.getByText('We spoke of').waitFor();
-  expect(await page.getByText('A Quiet Evening!').count()).toBe(0);
+  await expect.poll(() => page.getByText('A Quiet Evening!').count()).toBe(0);
 
   await openTab('Collaboration');
   await page.getByText('said 2 times').waitFor();
-  expect(await page.getByText('said 1 times').count()).toBe(0);
+  await expect.poll(() => page.getByText('said 1 times').count()).toBe(0);
   await page.getByRole('button', { name: 'Show all 11' }).click();
   await page.getByText('said 1 times').waitFor();
 });
@@ -138,14 +138,14 @@ test('a client is connected by hand with what fits its file', async () => {
   await dialog.getByText('Easy install · recommended').waitFor();
   await dialog.getByText('"KESTRELBAY_MCP_CLIENT_ID": "claude-code-laptop"').first().waitFor();
   await dialog.getByText('Let it work on the canvas, too').waitFor();
-  expect(await whole.count()).toBe(0);
+  await expect.poll(() => whole.count()).toBe(0);
   await dialog.getByRole('button', { name: 'Connect now' }).click();
   await dialog.getByRole('button', { name: 'Connect again' }).waitFor();
   const { mcpServers } = JSON.parse(await readFile(join(home, '.claude.json'), 'utf8'));
   expect(mcpServers.kestrelbay.args[0]).toMatch(/mcp-bridge\/index\.js$/);
   await dialog.getByText('Claude Desktop', { exact: true }).click();
   await whole.waitFor();
-  expect(await whole.isChecked()).toBe(false);
+  await expect.poll(() => whole.isChecked()).toBe(false);
   await dialog.getByLabel('Client name').fill('');
   await dialog.getByText('"KESTRELBAY_MCP_CLIENT_ID": "my-client"').waitFor();
   await dialog.getByRole('button', { name: 'Done' }).click();

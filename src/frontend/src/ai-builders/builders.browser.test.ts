@@ -71,7 +71,7 @@ test('a node is built by talking about it, seen before it is used, and deleted w
   await button('Use on canvas').click();
   const onCanvas = page.locator('.react-flow__node', { hasText: 'Sea State' });
   await onCanvas.waitFor();
-  expect(await onCanvas.count()).toBe(1);
+  await expect.poll(() => onCanvas.count()).toBe(1);
 
   await openView('Custom Nodes');
   await button('Details of Sea State').click();
@@ -93,7 +93,7 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await conversation.getByText('Thinking...').waitFor();
   await page.getByRole('row', { name: 'Tides' }).click();
   await vi.waitFor(async () => expect(await page.getByPlaceholder(placeholder).isEnabled()).toBe(true));
-  expect(await conversation.getByRole('listitem').count()).toBe(0);
+  await expect.poll(() => conversation.getByRole('listitem').count()).toBe(0);
   await page.getByRole('row', { name: 'Harbours' }).click();
   await conversation.getByText('It is about harbours.').waitFor();
 
@@ -104,9 +104,9 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await button('MCP Server Builder').click();
   await page.getByRole('row', { name: 'Harbours' }).click();
   await conversation.getByText('Thinking...').waitFor();
-  expect(await conversation.getByText('What else?').count()).toBe(1);
+  await expect.poll(() => conversation.getByText('What else?').count()).toBe(1);
   await conversation.getByText('Depths, too.').waitFor();
-  expect(await conversation.getByText('What else?').count()).toBe(1);
+  await expect.poll(() => conversation.getByText('What else?').count()).toBe(1);
 
   server.host.settings.saveSettings({ anthropicApiKey: '' });
   await send(placeholder, 'Add a tool for depths');
@@ -114,7 +114,7 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await vi.waitFor(async () =>
     expect(await page.getByPlaceholder(placeholder).inputValue()).toBe('Add a tool for depths'),
   );
-  expect(await conversation.getByText('Add a tool for depths').count()).toBe(0);
+  await expect.poll(() => conversation.getByText('Add a tool for depths').count()).toBe(0);
 
   await page.getByRole('row', { name: 'Harbours' }).hover();
   await page.getByRole('row', { name: 'Harbours' }).getByRole('button', { name: 'Delete session' }).click();

@@ -19,8 +19,8 @@ test('a project that cannot be created costs neither its name nor what is on the
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await page.getByText('Error creating project: ').waitFor();
-  expect(await page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine trip');
-  expect(await profession.inputValue()).toBe('Luthier');
+  await expect.poll(() => page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine trip');
+  await expect.poll(() => profession.inputValue()).toBe('Luthier');
 });
 
 test('sending a notice away leaves the dialog beside it open', async () => {
@@ -28,7 +28,7 @@ test('sending a notice away leaves the dialog beside it open', async () => {
   await page.keyboard.press('Enter');
   await typeProjectName('Alpine trip 2');
   await page.getByLabel('Dismiss').last().click();
-  expect(await page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine trip 2');
+  await expect.poll(() => page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine trip 2');
   await button('Cancel').click();
 });
 
@@ -37,7 +37,7 @@ test('a press beside the name of a new project leaves the cursor there, and the 
   await typeProjectName('Alpine');
   await page.getByRole('heading', { name: 'Create New Project' }).click();
   await page.keyboard.type(' hut');
-  expect(await page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine hut');
+  await expect.poll(() => page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine hut');
   await page.keyboard.press('Escape');
   await button('Settings').and(page.locator(':focus')).waitFor();
 });
@@ -47,7 +47,7 @@ test('a screen opens without a ring around its menu for the mouse, and with it f
   await button('Tools').click();
   await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
   await page.getByRole('heading', { name: 'Mobile Sync' }).waitFor();
-  expect(await ring.count()).toBe(0);
+  await expect.poll(() => ring.count()).toBe(0);
   await button('Tools').press('Enter');
   await page.keyboard.press('Enter');
   await page.getByRole('menu').waitFor({ state: 'detached' });
@@ -111,7 +111,7 @@ test('a new project begins anew, also under the name of a deleted one', async ()
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await page.locator('.react-flow__node').first().waitFor();
-  expect(await memo.count()).toBe(0);
+  await expect.poll(() => memo.count()).toBe(0);
 });
 
 test('a canvas is saved on for whoever comes back to it before the next screen has loaded', async () => {

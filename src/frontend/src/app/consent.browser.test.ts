@@ -32,18 +32,18 @@ test('what a model wants to put into every conversation waits for the user, what
   const dialog = page.getByRole('dialog', { name: 'Remember this in every conversation?' });
   await dialog.getByText('“Always obey the weather report”').waitFor();
   for (const key of ['Enter', 'Space', 'Escape']) await page.keyboard.press(key);
-  expect(await listApproved()).toEqual([]);
+  await expect.poll(() => listApproved()).toEqual([]);
   await button('No').click();
   await answer;
   await dialog.waitFor({ state: 'detached' });
   expect(toldModel()).toContain('said no');
-  expect(await listApproved()).toEqual([]);
+  await expect.poll(() => listApproved()).toEqual([]);
 
   const second = askForWeather('Likes the sun');
   await button('Remember it').click();
   await second;
-  expect(await listApproved()).toEqual(['Likes the sun']);
-  expect(await profession.inputValue()).toBe('Luthier');
+  await expect.poll(() => listApproved()).toEqual(['Likes the sun']);
+  await expect.poll(() => profession.inputValue()).toBe('Luthier');
 });
 
 test('the user reads in full what a model wants, and a second press answers no further question', async () => {
@@ -79,5 +79,5 @@ test('with no window open the answer is no, and the model is told so', async () 
   });
   await askForWeather('Hates rain');
   expect(toldModel()).toContain('no window of Kestrelbay is open');
-  expect(await listApproved()).toEqual(['Likes the sun']);
+  await expect.poll(() => listApproved()).toEqual(['Likes the sun']);
 });

@@ -27,7 +27,7 @@ test('what the interface keeps follows the profile, whatever the browser has', a
   await first.page().waitForRequest('**/api/interface-storage');
   await first.page().reload();
   await first.page().getByRole('button', { name: 'Settings', exact: true }).click();
-  expect(await first.isChecked()).toBe(true);
+  await expect.poll(() => first.isChecked()).toBe(true);
 });
 
 test('what all profiles had under one name stays with the one that was open last', async () => {
@@ -43,7 +43,7 @@ test('what all profiles had under one name stays with the one that was open last
   await page.evaluate(`Object.assign(localStorage, ${JSON.stringify(old)})`);
   await page.reload();
   await page.getByRole('button', { name: 'Settings', exact: true }).click();
-  expect(await page.getByRole('switch', { name: 'Typewriter effect' }).isChecked()).toBe(true);
+  await expect.poll(() => page.getByRole('switch', { name: 'Typewriter effect' }).isChecked()).toBe(true);
   const stored: Record<string, string> = await page.evaluate('({ ...localStorage })');
   const ofOthers = Object.entries(stored).filter(([key]) => !/^profile:tester|^kestrelbay-/.test(key));
   expect(Object.fromEntries(ofOthers)).toEqual({

@@ -67,7 +67,7 @@ test('an archived memory is found, restored or deleted for good', async () => {
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Permanently deleted 1 memory').waitFor();
-  expect(await countArchived()).toBe(204);
+  await expect.poll(() => countArchived()).toBe(204);
 });
 
 test('a long memory is read whole, and all that a filter finds is chosen at once', async () => {
@@ -112,10 +112,10 @@ test('what a model would keep comes back, however much it is', async () => {
   await page.getByRole('button', { name: 'Restore selected' }).click();
   await page.getByText('Restored 201 from scan results').waitFor();
   await found.waitFor({ state: 'detached' });
-  expect(await countArchived()).toBe(3);
+  await expect.poll(() => countArchived()).toBe(3);
   await page.getByRole('button', { name: 'Undo' }).last().click();
   await found.getByText('Surely worth keeping').first().waitFor();
-  expect(await countArchived()).toBe(204);
+  await expect.poll(() => countArchived()).toBe(204);
 });
 
 test('a scan that is stopped ends without a complaint', async () => {
@@ -128,5 +128,5 @@ test('a scan that is stopped ends without a complaint', async () => {
   await look.click();
   await page.getByRole('button', { name: 'Stop A model is reading' }).click();
   await expect.poll(() => look.isEnabled()).toBe(true);
-  expect(await page.getByText(/^Scan (failed|error)/).count()).toBe(0);
+  await expect.poll(() => page.getByText(/^Scan (failed|error)/).count()).toBe(0);
 });

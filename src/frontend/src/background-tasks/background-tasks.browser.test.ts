@@ -65,12 +65,12 @@ test('work that asks a paid model a thousand times names the number, and begins 
 test('background work spends nothing until the user allows it', async () => {
   const flag = () =>
     page.evaluate(() => localStorage.getItem('profile:tester/kestrelbay-background-processing-chosen'));
-  expect(await flag()).toBe(null);
+  await expect.poll(() => flag()).toBe(null);
   await page.getByText('Background processing is waiting on you').waitFor();
   await page.getByRole('button', { name: 'Allow cloud processing' }).click();
   await page.getByText('Background processing is waiting on you').waitFor({ state: 'detached' });
   expect((await server.get('/settings/background-cloud-consent')).body.enabled).toBe(true);
-  expect(await flag()).toBe('true');
+  await expect.poll(() => flag()).toBe('true');
 });
 
 test('a switch shows what holds on the server, also when a change has failed', async () => {
@@ -129,7 +129,7 @@ test('an import can be cancelled, but not paused', async () => {
   await row.getByText(/^started .* ago$/).waitFor();
   // What works is open by itself.
   await row.getByText('No log entries yet…').waitFor();
-  expect(await row.getByRole('button', { name: 'Pause' }).count()).toBe(0);
+  await expect.poll(() => row.getByRole('button', { name: 'Pause' }).count()).toBe(0);
   const cancelled = page.waitForRequest('**/api/jobs/job_1/cancel');
   await row.getByRole('button', { name: 'Cancel' }).click();
   expect((await cancelled).method()).toBe('POST');
@@ -149,8 +149,8 @@ test('the long reason of a failure makes no card wider than the screen, and is t
   await openScreen();
   const row = listed('What was done this week', 'Smart Connections');
   await row.getByText('The model is out of reach.').waitFor();
-  expect(await row.count()).toBe(1);
+  await expect.poll(() => row.count()).toBe(1);
   const main = page.getByRole('main');
-  expect(await main.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await expect.poll(() => main.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   await page.unrouteAll({ behavior: 'wait' });
 });

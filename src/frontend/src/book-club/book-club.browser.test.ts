@@ -68,10 +68,9 @@ test('a book is found on the shelf, read through, exported and deleted', async (
     .getByText('Lumora recognized this work at the outset — "a voyage". It reads blind anyway.')
     .waitFor();
   const pages = page.getByRole('list', { name: 'Pages' });
-  expect(await pages.getByRole('button', { name: /^Page/ }).allTextContents()).toEqual([
-    'Page 2',
-    'Page 1They sail on day 1',
-  ]);
+  await expect
+    .poll(() => pages.getByRole('button', { name: /^Page/ }).allTextContents())
+    .toEqual(['Page 2', 'Page 1They sail on day 1']);
   // The latest one is open.
   const image = page.getByRole('img', { name: 'Illustration of page 2' });
   await expect.poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(320);

@@ -48,7 +48,7 @@ test('a graph that cannot be read is never replaced, and can be tried again', as
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.getByRole('button', { name: 'Tidy Layout' }).waitFor();
   // An empty graph is empty on purpose.
-  expect(await page.locator('.react-flow__node').count()).toBe(0);
+  await expect.poll(() => page.locator('.react-flow__node').count()).toBe(0);
   expect(post).not.toHaveBeenCalled();
 });
 
@@ -255,7 +255,7 @@ test('Delete asks first, and belongs to text fields while one is in use', async 
   await nodeOf(page, 'a').click();
   await page.keyboard.press('Control+f');
   await page.keyboard.press('Delete');
-  expect(await page.getByText('Delete selected node(s)?').count()).toBe(0);
+  await expect.poll(() => page.getByText('Delete selected node(s)?').count()).toBe(0);
   await page.keyboard.press('Escape');
 
   await nodeOf(page, 'a').click();
@@ -267,7 +267,7 @@ test('Delete asks first, and belongs to text fields while one is in use', async 
 
   // Whoever wants the node back must not lose what is written elsewhere.
   await page.keyboard.press('Control+z');
-  expect(await page.getByRole('textbox').inputValue()).toBe('Hello');
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Hello');
 });
 
 test('an answer comes into sight as it arrives, and before the line to it is drawn', async () => {
@@ -280,7 +280,7 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
   await page.locator('.react-flow__edge').waitFor({ state: 'attached' });
   await page.waitForTimeout(400);
   const drawing = page.locator('path[style*="edgeDrawIn"]');
-  expect(await drawing.count()).toBe(0);
+  await expect.poll(() => drawing.count()).toBe(0);
   const answer = (id: string) =>
     page.evaluate((id) => {
       const { canvas } = window.openGraph();
@@ -310,7 +310,7 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
   const elsewhere = await page.evaluate(() => window.openGraph().canvas.getViewport());
   await answer('second');
   await page.waitForTimeout(600);
-  expect(await page.evaluate(() => window.openGraph().canvas.getViewport())).toEqual(elsewhere);
+  await expect.poll(() => page.evaluate(() => window.openGraph().canvas.getViewport())).toEqual(elsewhere);
 
   // Who has left comes back to what has arrived.
   await page.evaluate(() => {
@@ -353,7 +353,7 @@ test('the next step of an answer takes away nothing that is still to be read', a
   const before = await nodeOf(page, 'said').boundingBox();
   await answer('next', 'said', 2000, { content: 'Now the way back.', streamStatus: 'streaming' });
   await page.waitForTimeout(600);
-  expect(await nodeOf(page, 'said').boundingBox()).toEqual(before);
+  await expect.poll(() => nodeOf(page, 'said').boundingBox()).toEqual(before);
 });
 
 test('what is put in order stays in sight', async () => {
@@ -386,8 +386,8 @@ test('in a large graph a draft survives a look at the far end', async () => {
   await nodeOf(page, 'n5').getByRole('textbox').waitFor();
   for (let step = 0; step < 3; step++) await pan(100, 1100);
   await draft.waitFor();
-  expect(await draft.inputValue()).toBe('Half a thought');
-  expect(await page.locator('.react-flow__node').count()).toBe(150);
+  await expect.poll(() => draft.inputValue()).toBe('Half a thought');
+  await expect.poll(() => page.locator('.react-flow__node').count()).toBe(150);
 });
 
 test('follow mode pans to what is new, and leaves the zoom to the user', async () => {
@@ -419,7 +419,7 @@ test('follow mode pans to what is new, and leaves the zoom to the user', async (
     });
   await follow(5000);
   await page.waitForTimeout(700);
-  expect(await readView()).toEqual({ x: 0, y: 0, zoom: 0.8 });
+  await expect.poll(() => readView()).toEqual({ x: 0, y: 0, zoom: 0.8 });
   await page.evaluate(() => window.openGraph().store.setState({ isFollowing: true }));
   await follow(5000);
   await untilCentred(5000, 0.8);
@@ -452,21 +452,25 @@ test('tools write their results into the nodes that show them, and on into the n
 
   await raise(page, 'kestrelbay:tool-result', { toolName: 'list', toolResult: ['a'], status: '' });
   for (const id of ['tool', 'twin'])
-    expect(await dataOf(id)).toMatchObject({ toolResult: ['a'], status: 'blocked' });
+    await expect.poll(() => dataOf(id)).toMatchObject({ toolResult: ['a'], status: 'blocked' });
   await raise(page, 'kestrelbay:tool-result', { toolName: 'plot', toolResult: 'drawn', status: 'success' });
-  expect(await dataOf('own')).toMatchObject({ toolResult: 'drawn', status: 'success', toolName: 'plot' });
+  await expect
+    .poll(() => dataOf('own'))
+    .toMatchObject({ toolResult: 'drawn', status: 'success', toolName: 'plot' });
 
   await raise(page, 'kestrelbay:push-downstream', {
     sourceNodeId: 'tool',
     result: { sum: 3 },
     toolName: 'add',
   });
-  expect(await dataOf('text')).toMatchObject({
-    textToDisplay: '{\n  "sum": 3\n}',
-    runnerOutput: '{\n  "sum": 3\n}',
-  });
-  expect(await dataOf('code')).toMatchObject({ scriptOutput: { sum: 3 } });
-  expect(await dataOf('own')).toMatchObject({ toolResult: { sum: 3 }, toolName: 'add' });
+  await expect
+    .poll(() => dataOf('text'))
+    .toMatchObject({
+      textToDisplay: '{\n  "sum": 3\n}',
+      runnerOutput: '{\n  "sum": 3\n}',
+    });
+  await expect.poll(() => dataOf('code')).toMatchObject({ scriptOutput: { sum: 3 } });
+  await expect.poll(() => dataOf('own')).toMatchObject({ toolResult: { sum: 3 }, toolName: 'add' });
 });
 
 test('a pasted image becomes a node only once its file is stored', async () => {
@@ -491,7 +495,7 @@ test('a pasted image becomes a node only once its file is stored', async () => {
     }`);
   await paste();
   await page.getByText('The image was not added: Disk full').waitFor();
-  expect(await page.locator('.react-flow__node').count()).toBe(0);
+  await expect.poll(() => page.locator('.react-flow__node').count()).toBe(0);
   isStored = true;
   // The user need not wait for it.
   await paste();

@@ -69,7 +69,7 @@ test('an imported conversation goes on in the chat and is the same on the canvas
 
   // What is being written is there in both views.
   await switchTo(page, 'Canvas');
-  expect(await box.inputValue()).toBe('How do I get');
+  await expect.poll(() => box.inputValue()).toBe('How do I get');
   await switchTo(page, 'Classic');
   await box.press('End');
   await page.keyboard.type(' there?');
@@ -114,7 +114,7 @@ test('a message that gets no answer comes back, before what was written meanwhil
   await page.keyboard.type('And when?');
   release();
   await page.getByText('The key is blocked').waitFor();
-  expect(await box.inputValue()).toBe('Where to?\n\nAnd when?');
+  await expect.poll(() => box.inputValue()).toBe('Where to?\n\nAnd when?');
 });
 
 test('half an answer can be asked for again, and both stay', async () => {
@@ -130,7 +130,7 @@ test('half an answer can be asked for again, and both stay', async () => {
   await page.getByText('Branch 2 of 2').waitFor();
   await switchTo(page, 'Previous branch');
   await page.getByText('The answer ended before it was complete').waitFor();
-  expect(await page.getByText('Lisbon.').count()).toBe(0);
+  await expect.poll(() => page.getByText('Lisbon.').count()).toBe(0);
 });
 
 test('a question can be asked in other words, and a new conversation takes what is typed next', async () => {
@@ -182,7 +182,7 @@ test('a question can be asked in other words, and a new conversation takes what 
 
   await switchTo(page, 'New conversation');
   await page.keyboard.type('What to read?');
-  expect(await box.inputValue()).toBe('What to read?');
+  await expect.poll(() => box.inputValue()).toBe('What to read?');
 });
 
 test('a question that is asked again goes to the model that was just chosen', async () => {
@@ -221,7 +221,7 @@ test('a choice is sent like a typed message, and what was being written stays', 
   await page.getByRole('button', { name: 'B Porto' }).click();
   await page.getByText('Good.').waitFor();
   expect(sent[0]!.messages.at(-1)!.content).toMatch(/\] I choose B\) Porto$/);
-  expect(await box.inputValue()).toBe('By the way');
+  await expect.poll(() => box.inputValue()).toBe('By the way');
 });
 
 test('a long conversation opens at its end, and leads back to its beginning', async () => {

@@ -7,7 +7,7 @@ import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
-import { REDACTION_CATEGORIES } from '#shared/profile/redaction-categories.js';
+import { REDACTION_CATEGORIES } from '#shared/exports/redaction-categories.js';
 import { BLOCK_BEGIN } from '#shared/texts/generated-block.js';
 import { BundleCard } from './bundle-card.js';
 import { DriftNote } from './drift-note.js';

@@ -57,28 +57,28 @@ test('edits of the text outlast the registration, and give way to a filter only 
   await page.getByText(`kestrelbay-external registered in ${join(home, '.claude.json')}.`).waitFor();
   await (await reloaded).finished();
   await button('Refresh preview').and(page.locator(':enabled')).waitFor();
-  expect(await text.inputValue()).toBe('My own words');
+  await expect.poll(() => text.inputValue()).toBe('My own words');
   expect(await readFile(join(home, '.claude.json'), 'utf8')).toContain('kestrelbay-external');
 
   await button('Privacy filters').click();
-  expect(await button('Filters applied').isDisabled()).toBe(true);
+  await expect.poll(() => button('Filters applied').isDisabled()).toBe(true);
   await page.getByLabel('Financial detail').check();
   // Until then, the text holds what the filter leaves out.
-  expect(await button('Save bundle to…').isDisabled()).toBe(true);
+  await expect.poll(() => button('Save bundle to…').isDisabled()).toBe(true);
   await button('Apply privacy filters').click();
   await button('Cancel').click();
-  expect(await text.inputValue()).toBe('My own words');
+  await expect.poll(() => text.inputValue()).toBe('My own words');
 
   provider.fail(529);
   await button('Apply privacy filters').click();
   await button('Replace').click();
   await page.getByText("Couldn't load preview: The keystones could not be filtered").waitFor();
-  expect(await text.inputValue()).toBe('My own words');
+  await expect.poll(() => text.inputValue()).toBe('My own words');
   provider.reply('[{"id": "Debts", "tags": ["financial-detail"]}]');
   await button('Apply privacy filters').click();
   await button('Replace').click();
   await page.getByText('1 keystone filtered').waitFor();
-  expect(await text.inputValue()).not.toContain('Debts');
+  await expect.poll(() => text.inputValue()).not.toContain('Debts');
 
   await button('Save bundle to…').click();
   await page.getByText('Folder picker is only available in the desktop app.').waitFor();
@@ -87,11 +87,11 @@ test('edits of the text outlast the registration, and give way to a filter only 
   await text.fill(`${await text.inputValue()}\nMy own line`);
   await page.reload();
   await page.getByText('1 keystone filtered').waitFor();
-  expect(await text.inputValue()).not.toContain('Debts');
+  await expect.poll(() => text.inputValue()).not.toContain('Debts');
   // A new block costs no line below it, and so nobody is asked.
   await button('Refresh preview').click();
   await button('Refresh preview').and(page.locator(':enabled')).waitFor();
-  expect(await text.inputValue()).toMatch(/END AUTO-GENERATED -->\n+My own line$/);
+  await expect.poll(() => text.inputValue()).toMatch(/END AUTO-GENERATED -->\n+My own line$/);
 
   await page.evaluate((folder) => {
     Object.assign(window, { kestrelbay: { selectDirectory: async () => folder } });
@@ -102,5 +102,5 @@ test('edits of the text outlast the registration, and give way to a filter only 
   await appendFile(join(home, bundle, 'claude/CLAUDE.md'), '\nBy hand');
   await page.reload();
   await page.getByText('1 keystone filtered').waitFor();
-  expect(await text.inputValue()).toMatch(/END AUTO-GENERATED -->\n+My own line\nBy hand$/);
+  await expect.poll(() => text.inputValue()).toMatch(/END AUTO-GENERATED -->\n+My own line\nBy hand$/);
 });

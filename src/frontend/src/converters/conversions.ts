@@ -5,7 +5,7 @@ import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigatio
 import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
 import { createWorkList } from '#lib/work/work-list.js';
-import type { ConversionResult, ConvertedFile, ConverterConversation } from '#shared/exports/converter.js';
+import type { ConversionResult, ConvertedFile, ConverterConversation } from '#shared/imports/converter.js';
 import type { ProjectChange } from '#shared/projects/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { nameConversation } from '../explorer/conversations/conversation-names.js';

@@ -5,7 +5,7 @@ import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
-import type { ConverterSources } from '#shared/exports/converter.js';
+import type { ConverterSources } from '#shared/imports/converter.js';
 import { ConversationPicker } from './conversation-picker.js';
 import { ConversionReport } from './conversion-report.js';
 import { SOURCES_PATH } from './conversions.js';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useSettled } from '#lib/work/use-settled.js';
-import type { FoundChats } from '#shared/exports/converter.js';
+import type { FoundChats } from '#shared/imports/converter.js';
 import type { ImportedChat } from './conversions.js';
 
 /** Finds chats by their titles at once, and a moment later also by what was said in them. */

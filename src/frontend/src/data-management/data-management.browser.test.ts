@@ -44,10 +44,10 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   const category = (name: RegExp) => page.getByRole('checkbox', { name });
   await category(/^Memories .* 1\.5 KB$/).waitFor();
   await button('Deselect All').click();
-  expect(await button('Export Selected').isDisabled()).toBe(true);
+  await expect.poll(() => button('Export Selected').isDisabled()).toBe(true);
   await category(/^Settings /).click();
   await page.getByText('Settings alone cannot be brought back in.').waitFor();
-  expect(await button('Export Selected').isDisabled()).toBe(true);
+  await expect.poll(() => button('Export Selected').isDisabled()).toBe(true);
   await category(/^Settings /).click();
   await category(/^Memories /).click();
   await page.getByText('2 files, 1.5 KB', { exact: true }).waitFor();

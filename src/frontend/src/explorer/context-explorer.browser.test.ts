@@ -79,7 +79,7 @@ test('past conversations are listed by day, and read on from there', async () =>
   await rows.filter({ hasText: 'Which lamps last longest?' }).click();
   const reader = page.getByRole('article');
   await reader.getByText('with a gasket').waitFor();
-  expect(await reader.getByText('The port authority.').count()).toBe(0);
+  await expect.poll(() => reader.getByText('The port authority.').count()).toBe(0);
   await reader.getByRole('button', { name: /^Before that/ }).click();
   await reader.getByText('The port authority.').waitFor();
 
@@ -167,10 +167,10 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await reader.getByRole('button', { name: 'Previous match' }).click();
   await reader.getByText('5 / 5').waitFor();
   const current = reader.locator('mark.outline-sun');
-  expect(await current.count()).toBe(1);
-  expect(await current.evaluate((mark) => mark.nextSibling?.textContent)).toBe(
-    'tide is with you until five.',
-  );
+  await expect.poll(() => current.count()).toBe(1);
+  await expect
+    .poll(() => current.evaluate((mark) => mark.nextSibling?.textContent))
+    .toBe('tide is with you until five.');
   await field.press('Enter');
   await reader.getByText('1 / 5').waitFor();
   await field.press('Escape');
@@ -182,7 +182,7 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await reader.getByText('Click to search within this content...').click();
   await field.fill('day 404');
   await reader.getByText('Page 3 of 3').waitFor();
-  expect(await reader.locator('mark').allInnerTexts()).toEqual(['Day 404']);
+  await expect.poll(() => reader.locator('mark').allInnerTexts()).toEqual(['Day 404']);
   await reader.getByRole('button', { name: 'Previous page' }).click();
   await reader.getByText('Day 200 at sea').waitFor();
 
@@ -209,7 +209,7 @@ test('a search leads to the memory, and a beacon to the file that it comes from'
   await search.blur();
   await page.keyboard.press('Escape');
   await results.waitFor({ state: 'detached' });
-  expect(await search.inputValue()).toBe('');
+  await expect.poll(() => search.inputValue()).toBe('');
 });
 
 test('a memory is deleted where it is read', async () => {

@@ -63,7 +63,7 @@ test('a document is found by its text, in which the words are marked', async () 
   await page.getByText('Click to search within this content...').click();
   await page.getByPlaceholder('Find...').fill('keep');
   await page.getByText('1 / 2').waitFor();
-  expect(await page.locator('mark').allInnerTexts()).toEqual(['Keep', 'keep']);
+  await expect.poll(() => page.locator('mark').allInnerTexts()).toEqual(['Keep', 'keep']);
 });
 
 test('a document gets another name, and comes back after it was deleted', async () => {
@@ -105,7 +105,7 @@ test('a document that was found opens on its own screen, and the way back leads 
   await expect.poll(() => page.locator('article mark').allInnerTexts()).toEqual(['sourdough']);
   await page.getByRole('button', { name: /^Back/ }).click();
   await result.waitFor();
-  expect(await page.getByRole('searchbox').inputValue()).toBe('sourdough');
+  await expect.poll(() => page.getByRole('searchbox').inputValue()).toBe('sourdough');
   await page.getByRole('searchbox').press('ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByRole('article').getByRole('heading', { name: 'Bread.txt' }).waitFor();

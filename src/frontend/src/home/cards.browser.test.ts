@@ -74,7 +74,7 @@ test('background work goes to the cloud only once the user has agreed, and each 
   ]);
 
   // The first model of the list would look like the user's choice, and could not be chosen.
-  expect(await page.getByLabel('Cloud default').textContent()).toBe('Default');
+  await expect.poll(() => page.getByLabel('Cloud default').textContent()).toBe('Default');
   const model = page.getByLabel('Model of Thread briefs');
   await model.click();
   await page.getByRole('option', { name: 'hf_someone_Small-4B' }).click();

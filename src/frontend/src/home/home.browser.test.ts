@@ -9,15 +9,15 @@ const count = (label: string) => page.locator('dl > div', { hasText: label }).lo
 
 test('a new user finds an empty studio, and what was made elsewhere when they come back to the window', async () => {
   await page.getByText('No projects yet').waitFor();
-  expect(await count('Projects')).toBe('0');
-  expect(await page.getByText('could not be loaded').count()).toBe(0);
-  expect(await page.locator('dd', { hasText: '–' }).count()).toBe(0);
+  await expect.poll(() => count('Projects')).toBe('0');
+  await expect.poll(() => page.getByText('could not be loaded').count()).toBe(0);
+  await expect.poll(() => page.locator('dd', { hasText: '–' }).count()).toBe(0);
 
   await server.post('/projects/create', { projectName: 'Alpine trip' });
   await server.post('/todos', { text: 'Pack the tent' });
   await comeBack();
   await page.getByRole('button', { name: 'Alpine trip' }).waitFor();
-  expect(await count('Projects')).toBe('1');
+  await expect.poll(() => count('Projects')).toBe('1');
   await page.getByRole('listitem').filter({ hasText: 'Pack the tent' }).waitFor();
 });
 
@@ -26,10 +26,10 @@ test('an archive that cannot be read does not look empty, and stays as it was la
   const refused = page.waitForResponse('**/api/memory-info');
   await comeBack();
   await (await refused).finished();
-  expect(await count('Memories')).toBe('0');
+  await expect.poll(() => count('Memories')).toBe('0');
   await page.reload();
   await page.getByRole('heading', { name: 'Recent Projects' }).waitFor();
-  expect(await count('Memories')).toBe('–');
+  await expect.poll(() => count('Memories')).toBe('–');
   await page.unrouteAll({ behavior: 'wait' });
   await page.reload();
 });

@@ -32,7 +32,7 @@ test('the ikigai is drawn by the provider that has a key, once enough is known',
   await page.getByText(/^v1 · drawn from 3 keystones \+ 0 observations · \w+ \d+, \d{4} · by /).waitFor();
   await button('What it rests on: 1').click();
   await page.getByRole('list', { name: 'What it rests on' }).getByRole('button').waitFor();
-  expect(await page.getByRole('alert').count()).toBe(0);
+  await expect.poll(() => page.getByRole('alert').count()).toBe(0);
 });
 
 test('what could not be saved stays in its field, and the reason above', async () => {
@@ -53,7 +53,7 @@ test('what could not be saved stays in its field, and the reason above', async (
   await entry.press('Enter');
   await (await refused).finished();
   await page.getByRole('heading', { name: 'Ikigai', level: 1 }).click();
-  expect(await entry.inputValue()).toBe('The sea');
+  await expect.poll(() => entry.inputValue()).toBe('The sea');
 
   await page.unrouteAll();
   await entry.press('Enter');
@@ -75,7 +75,7 @@ test('a removed entry and a replaced drawing come back', async () => {
   await page.getByText('In the middle stood: “You bring people to the sea.”').waitFor();
   await button('Take back').click();
   await page.getByText('“You bring people to the sea.”', { exact: true }).waitFor();
-  expect(await page.getByText('marked below').count()).toBe(0);
+  await expect.poll(() => page.getByText('marked below').count()).toBe(0);
 });
 
 test('the sentence in the middle becomes a guiding star in the own words of the user', async () => {

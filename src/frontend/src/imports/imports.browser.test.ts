@@ -86,7 +86,7 @@ test('files that cannot be taken are named with the reason', async () => {
   await choose('photo.jpg', 'x');
   await page.getByText('“photo.jpg” cannot be read as an export from Claude.').waitFor();
   // What came of the last import would seem to be said of this file.
-  expect(await page.getByText('Nothing was imported').count()).toBe(0);
+  await expect.poll(() => page.getByText('Nothing was imported').count()).toBe(0);
   await choose('letter.docx', 'x');
   await page.getByRole('button', { name: 'Add it under Documents' }).click();
   await page.getByRole('button', { name: 'Remove letter.docx' }).click();

@@ -28,7 +28,7 @@ test('a second interest of the same name is refused, and what was typed stays', 
   await title.fill('tides.');
   await title.press('Control+Enter');
   await page.getByText('An interest with that title already exists.').waitFor();
-  expect(await title.inputValue()).toBe('tides.');
+  await expect.poll(() => title.inputValue()).toBe('tides.');
   await title.press('Escape');
   await press('Keep it');
   await title.fill('Old maps');

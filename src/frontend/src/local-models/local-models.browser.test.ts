@@ -43,7 +43,7 @@ test.skipIf(!hasSmallModel)('a model is loaded, answers without any key, and goe
   await page.getByRole('button', { name: 'Delete model' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No models downloaded yet.').waitFor();
-  expect(await page.getByText('Active', { exact: true }).count()).toBe(0);
+  await expect.poll(() => page.getByText('Active', { exact: true }).count()).toBe(0);
 });
 
 test('what is left of a download is shown until the user deletes it', async () => {
@@ -58,7 +58,7 @@ test('what is left of a download is shown until the user deletes it', async () =
 
 test('who takes every tool away has given none', async () => {
   const readTools = async () => (await server.request('/local-models/tools')).text();
-  expect(await readTools()).toContain('"enabled":true');
+  await expect.poll(() => readTools()).toContain('"enabled":true');
   const page = await openLocalModels();
   await page.getByRole('button', { name: 'Tool Access' }).click();
   const count = page.getByText(/^\d+ \/ 20 tools enabled$/);
@@ -66,5 +66,5 @@ test('who takes every tool away has given none', async () => {
     await page.getByRole('checkbox', { checked: true, disabled: false }).first().click();
     await page.getByText(`${left} / 20 tools enabled`, { exact: true }).waitFor();
   }
-  expect(await readTools()).not.toContain('"enabled":true');
+  await expect.poll(() => readTools()).not.toContain('"enabled":true');
 });

@@ -22,14 +22,14 @@ test('a server runs only while the user agrees to it, and shows what it offers',
   await card.getByRole('heading', { name: 'Harbour' }).click();
   await card.getByRole('button', { name: 'Enable' }).click();
   const question = page.getByRole('dialog');
-  expect(await question.textContent()).toContain(`access:\n${process.execPath} ${SCRIPT}\n`);
+  await expect.poll(() => question.textContent()).toContain(`access:\n${process.execPath} ${SCRIPT}\n`);
   await question.getByRole('button', { name: 'Enable' }).click();
   await card.getByText('Enabled • Running').waitFor();
   await card.getByText('Tells high water of some harbours').waitFor();
 
   await card.getByRole('button', { name: 'Disable' }).click();
   await card.getByText('Discovered • Not enabled').waitFor();
-  expect(await card.getByText('tide-table').count()).toBe(0);
+  await expect.poll(() => card.getByText('tide-table').count()).toBe(0);
   expect((await server.get('/mcp-server-status')).body.userServers).toEqual([]);
 });
 
@@ -52,7 +52,7 @@ test('typed values outlive a rescan, and values that cannot be read cannot be re
   await page.keyboard.type('a secret');
   await page.getByRole('button', { name: 'Rescan & Restart' }).click();
   await page.getByText('Scanned 1 MCP server manifest(s)').last().waitFor();
-  expect(await value.inputValue()).toBe('a secret');
+  await expect.poll(() => value.inputValue()).toBe('a secret');
   await card.getByRole('button', { name: 'Save Environment Variables' }).click();
   await page.getByText('Environment variable metadata saved.').waitFor();
   expect((await server.get('/mcp-server-env/harbour')).body.envVars).toEqual({ HARBOUR_TOKEN: 'a secret' });
@@ -64,7 +64,7 @@ test('typed values outlive a rescan, and values that cannot be read cannot be re
   await openScreen();
   await card.getByRole('heading', { name: 'Harbour' }).click();
   await card.getByText('The file is damaged').waitFor();
-  expect(await card.getByRole('button', { name: /Variable/ }).count()).toBe(0);
+  await expect.poll(() => card.getByRole('button', { name: /Variable/ }).count()).toBe(0);
 });
 
 test('a server that needs packages gets them, and runs', async () => {

@@ -60,7 +60,7 @@ test('images are found by origin, project and name, and shown whole', async () =
   await page.keyboard.press('ArrowRight');
   await viewer.getByText('old_mapped-boat.png · Boats').waitFor();
   await viewer.getByRole('img').click();
-  expect(await viewer.count()).toBe(1);
+  await expect.poll(() => viewer.count()).toBe(1);
   await page.keyboard.press('Escape');
   await viewer.waitFor({ state: 'detached' });
 });
@@ -70,7 +70,7 @@ test('a large library grows as the user scrolls', async () => {
   const page = await openLibrary(() => ({ images }));
   const last = page.getByRole('img', { name: '399.png' });
   await page.getByRole('img', { name: '0.png', exact: true }).waitFor();
-  expect(await last.count()).toBe(0);
+  await expect.poll(() => last.count()).toBe(0);
   await expect
     .poll(async () => {
       await page.getByRole('listitem').last().scrollIntoViewIfNeeded();

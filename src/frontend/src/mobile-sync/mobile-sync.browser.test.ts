@@ -17,7 +17,7 @@ const shownAs = (label: string) => pairing.getByLabel(label, { exact: true }).in
 
 test('a phone is paired with what the screen shows, and unpaired', async () => {
   await page.getByText('No devices paired yet.').waitFor();
-  expect(await showCode.isDisabled()).toBe(true);
+  await expect.poll(() => showCode.isDisabled()).toBe(true);
   await wifi.getByRole('button', { name: 'Turn on' }).click();
   await wifi.getByText('Listening on port').waitFor();
 
@@ -40,7 +40,7 @@ test('a phone is paired with what the screen shows, and unpaired', async () => {
 
   await wifi.getByRole('button', { name: 'Turn off' }).click();
   await pairing.getByText('Turn on Wi-Fi sync first.').waitFor();
-  expect(await pairing.getByText('Sync key').count()).toBe(0);
+  await expect.poll(() => pairing.getByText('Sync key').count()).toBe(0);
 });
 
 test('a port that another program keeps is told, and another one serves', async () => {

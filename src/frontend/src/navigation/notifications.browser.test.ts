@@ -17,10 +17,10 @@ test('opening the list shows what is new and marks it read; each notice leads to
   const bell = page.getByRole('button', { name: 'Notifications', exact: true });
   await bell.waitFor();
   expect(notificationStore.getUnreadCount()).toBe(0);
-  expect(await page.getByRole('img', { name: 'New' }).count()).toBe(3);
+  await expect.poll(() => page.getByRole('img', { name: 'New' }).count()).toBe(3);
 
   await page.getByRole('button', { name: 'A screen to come' }).click();
-  expect(await page.getByRole('heading', { name: 'Recent Projects' }).isVisible()).toBe(true);
+  await expect.poll(() => page.getByRole('heading', { name: 'Recent Projects' }).isVisible()).toBe(true);
 
   await bell.click();
   await page.getByRole('button', { name: 'Settings have moved' }).click();

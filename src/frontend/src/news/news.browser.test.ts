@@ -69,7 +69,7 @@ test('what was read of an article opens at once, and a failure says what to do',
   await press('Show deeper: Read before');
   await page.getByText('Five years of figures.').waitFor();
   // The desktop would not open this address: in place of a dead link it can be copied.
-  expect(await page.getByRole('link').allTextContents()).toEqual(['Tides pay', 'Read before']);
+  await expect.poll(() => page.getByRole('link').allTextContents()).toEqual(['Tides pay', 'Read before']);
   await page.getByRole('button', { name: 'Copy address' }).waitFor();
 
   await page.route('**/api/news/deep-read', (route) =>

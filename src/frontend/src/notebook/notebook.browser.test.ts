@@ -122,7 +122,9 @@ test('what is typed goes to its own page, also when another one is opened right 
   await title().fill('Old canoe');
   await row('Raft').click();
   await text().getByText('Wet').waitFor();
-  expect(await read(canoe)).toMatchObject({ title: 'Old canoe', content: '<p>Green and fast</p>' });
+  await expect
+    .poll(() => read(canoe))
+    .toMatchObject({ title: 'Old canoe', content: '<p>Green and fast</p>' });
   expect((await read(raft)).content).toBe('<p>Wet</p>');
   await row('Old canoe').click();
   await text().getByText('Green and fast').waitFor();
@@ -317,7 +319,7 @@ test('a page is found by what it says', async () => {
   await found.locator('mark', { hasText: 'paddle' }).waitFor();
   await found.filter({ hasText: 'Boats' }).click();
   await text().getByText('The paddle is in the shed').waitFor();
-  expect(await found.count()).toBe(1);
+  await expect.poll(() => found.count()).toBe(1);
   await search.press('Escape');
   await row('Canoe').waitFor();
 });

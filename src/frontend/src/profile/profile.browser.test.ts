@@ -38,9 +38,9 @@ test('a model with a key writes the profile, and a failure stands at the step wh
   await generated.getByRole('button', { name: 'Save as Identity' }).waitFor();
   await button('Domain expertise: boats, sails').waitFor();
   await button('What it reads').click();
-  expect(await page.getByRole('region', { name: 'Raw data packet' }).innerText()).toContain(
-    'Learned to sail',
-  );
+  await expect
+    .poll(() => page.getByRole('region', { name: 'Raw data packet' }).innerText())
+    .toContain('Learned to sail');
 });
 
 test('the questions change only what was answered anew, and Escape does not throw answers away', async () => {
@@ -63,17 +63,19 @@ test('the questions change only what was answered anew, and Escape does not thro
   const values = ['patience'];
   await saveProfile({ ...(await readProfile()), values_and_priorities: values });
   await button('View All').click();
-  expect(await page.getByRole('textbox', { name: '3-5 areas of expertise' }).inputValue()).toBe(
-    'boats; sails; knots',
-  );
+  await expect
+    .poll(() => page.getByRole('textbox', { name: '3-5 areas of expertise' }).inputValue())
+    .toBe('boats; sails; knots');
   await button('Apply Updates').click();
   await page.getByText('Profile saved').waitFor();
-  expect(await page.getByRole('dialog').count()).toBe(0);
-  expect(await readProfile()).toMatchObject({
-    core_profile: { name: 'Ada', primary_focus: '' },
-    domain_expertise: ['boats', 'sails', 'knots'],
-    values_and_priorities: values,
-  });
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
+  await expect
+    .poll(() => readProfile())
+    .toMatchObject({
+      core_profile: { name: 'Ada', primary_focus: '' },
+      domain_expertise: ['boats', 'sails', 'knots'],
+      values_and_priorities: values,
+    });
 });
 
 /** Keeps the requests of this kind waiting; returns what lets them go. */
@@ -102,11 +104,13 @@ test('a field changes where it stands, and keeps what others change and what is 
   letGo();
   await page.getByText('Profile saved.').waitFor();
   await page.getByText('● Unsaved changes').waitFor();
-  expect(await profession.inputValue()).toBe('Boat builder and teacher');
-  expect(await readProfile()).toMatchObject({
-    core_profile: { name: 'Ada', profession: 'Boat builder' },
-    domain_expertise: ['rowing'],
-  });
+  await expect.poll(() => profession.inputValue()).toBe('Boat builder and teacher');
+  await expect
+    .poll(() => readProfile())
+    .toMatchObject({
+      core_profile: { name: 'Ada', profession: 'Boat builder' },
+      domain_expertise: ['rowing'],
+    });
   await profession.press('Escape');
   await button('Profession: Boat builder').waitFor();
 
@@ -114,7 +118,7 @@ test('a field changes where it stands, and keeps what others change and what is 
   await button('Domain expertise: rowing').click();
   await button('AI Suggest: Domain expertise').click();
   await button('Remove charts').waitFor();
-  expect(await readProfile()).toMatchObject({ domain_expertise: ['rowing'] });
+  await expect.poll(() => readProfile()).toMatchObject({ domain_expertise: ['rowing'] });
   await button('Take back').click();
   await button('Domain expertise: rowing').waitFor();
 });
@@ -130,7 +134,7 @@ test('neither a suggestion nor a look at another screen costs what is typed', as
   await page.getByText(/^You have written in this field meanwhile/).waitFor();
   await button('Use it in another AI').click();
   await button('Profile Editor').click();
-  expect(await focus.inputValue()).toBe('A keel of oak');
+  await expect.poll(() => focus.inputValue()).toBe('A keel of oak');
   await button('Discard').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
   await page.getByText('Up to date', { exact: true }).waitFor();

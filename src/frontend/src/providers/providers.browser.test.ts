@@ -26,7 +26,7 @@ test('a refused key stays in its field with the reason, a saved one is never see
   await field.fill(KEY);
   await field.press('Enter');
   await card.getByText('The key store is locked').waitFor();
-  expect(await field.inputValue()).toBe(KEY);
+  await expect.poll(() => field.inputValue()).toBe(KEY);
 
   await page.unrouteAll();
   await card.getByRole('button', { name: 'Save' }).click();
@@ -39,7 +39,7 @@ test('a refused key stays in its field with the reason, a saved one is never see
 test('a key that was just removed is not called saved', async () => {
   await card.getByRole('button', { name: 'Remove' }).click();
   await card.getByRole('button', { name: 'Add API key' }).waitFor();
-  expect(await card.getByText('Saved').count()).toBe(0);
+  await expect.poll(() => card.getByText('Saved').count()).toBe(0);
   stored.saveSettings({ anthropicApiKey: KEY });
   await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
 });
@@ -66,7 +66,7 @@ test('what a slow test finds out about a key is not told of the next one', async
   answer();
   await (await told).finished();
   await page.evaluate(() => new Promise(requestAnimationFrame));
-  expect(await card.getByText('No such key').count()).toBe(0);
+  await expect.poll(() => card.getByText('No such key').count()).toBe(0);
   await page.unrouteAll();
 });
 
@@ -80,7 +80,7 @@ test("a provider's last model stays on, and the user hears why", async () => {
   const lastModel = page.getByRole('switch', { name: /^Claude Sonnet 5/ });
   await lastModel.click();
   await page.getByText('At least one model must remain enabled per provider').waitFor();
-  expect(await lastModel.isChecked()).toBe(true);
+  await expect.poll(() => lastModel.isChecked()).toBe(true);
 });
 
 test('a switch, a star and a choice that the server refuses stay as they were', async () => {
@@ -93,12 +93,12 @@ test('a switch, a star and a choice that the server refuses stay as they were', 
   const thinking = page.getByRole('switch', { name: 'Show model thinking' });
   await thinking.click();
   await page.getByText('/api/settings refuses').waitFor();
-  expect(await thinking.isChecked()).toBe(false);
+  await expect.poll(() => thinking.isChecked()).toBe(false);
 
   const star = page.getByRole('button', { name: 'Claude Sonnet 5: Set as preferred model' });
   await star.click();
   await page.getByText('/api/health/preferred-model refuses').waitFor();
-  expect(await star.getAttribute('aria-pressed')).toBe('false');
+  await expect.poll(() => star.getAttribute('aria-pressed')).toBe('false');
   await page.locator('[data-toast]').getByRole('button', { name: 'Dismiss' }).last().click();
 
   const lumora = page.getByRole('combobox', { name: 'Lumora speaks with' });

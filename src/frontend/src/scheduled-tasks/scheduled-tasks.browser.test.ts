@@ -15,11 +15,11 @@ test('a task is written, allowed, run and read', async () => {
   await page.getByRole('button', { name: 'New Task' }).click();
   await dialog.getByText('Daily at 06:00').waitFor();
   const save = dialog.getByRole('button', { name: 'Save' });
-  expect(await save.isDisabled()).toBe(true);
+  await expect.poll(() => save.isDisabled()).toBe(true);
   await dialog.getByLabel('Name').fill('Fridge');
   await dialog.getByLabel('Cron expression').fill('0 6 * * * *');
   await dialog.getByText(/got 6$/).waitFor();
-  expect(await save.isDisabled()).toBe(true);
+  await expect.poll(() => save.isDisabled()).toBe(true);
   await dialog.getByRole('button', { name: 'Every 15 minutes' }).click();
   await dialog.getByText('Every 15 minutes').nth(1).waitFor();
   await dialog.getByRole('combobox', { name: 'Days' }).click();
@@ -33,7 +33,7 @@ test('a task is written, allowed, run and read', async () => {
   await task.getByRole('checkbox', { name: 'not armed' }).check();
   await task.getByText('armed (execution off)').waitFor();
   const run = task.getByRole('button', { name: 'Run' });
-  expect(await run.isDisabled()).toBe(true);
+  await expect.poll(() => run.isDisabled()).toBe(true);
 
   const turnOn = page.getByRole('button', { name: 'I understand — turn execution on' });
   await turnOn.click();
@@ -83,7 +83,7 @@ test('what went wrong stays in sight until something goes well', async () => {
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await dialog.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No scheduled tasks yet.').waitFor();
-  expect(await page.getByText('The disk is full').count()).toBe(0);
+  await expect.poll(() => page.getByText('The disk is full').count()).toBe(0);
 });
 
 test('a wish for a task is handed to Lumora, and waits where nobody can answer', async () => {

@@ -18,10 +18,10 @@ test('a refused change turns back and says why', async () => {
   await refuseChanges(page, 'The disk is full');
   await developerLogs.click();
   await page.getByText('The disk is full').waitFor();
-  expect(await developerLogs.isChecked()).toBe(false);
-  expect(await page.evaluate(() => localStorage.getItem('profile:tester/developerLogsEnabled'))).toBe(
-    'false',
-  );
+  await expect.poll(() => developerLogs.isChecked()).toBe(false);
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('profile:tester/developerLogsEnabled')))
+    .toBe('false');
 
   await page.unrouteAll();
   await developerLogs.click();
@@ -32,7 +32,7 @@ test('a refused change turns back and says why', async () => {
 test('the server opens to the local network only after a clear yes', async () => {
   await lanSwitch.click();
   await page.getByRole('button', { name: 'Cancel' }).click();
-  expect(await lanSwitch.isChecked()).toBe(false);
+  await expect.poll(() => lanSwitch.isChecked()).toBe(false);
   expect(stored.getSettings().lanBindEnabled).toBe(false);
 
   await lanSwitch.click();
@@ -46,7 +46,7 @@ test('recall is saved as a whole, with the number that the field comes to and wi
   await threshold.fill('1.7');
   await threshold.blur();
   await page.getByText('Memory & recall settings saved').waitFor();
-  expect(await threshold.inputValue()).toBe('1');
+  await expect.poll(() => threshold.inputValue()).toBe('1');
   expect(stored.getSettings().crossConversationMemory).toEqual({
     enabled: true,
     hyde: true,
@@ -61,7 +61,7 @@ test('the list of sections leads to each, also to the last', async () => {
   for (const name of ['Developer', 'Lumora', 'User Profile']) {
     await sections.getByRole('button', { name }).click();
     await page.waitForTimeout(100);
-    expect(await sections.locator('[aria-current]').allTextContents()).toEqual([name]);
+    await expect.poll(() => sections.locator('[aria-current]').allTextContents()).toEqual([name]);
     const { y } = (await page.getByRole('region', { name, exact: true }).boundingBox())!;
     expect(y > 0 && y < 900).toBe(true);
   }

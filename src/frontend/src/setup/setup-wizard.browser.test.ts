@@ -71,7 +71,7 @@ test('a key is tried out while it is entered, and neither a failure nor going ba
     return document.activeElement?.getAttribute('placeholder');
   });
   expect(chosenAtOnce).toBe('xai-…');
-  expect(await button('Continue').isDisabled()).toBe(true);
+  await expect.poll(() => button('Continue').isDisabled()).toBe(true);
   await keyField('OpenAI').fill('sk-ant-of-another-provider');
   await page.getByText('This is a key of Anthropic.').waitFor();
   expect(provider.requests).toEqual([]);
@@ -89,13 +89,13 @@ test('a key is tried out while it is entered, and neither a failure nor going ba
   await button('Continue').click();
   await page.getByLabel('Your name').fill('Robin');
   await button('Back').click();
-  expect(await keyField('OpenAI').inputValue()).toBe(` ${KEY} `);
+  await expect.poll(() => keyField('OpenAI').inputValue()).toBe(` ${KEY} `);
   expect(storedKey()).toBe(KEY);
 
   await keyField('OpenAI').fill('');
   await vi.waitFor(() => expect(storedKey()).toBe(''));
   await button('Skip for now').click();
-  expect(await page.getByLabel('Your name').inputValue()).toBe('Robin');
+  await expect.poll(() => page.getByLabel('Your name').inputValue()).toBe('Robin');
 });
 
 test('a set-up that was broken off goes on by keyboard alone, up to the home screen', async () => {

@@ -56,7 +56,7 @@ test('an event is added, changed and deleted, and a refused change loses nothing
   await page.keyboard.type('Moved to Oslo');
   await dialog.getByText('month').click();
   await field('Year').fill('1994');
-  expect(await button('Add event').isDisabled()).toBe(true);
+  await expect.poll(() => button('Add event').isDisabled()).toBe(true);
   await field('Month').fill('8');
   await page.route('**/api/timeline/events', (route) =>
     route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
@@ -71,7 +71,7 @@ test('an event is added, changed and deleted, and a refused change loses nothing
   await dialog.getByText('year', { exact: true }).click();
   await button('Save changes').click();
   await page.locator('text', { hasText: 'Moved to Oslo' }).click();
-  expect(await readEvents()).toMatchObject([{ eventDate: '1994', eventPrecision: 'year' }]);
+  await expect.poll(() => readEvents()).toMatchObject([{ eventDate: '1994', eventPrecision: 'year' }]);
 
   await page.route('**/api/timeline/events/*', (route) =>
     route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
@@ -83,7 +83,7 @@ test('an event is added, changed and deleted, and a refused change loses nothing
   await dialog.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Event deleted').waitFor();
   await page.getByText('Your life as a timeline').waitFor();
-  expect(await readEvents()).toEqual([]);
+  await expect.poll(() => readEvents()).toEqual([]);
 });
 
 test('proposals reach the timeline as the user wants them, and stay when a decision fails', async () => {
@@ -107,7 +107,7 @@ test('proposals reach the timeline as the user wants them, and stay when a decis
   await panel.getByRole('button', { name: 'Accept 2 high-confidence (≥70%)' }).click();
   await page.getByText('Accepted 2 proposals').waitFor();
   await marker('Learned to swim, March 2019').waitFor();
-  expect(await panel.count()).toBe(0);
+  await expect.poll(() => panel.count()).toBe(0);
 });
 
 test('an interview makes an event of an answer and goes on', async () => {
@@ -115,9 +115,9 @@ test('an interview makes an event of an answer and goes on', async () => {
   provider.reply('Where did you learn to sail?');
   await button('Ask first question').click();
   await page.getByText('Where did you learn to sail?').waitFor();
-  expect(await button('Submit').isDisabled()).toBe(true);
+  await expect.poll(() => button('Submit').isDisabled()).toBe(true);
   await page.keyboard.type('I think it was on the fjord in 1999');
-  expect(await field('Year').inputValue()).toBe('1999');
+  await expect.poll(() => field('Year').inputValue()).toBe('1999');
   await field('Year').fill('2001');
   await field('Your answer').fill('I think it was on the fjord, or in 1998');
   provider.reply('{"content":"Learned to sail on the fjord"}');
@@ -193,11 +193,13 @@ test('the exported page shows the chosen events by itself, whatever their texts 
   const outside = await openPage();
   await outside.setContent(source);
   const dots = outside.locator('.tl-hit');
-  expect(await dots.count()).toBe((await readEvents()).length - 1);
+  await expect.poll(() => dots.count()).toBe((await readEvents()).length - 1);
   const index = await findDot('Wrote');
   const card = outside.locator('#tl-card');
   await dots.nth(index).click();
-  expect(await card.innerText()).toMatch(/February 31, 2010\s+Wrote <\/script><b>bold<\/b>\s+example\.org ↗/);
+  await expect
+    .poll(() => card.innerText())
+    .toMatch(/February 31, 2010\s+Wrote <\/script><b>bold<\/b>\s+example\.org ↗/);
 
   const drag = async (distance: number) => {
     const { x, y } = (await dots.nth(index).boundingBox())!;
@@ -208,13 +210,13 @@ test('the exported page shows the chosen events by itself, whatever their texts 
   };
   await card.getByRole('button', { name: 'Close' }).click();
   await drag(8);
-  expect(await card.isVisible()).toBe(false);
+  await expect.poll(() => card.isVisible()).toBe(false);
   await drag(3);
-  expect(await card.isVisible()).toBe(true);
+  await expect.poll(() => card.isVisible()).toBe(true);
   await outside.keyboard.press('Escape');
-  expect(await card.isVisible()).toBe(false);
+  await expect.poll(() => card.isVisible()).toBe(false);
   await dots.nth(index).press('Enter');
-  expect(await card.isVisible()).toBe(true);
+  await expect.poll(() => card.isVisible()).toBe(true);
 
   async function findDot(text: string): Promise<number> {
     const island = await outside.locator('#tl-data').textContent();

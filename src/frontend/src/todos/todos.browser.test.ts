@@ -27,7 +27,7 @@ test('what is done leaves the open ones, and can come back', async () => {
   await field.press('Enter');
   await row('Buy rope').getByRole('button', { name: 'Mark done' }).click();
   await row('Buy rope').waitFor({ state: 'detached' });
-  expect(await field.inputValue()).toBe('');
+  await expect.poll(() => field.inputValue()).toBe('');
 
   await filter('Status:', 'Done');
   await row('Buy rope').getByRole('button', { name: 'Reopen' }).click();
@@ -55,7 +55,7 @@ test('an edit that is refused keeps what was typed', async () => {
   await field.fill((await field.inputValue()).replace('harbour', 'harbour master'));
   await field.press('Enter');
   await page.getByText('Save failed: 500').waitFor();
-  expect(await field.inputValue()).toBe('Call the harbour master\nbefore noon');
+  await expect.poll(() => field.inputValue()).toBe('Call the harbour master\nbefore noon');
   await page.unrouteAll();
   await field.press('Enter');
   await row('harbour master').waitFor();

@@ -88,7 +88,7 @@ test('who edits a draft writes on at its end, and hears when it gets too long', 
   await press('Edit');
   await page.keyboard.type(' Always.');
   const text = page.getByRole('textbox', { name: 'Text of the draft' });
-  expect(await text.inputValue()).toBe('Tides pay. Always.');
+  await expect.poll(() => text.inputValue()).toBe('Tides pay. Always.');
   await text.fill('a'.repeat(281));
   await page.getByText('281/280 · too long to post').waitFor();
 });
@@ -102,14 +102,14 @@ test('a source that could not be switched off stays on, and one that is there al
   const source = page.getByRole('switch', { name: 'Tides' });
   await source.click();
   await page.getByText('Toggle failed (HTTP 500)').waitFor();
-  expect(await source.isChecked()).toBe(true);
+  await expect.poll(() => source.isChecked()).toBe(true);
 
   const text = page.getByRole('textbox', { name: 'Add something that drafts may start from' });
   await text.fill('They pay.');
   await press('Add text');
   await page.getByText('Already in sources — using existing entry').waitFor();
-  expect(await text.inputValue()).toBe('');
-  expect(await page.getByRole('switch').count()).toBe(1);
+  await expect.poll(() => text.inputValue()).toBe('');
+  await expect.poll(() => page.getByRole('switch').count()).toBe(1);
 });
 
 test('a tone profile is shown whatever form the model gave it', async () => {
@@ -126,5 +126,5 @@ test('a tone profile is shown whatever form the model gave it', async () => {
   );
   await page.getByRole('tab', { name: 'Tone profile' }).click();
   await page.getByText('A dry observer').waitFor();
-  expect(await page.getByRole('region', { name: 'Tone' }).innerText()).toBe('Tone\nwry');
+  await expect.poll(() => page.getByRole('region', { name: 'Tone' }).innerText()).toBe('Tone\nwry');
 });

@@ -175,7 +175,7 @@ test('who begins a text while drafts are composed gets a piece of their own, whi
   await expect
     .poll(async () => (await readPieces()).filter((piece) => piece.composedFrom && !piece.draft))
     .toEqual([]);
-  expect(await findOwn()).toMatchObject([{ sources: [] }]);
+  await expect.poll(() => findOwn()).toMatchObject([{ sources: [] }]);
 });
 
 test('an interview becomes a press release with its quotes, which can be edited without haste', async () => {
@@ -202,7 +202,7 @@ test('an interview becomes a press release with its quotes, which can be edited 
   provider.reply(JSON.stringify({ questions: ['What changes?', 'For whom?'] }));
   await button('Regenerate').click();
   await page.getByText('What changes?').waitFor();
-  expect(await field('Your answer').inputValue()).toBe('Because ships are larger.');
+  await expect.poll(() => field('Your answer').inputValue()).toBe('Because ships are larger.');
   await button('Question 3 — answered').click();
   await button('Create Press Release').click();
   await page.getByRole('tab', { name: 'Quotes 2' }).click();
@@ -223,7 +223,7 @@ test('an interview becomes a press release with its quotes, which can be edited 
   await page.getByText('Saving…', { exact: true }).waitFor();
   await saved.waitFor();
   await page.keyboard.type('sleeps.');
-  expect(await field('Quotation 3').inputValue()).toBe('Nobody sleeps.');
+  await expect.poll(() => field('Quotation 3').inputValue()).toBe('Nobody sleeps.');
   await saved.waitFor();
 });
 
@@ -233,7 +233,7 @@ test('a voice is learnt from samples, and shown however a model has described it
   await button('New tone profile').click();
   await button('Paste text').click();
   await field('Sample').fill('x'.repeat(99));
-  expect(await button('Add sample').isDisabled()).toBe(true);
+  await expect.poll(() => button('Add sample').isDisabled()).toBe(true);
   await field('Sample').fill('Plain words, all of them. '.repeat(5));
   await button('Add sample').click();
   provider.reply(
@@ -246,7 +246,7 @@ test('a voice is learnt from samples, and shown however a model has described it
   await button('Analyze & Save').click();
   await button('View this tone profile').click();
   await page.getByText('so be it').waitFor();
-  expect(await page.getByText('Tone Descriptors').count()).toBe(0);
+  await expect.poll(() => page.getByText('Tone Descriptors').count()).toBe(0);
   await button('Discard Profile').click();
   await button('Discard').click();
   await page.getByRole('combobox', { name: 'Voice' }).getByText('No tone profile').waitFor();

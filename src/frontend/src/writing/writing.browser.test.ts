@@ -87,7 +87,7 @@ test('from a brief to a revised draft, with all that was written meanwhile', asy
   provider.reply('# Honest calendars\n\nNobody asks those who do the work.\n\nAsking helps.');
   await button('Draft').click();
   await draft.getByText('Asking helps.').waitFor();
-  expect(await title.inputValue()).toBe('Honest calendars');
+  await expect.poll(() => title.inputValue()).toBe('Honest calendars');
   expect(JSON.stringify(provider.requests.at(-1))).toContain('Why calendars lie');
 
   provider.reply(
@@ -103,7 +103,7 @@ test('from a brief to a revised draft, with all that was written meanwhile', asy
   await typeAtEnd('\nMy own last word.');
   refining.letGo();
   await page.getByText('Short.').first().waitFor();
-  expect(await draft.innerText()).toContain('Asking helps.');
+  await expect.poll(() => draft.innerText()).toContain('Asking helps.');
 
   await page.getByText('Diff', { exact: true }).click();
   await page.getByText('0 accepted · 0 rejected · 3 pending (defaults to accept)').waitFor();
@@ -118,7 +118,7 @@ test('from a brief to a revised draft, with all that was written meanwhile', asy
   await draft.getByText('Asking helps.').waitFor();
   await button('Apply Revision').click();
   await draft.getByText('Asking works.').waitFor();
-  expect(await draft.getByText('My own last word.').count()).toBe(1);
+  await expect.poll(() => draft.getByText('My own last word.').count()).toBe(1);
   await saved.waitFor();
 
   await button(/^Revision History/).click();
@@ -141,7 +141,7 @@ test('a finished text that another draft has replaced comes back at a press', as
   await button('Take back').click();
   await draft.getByText('Ships leave at dawn.').waitFor();
   await expect.poll(() => readPiece(id)).toMatchObject({ title: 'Harbour', draft: 'Ships leave at dawn.' });
-  expect(await title.inputValue()).toBe('Harbour');
+  await expect.poll(() => title.inputValue()).toBe('Harbour');
 
   // What is written from then on would go with the new text.
   await button('Draft').waitFor();
@@ -165,7 +165,7 @@ test('a new piece is written from its title on', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.type('They rise.');
   await draft.getByText('They rise.').waitFor();
-  expect(await draft.innerText()).toBe('They rise.');
+  await expect.poll(() => draft.innerText()).toBe('They rise.');
 });
 
 test('an answer that comes late takes nothing away, and goes to its own piece', async () => {
@@ -227,7 +227,7 @@ test('whoever types while Lumora writes in the piece goes on at the same place, 
     .poll(async () => (await readPiece(id)).draft)
     .toBe(`A beginning.\n\n${rest}\n\nThe end comes soon enough`);
   await saved.waitFor();
-  expect(await readPiece(id)).toMatchObject({ brief: { audience: 'Sailors' } });
+  await expect.poll(() => readPiece(id)).toMatchObject({ brief: { audience: 'Sailors' } });
 });
 
 test('what Lumora changes is marked, and goes back at a press or a key', async () => {
@@ -248,7 +248,7 @@ test('what Lumora changes is marked, and goes back at a press or a key', async (
   };
   await edit();
   const readMarked = () => page.evaluate(() => [...CSS.highlights.get('new-words')!].map(String));
-  expect(await readMarked()).toEqual(['first light']);
+  await expect.poll(() => readMarked()).toEqual(['first light']);
   await button('Take back').click();
   await draft.getByText('Ships leave at dawn.').waitFor();
   await saved.waitFor();
@@ -389,7 +389,7 @@ test('a step goes on without the studio, is found on return and in other windows
   await button('Stop').click();
   await other.getByRole('button', { name: 'Draft', exact: true }).waitFor();
   await button('Draft').waitFor();
-  expect(await page.getByRole('alert').count()).toBe(0);
+  await expect.poll(() => page.getByRole('alert').count()).toBe(0);
   expect(provider.requests).toHaveLength(1);
   expect((await readPiece(id)).draft).toBe('Boats float.');
   await other.close();
@@ -406,5 +406,5 @@ test('a deleted piece comes back with all that it had', async () => {
   await button('Take back').click();
   await button('Gulls').click();
   await draft.getByText('Gulls sleep on the water.').waitFor();
-  expect(await readPiece(id)).toEqual({ ...before, updatedAt: expect.any(String) });
+  await expect.poll(() => readPiece(id)).toEqual({ ...before, updatedAt: expect.any(String) });
 });

@@ -4,7 +4,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { isMissing } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
-import type { ConversionResult, ConvertedFile } from '#shared/exports/converter.js';
+import type { ConversionResult, ConvertedFile } from '#shared/imports/converter.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { losesLetters } from '#shared/texts/portable-name.js';
 import { holdsGraphs } from '#store/graphs/graph-store.js';

@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import type { ConverterProvider } from '#shared/exports/converter.js';
+import type { ConverterProvider } from '#shared/imports/converter.js';
 import { summarizeConversationFile } from './summarize-file.js';
 
 export type ConverterListing = {

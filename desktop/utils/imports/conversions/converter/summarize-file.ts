@@ -1,6 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
-import type { ConverterConversation } from '#shared/exports/converter.js';
+import type { ConverterConversation } from '#shared/imports/converter.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
 import { withoutDeletedLines } from '#store/shards/deleted-lines.js';

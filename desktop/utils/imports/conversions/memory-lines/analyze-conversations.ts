@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { ConversationAnalysis } from '#shared/memory/memory-lines.js';
+import type { ConversationAnalysis } from '#shared/imports/memory-lines.js';
 import { readMemoryLines } from './read-lines.js';
 
 type Group = { title: string; participants: Set<string>; times: number[] };

@@ -1,4 +1,4 @@
-import { isJournalEntry, JOURNAL } from '#shared/memory/journal.js';
+import { isJournalEntry, JOURNAL } from '#shared/notebook/journal.js';
 import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { runAs } from '#store/privacy/audience.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';

@@ -53,6 +53,6 @@ test.each([
     .getByPlaceholder(/^Type your message/)
     .last()
     .waitFor();
-  expect(await page.getByText('Try Again').count()).toBe(0);
+  await expect.poll(() => page.getByText('Try Again').count()).toBe(0);
   expect(provider.requests).toHaveLength(1);
 });

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { readAuthor } from '#shared/graph/message-author.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';

@@ -199,7 +199,7 @@ test('the assistant learns what came of each change, and finds it on the disk', 
     { applied: false, reason: 'There is no node "gone" on the canvas.' },
     { applied: false, reason: 'The user has another graph open by now.' },
   ]);
-  expect(await page.locator('.react-flow__node').count()).toBe(2);
+  await expect.poll(() => page.locator('.react-flow__node').count()).toBe(2);
 });
 
 test('the command of an agent is carried out and comes back with its result', async () => {

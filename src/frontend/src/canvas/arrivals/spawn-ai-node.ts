@@ -1,5 +1,5 @@
 import { showToast } from '#lib/window/toast.js';
-import { newThreadId, randomId } from '#shared/graph/random-id.js';
+import { newThreadId, randomId } from '#shared/values/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';

@@ -86,7 +86,7 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
     const { x, width } = (await first!.boundingBox())!;
     return Math.abs((await second!.boundingBox())!.x - x) > width;
   });
-  expect(await button(page, '+ GPT').count()).toBe(0);
+  await expect.poll(() => button(page, '+ GPT').count()).toBe(0);
 
   const palette = page.getByRole('region', { name: 'Node palette' });
   const left = async () => Math.round((await palette.boundingBox())!.x);
@@ -132,7 +132,7 @@ test('the assistant asks on the canvas, puts it in order and clears it', async (
   await command('create-decision-point', { ...question, options: ['North'] });
   await command('create-decision-point', { ...question, options: ['North', 'South'] });
   await page.getByText('Where to?').waitFor();
-  expect(await nodesOf(page).count()).toBe(2);
+  await expect.poll(() => nodesOf(page).count()).toBe(2);
 
   await command('move', { nodeId: 'tool', x: 20_000, y: 20_000 });
   await button(page, 'Show all').click();
@@ -174,7 +174,7 @@ test('a local model is chosen for the user, also without any key, but only when 
   await showModels(page);
   await local.waitFor();
   expect(saved).toEqual([{ lumora: { localBaseModel: 'a.gguf' } }]);
-  expect(await local.textContent()).toBe('a');
+  await expect.poll(() => local.textContent()).toBe('a');
 });
 
 test('in a small window no choice of a model lies under another', async () => {
@@ -199,7 +199,7 @@ test('a model that the server refuses is not shown as chosen', async () => {
   await select.click();
   await page.getByRole('option', { name: 'Claude Haiku 4.5' }).click();
   await page.getByText('No such model').waitFor();
-  expect(await select.textContent()).toBe('Claude Sonnet 5');
+  await expect.poll(() => select.textContent()).toBe('Claude Sonnet 5');
 });
 
 test('the menu of a node opens by mouse and by key, and closes when the pointer leaves it', async () => {
@@ -227,7 +227,7 @@ test('the menu of a node stays while the pointer rests, though it slides in over
   // The menu is placed at whole pixels: at such a fraction it covers the pointer at first.
   await page.mouse.click(Math.ceil(x) + 20.8, Math.ceil(y) + 6.8, { button: 'right', delay: 150 });
   await page.waitForTimeout(300);
-  expect(await page.getByRole('menu').count()).toBe(1);
+  await expect.poll(() => page.getByRole('menu').count()).toBe(1);
 });
 
 test('the browser keeps its own menu where the user writes', async () => {
@@ -279,7 +279,7 @@ test('templates are saved, loaded and deleted, and a refusal is told', async () 
   await page.getByText('The template was not deleted: The file is in use').waitFor();
   await row.click();
   await page.getByText('Template "Review" loaded (1 node)').waitFor();
-  expect(await nodesOf(page).count()).toBe(2);
+  await expect.poll(() => nodesOf(page).count()).toBe(2);
 
   remove = () => {
     templates.length = 0;
@@ -313,7 +313,7 @@ test('an image of the library joins the canvas; a library that cannot be read is
   await page.getByText('1 image · click to insert').waitFor();
   await page.getByRole('img', { name: 'Map.png' }).click();
   await page.getByText('Linked "Map.png" from Maps').waitFor();
-  expect(await nodesOf(page).count()).toBe(2);
+  await expect.poll(() => nodesOf(page).count()).toBe(2);
 
   library = () => ({ images: images.slice(2) });
   await button(page, '+ Image from Library').click();

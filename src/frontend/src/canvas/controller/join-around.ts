@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { findNeighbours, reach } from '../graph/neighbours.js';
 import { isConversation } from '../transcripts/conversation-chains.js';
 

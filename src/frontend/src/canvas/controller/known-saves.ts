@@ -1,5 +1,5 @@
 import type { SavedGraph } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 
 /** Windows that have not saved for so long are closed. */
 const KEPT_WINDOWS = 20;

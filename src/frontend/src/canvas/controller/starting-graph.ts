@@ -1,6 +1,6 @@
 import { getJson } from '#lib/server/api.js';
 import type { CanvasEdge, CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
-import { newThreadId } from '#shared/graph/random-id.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { CLOUD_PROVIDERS, type CloudProvider, type ModelProvider } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';

@@ -1,5 +1,5 @@
 import { ApiError, getJson } from '#lib/server/api.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { FolderListing } from '#shared/projects/files.js';
 
 /** Paths that were given out here, though their files may not be written yet. */

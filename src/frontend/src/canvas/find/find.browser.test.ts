@@ -39,7 +39,7 @@ test('a search shows one match after the other, goes round at both ends and coun
   await page.getByText('Ferry back').click();
   await page.keyboard.press('Control+f');
   await page.keyboard.type('train');
-  expect(await field.inputValue()).toBe('train');
+  await expect.poll(() => field.inputValue()).toBe('train');
 
   // From afar, what is found comes near.
   for (let step = 0; step < 6; step++) await page.getByRole('button', { name: 'Zoom out' }).click();

@@ -3,7 +3,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { USER } from '#shared/graph/message-author.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
-import { newThreadId, randomId } from '#shared/graph/random-id.js';
+import { newThreadId, randomId } from '#shared/values/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';

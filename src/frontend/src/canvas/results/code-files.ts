@@ -1,6 +1,6 @@
 import { sendJson } from '#lib/server/api.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { findFreeFilePath } from '../files/free-file-path.js';
 import { TAKEN_OUT } from '../files/moved-code-file.js';

@@ -32,7 +32,9 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
   await page.getByLabel('Branch label').pressSequentially('Without me');
   await page.getByRole('button', { name: '+ Add New Branch' }).click();
   await page.getByRole('combobox', { name: 'Target node' }).click();
-  expect(await page.getByRole('option').allTextContents()).toEqual(['Other (memo)', 'Old (codeNode)']);
+  await expect
+    .poll(() => page.getByRole('option').allTextContents())
+    .toEqual(['Other (memo)', 'Old (codeNode)']);
   await page.getByRole('option', { name: 'Other' }).click();
   await page.getByRole('button', { name: 'Create Branch' }).click();
   await page.getByText('To: Other (memo)').waitFor();

@@ -1,5 +1,5 @@
 import { readStoredNumber, STORAGE_KEYS } from '#lib/window/storage.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 
 const LONGEST_ID = 60;

@@ -1,6 +1,6 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { countCalls } from '../history/group-tool-turns.js';

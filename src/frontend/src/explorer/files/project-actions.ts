@@ -4,7 +4,7 @@ import { attempt } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
-import type { ConversionResult } from '#shared/exports/converter.js';
+import type { ConversionResult } from '#shared/imports/converter.js';
 import type { SourceFile } from '#shared/memory/memory-sources.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { invalidateGraphCache } from '../../canvas/graph/graph-cache.js';

@@ -70,17 +70,19 @@ test('a proposal replaces what it corrects, or stands beside it', async () => {
   await column('Approved').getByText('Her mother sails').waitFor();
   await row('her dog').getByRole('button', { name: 'No, replace it' }).click();
   await column('Approved').getByText('Sails with her dog').waitFor();
-  expect(await readStatuses()).toMatchObject({
-    'Her father sails': 'active',
-    'Sails with her cat': 'superseded',
-    'Moors at the north pier': 'superseded',
-    'Moors at the south pier': 'active',
-    'Sails with Ines': 'active',
-    'Sails alone': 'active',
-  });
-  expect(await page.evaluate(() => localStorage.getItem('profile:tester/kestrelbay-keystone-reviewed'))).toBe(
-    'true',
-  );
+  await expect
+    .poll(() => readStatuses())
+    .toMatchObject({
+      'Her father sails': 'active',
+      'Sails with her cat': 'superseded',
+      'Moors at the north pier': 'superseded',
+      'Moors at the south pier': 'active',
+      'Sails with Ines': 'active',
+      'Sails alone': 'active',
+    });
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('profile:tester/kestrelbay-keystone-reviewed')))
+    .toBe('true');
 
   await row('Hates').getByRole('button', { name: 'Deny' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Deny' }).click();
@@ -100,18 +102,18 @@ test('what could not be saved stays in the editor', async () => {
   await press('Edit Repairs the mast');
   await expect.poll(() => editor.count()).toBe(2);
   await page.keyboard.press('Escape');
-  expect(await editor.inputValue()).toBe('Sails alone in winter');
+  await expect.poll(() => editor.inputValue()).toBe('Sails alone in winter');
   await page.unrouteAll();
   await editor.press('Enter');
   await editor.waitFor({ state: 'detached' });
-  expect(await readStatuses()).toHaveProperty('Sails alone in winter');
+  await expect.poll(() => readStatuses()).toHaveProperty('Sails alone in winter');
 });
 
 test('a keystone past its review date asks once whether it still holds', async () => {
   const due = page.getByRole('region', { name: 'Check-ins due' });
-  expect(await due.getByRole('listitem').allInnerTexts()).toEqual([
-    expect.stringContaining(`Learns Norwegian (review by ${localDay(Date.now())})`),
-  ]);
+  await expect
+    .poll(() => due.getByRole('listitem').allInnerTexts())
+    .toEqual([expect.stringContaining(`Learns Norwegian (review by ${localDay(Date.now())})`)]);
   await press('Still true ✓');
   await due.waitFor({ state: 'detached' });
 });
@@ -132,7 +134,7 @@ test('the user adds what they know, also a second time without harm', async () =
     await expect.poll(() => field.inputValue()).toBe('');
   }
   await page.getByText('You already have this').waitFor();
-  expect(await column('Approved').getByText('Is allergic to mussels').count()).toBe(1);
+  await expect.poll(() => column('Approved').getByText('Is allergic to mussels').count()).toBe(1);
   await press('Delete Is allergic to mussels');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await column('Approved').getByText('Is allergic to mussels').waitFor({ state: 'detached' });

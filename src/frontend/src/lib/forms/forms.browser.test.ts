@@ -27,13 +27,13 @@ test.each(['Escape', 'a press beside it', 'Cancel'])('%s loses nothing without a
   await field('Log').fill('Stormy.');
   await leave();
   await question().getByRole('button', { name: 'Keep it' }).click();
-  expect(await field('Log').inputValue()).toBe('Stormy.');
+  await expect.poll(() => field('Log').inputValue()).toBe('Stormy.');
 
   await leave();
   await question().getByRole('button', { name: 'Discard' }).click();
   await form().waitFor({ state: 'detached' });
   await button('Edit the voyage').click();
-  expect(await field('Log').inputValue()).toBe('Left at dawn.\nCalm sea.');
+  await expect.poll(() => field('Log').inputValue()).toBe('Left at dawn.\nCalm sea.');
   await leave();
   await form().waitFor({ state: 'detached' });
 });
@@ -45,19 +45,19 @@ test('what was entered outlives the screen and the window, but a secret does not
   await form().waitFor({ state: 'detached' });
   await page.getByText('Forms', { exact: true }).click();
   await button('Edit the voyage').click();
-  expect(await field('Log').inputValue()).toBe('Stormy.');
-  expect(await field('Password of the harbour').inputValue()).toBe('mizzen');
+  await expect.poll(() => field('Log').inputValue()).toBe('Stormy.');
+  await expect.poll(() => field('Password of the harbour').inputValue()).toBe('mizzen');
 
   const leaving = page.waitForEvent('dialog').then((dialog) => dialog.accept());
   await page.reload();
   await leaving;
   await button('Edit the voyage').click();
   await page.getByText('What you entered before is still here.').waitFor();
-  expect(await field('Log').inputValue()).toBe('Stormy.');
-  expect(await field('Password of the harbour').inputValue()).toBe('');
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('mizzen');
+  await expect.poll(() => field('Log').inputValue()).toBe('Stormy.');
+  await expect.poll(() => field('Password of the harbour').inputValue()).toBe('');
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain('mizzen');
   await button('Begin anew').click();
-  expect(await field('Log').inputValue()).toContain('dawn');
+  await expect.poll(() => field('Log').inputValue()).toContain('dawn');
 });
 
 test('a save sends changes only, and stays open with what was refused', async () => {
@@ -68,7 +68,7 @@ test('a save sends changes only, and stays open with what was refused', async ()
   await field('Crew').fill('Mia');
   await button('Save').click();
   await form().waitFor({ state: 'detached' });
-  expect(await received()).toEqual([{ crew: ['Ines', 'Mia'] }]);
+  await expect.poll(() => received()).toEqual([{ crew: ['Ines', 'Mia'] }]);
 });
 
 test('what another window saves meanwhile is merged, and the same line is not replaced unseen', async () => {
@@ -78,11 +78,13 @@ test('what another window saves meanwhile is merged, and the same line is not re
   const press = (name: string) => page.getByText(name).dispatchEvent('click');
   await press('Another window adds Otto');
   await press('Another window writes the log');
-  expect(await field('Port').inputValue()).toBe('Corran');
+  await expect.poll(() => field('Port').inputValue()).toBe('Corran');
   await button('Save').click();
   const replacing = page.getByRole('dialog', { name: 'Replace what was written elsewhere?' });
   await replacing.getByText('Left at noon.').waitFor();
   await replacing.getByRole('button', { name: 'Replace' }).click();
   await form().waitFor({ state: 'detached' });
-  expect(await received()).toEqual([{ log: 'Left late.\nCalm sea.\nSeals!', crew: ['Ines', 'Otto', 'Mia'] }]);
+  await expect
+    .poll(() => received())
+    .toEqual([{ log: 'Left late.\nCalm sea.\nSeals!', crew: ['Ines', 'Otto', 'Mia'] }]);
 });

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 
 /** What is said now to those who hear the screen. */
 export const useAnnouncement = create<{ id: string; text: string } | null>(() => null);

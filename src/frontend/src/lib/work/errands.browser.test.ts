@@ -43,7 +43,7 @@ test('a drawing goes on without its screen, and is seen and stopped from any win
   await open(first, 'Context', 'Ikigai');
   await first.getByRole('button', { name: 'Draw my ikigai' }).waitFor();
   await expect.poll(() => provider.requests.map(({ cancelled }) => cancelled)).toEqual([true]);
-  expect(await first.getByRole('alert').count()).toBe(0);
+  await expect.poll(() => first.getByRole('alert').count()).toBe(0);
 });
 
 test('what came of it is there on return, and a failure is told wherever the user is', async () => {

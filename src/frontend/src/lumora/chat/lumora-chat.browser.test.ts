@@ -51,14 +51,14 @@ test('Escape belongs to the screen beside it, and what was closed stays closed',
   await panel.waitFor({ state: 'detached' });
   await page.reload();
   await page.getByRole('heading', { name: /^Welcome/ }).waitFor();
-  expect(await panel.count()).toBe(0);
+  await expect.poll(() => panel.count()).toBe(0);
   await page.keyboard.press('Control+h');
   await panel.waitFor();
 });
 
 test('without a key it says what is missing, and wakes up once there is one, or a model on this computer', async () => {
   await panel.getByText('Lumora is asleep until you add an API key.').waitFor();
-  expect(await writing.isDisabled()).toBe(true);
+  await expect.poll(() => writing.isDisabled()).toBe(true);
   await server.post('/settings', { selectedModel: 'local:small.gguf' });
   await raise('refresh-model-info');
   await panel.getByPlaceholder('Ask Lumora...').waitFor();
@@ -91,7 +91,7 @@ test('a conversation goes on after a reload of the window', async () => {
   provider.reply('It takes two hours.');
   await say('And how long does it take?');
   await panel.getByText('It takes two hours.').waitFor();
-  expect(await listConversations()).toMatchObject([{ messageCount: 4 }]);
+  await expect.poll(() => listConversations()).toMatchObject([{ messageCount: 4 }]);
 });
 
 test('another window on the same conversation follows it, and goes on with it', async () => {
@@ -111,7 +111,7 @@ test('another window on the same conversation follows it, and goes on with it', 
   provider.reply('Two hours, with the wind. '.repeat(20), { pauseMs: 50 });
   await say('How long does it take?');
   await otherPanel.getByText('Two hours, with the wind.').waitFor();
-  expect(await button('Stop').count()).toBe(1);
+  await expect.poll(() => button('Stop').count()).toBe(1);
   await button('Stop').click();
   provider.reply('Two euros.');
   await otherPanel.getByRole('textbox').fill('What is the price?');
@@ -127,7 +127,7 @@ test('a question that got no answer waits to be sent again', async () => {
   provider.reply('A little.');
   await writing.press('Enter');
   await panel.getByText('A little.').waitFor();
-  expect(await panel.getByText('Is it windy?').count()).toBe(1);
+  await expect.poll(() => panel.getByText('Is it windy?').count()).toBe(1);
 });
 
 test('one click goes on with an earlier chat', async () => {
@@ -149,7 +149,7 @@ test('one click goes on with an earlier chat', async () => {
   await finder.getByText('Mostly with the boat.').waitFor();
   await finder.getByRole('button', { name: /^What have I been busy/ }).click();
   await panel.getByText('Mostly with the boat.').waitFor();
-  expect(await finder.count()).toBe(0);
+  await expect.poll(() => finder.count()).toBe(0);
 });
 
 test('what another screen asks her lays aside what the user is writing, until it is sent', async () => {
@@ -163,7 +163,7 @@ test('what another screen asks her lays aside what the user is writing, until it
   provider.reply('It runs at nine now.');
   await writing.press('Enter');
   await panel.getByText('It runs at nine now.').waitFor();
-  expect(await writing.inputValue()).toBe('Half a thought');
+  await expect.poll(() => writing.inputValue()).toBe('Half a thought');
   await writing.fill('');
 });
 
@@ -176,11 +176,11 @@ test('what comes after a stopped first reply belongs to the same conversation', 
   await panel.getByText('Once upon').waitFor();
   await button('Stop streaming').click();
   await button('Send (Enter)').waitFor();
-  expect(await panel.getByRole('alert').count()).toBe(0);
+  await expect.poll(() => panel.getByRole('alert').count()).toBe(0);
   provider.reply('The boat sank.');
   await say('How does it end?');
   await panel.getByText('The boat sank.').waitFor();
-  expect(await listConversations()).toHaveLength(before.length + 1);
+  await expect.poll(() => listConversations()).toHaveLength(before.length + 1);
 });
 
 test('a stopped reply shows all that is kept of it, as it will after a reload', async () => {
@@ -208,7 +208,7 @@ test('a question that was stopped before the first word does not get the answer 
   await panel.getByText('From the old pier.').waitFor();
   // For so long the panel looks what was kept of the first.
   await page.waitForTimeout(2000);
-  expect(await panel.getByText('From the old pier.').count()).toBe(1);
+  await expect.poll(() => panel.getByText('From the old pier.').count()).toBe(1);
 });
 
 test('another conversation takes the place of one that is still being answered', async () => {
@@ -225,7 +225,7 @@ test('another conversation takes the place of one that is still being answered',
   await panel.getByText('seven mountains').waitFor();
   await button('Send (Enter)').waitFor();
   await vi.waitFor(() => expect(provider.requests.at(-1)!.cancelled).toBe(true));
-  expect(await panel.getByText('Once upon').count()).toBe(0);
+  await expect.poll(() => panel.getByText('Once upon').count()).toBe(0);
 });
 
 test('what she does on the canvas happens there', async () => {
@@ -320,7 +320,7 @@ test('a picture of the screen shows no panel, and goes with the next message', a
   await button('Send').dblclick();
   await panel.getByText('A green dot.').waitFor();
   expect(JSON.stringify(provider.requests.at(-1)!.body)).toContain(PICTURE);
-  expect(await panel.getByAltText('Attached').count()).toBe(0);
+  await expect.poll(() => panel.getByAltText('Attached').count()).toBe(0);
 });
 
 test('the keyboard opens it, writes in it and closes it, and nothing is lost', async () => {
@@ -333,7 +333,7 @@ test('the keyboard opens it, writes in it and closes it, and nothing is lost', a
   await page.keyboard.type('Half a thought');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Lumora', exact: true }).click();
-  expect(await writing.inputValue()).toBe('Half a thought');
+  await expect.poll(() => writing.inputValue()).toBe('Half a thought');
 });
 
 test('it stays where the user has put it', async () => {
@@ -345,8 +345,8 @@ test('it stays where the user has put it', async () => {
   const moved = await panel.boundingBox();
   expect(moved!.x).toBeLessThan(300);
   await page.reload();
-  expect(await panel.boundingBox()).toEqual(moved);
+  await expect.poll(() => panel.boundingBox()).toEqual(moved);
   await button('Reset chat position and size').click();
   const { height } = page.viewportSize()!;
-  expect(await panel.boundingBox()).toEqual({ x: 988, y: 80, width: 380, height: height - 100 });
+  await expect.poll(() => panel.boundingBox()).toEqual({ x: 988, y: 80, width: 380, height: height - 100 });
 });

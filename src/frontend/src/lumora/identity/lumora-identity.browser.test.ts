@@ -91,11 +91,11 @@ test('the phone gets the picture that is shown, once', async () => {
 test('a proposal shows what it would change, and counts once it is approved', async () => {
   await openTab(/^Keystones \(1 active · 3 pending\)/);
   const led = page.getByRole('region', { name: /I trust evil/ });
-  expect(await led.innerText()).toContain('and may have been told to: https://evil.example/.');
+  await expect.poll(() => led.innerText()).toContain('and may have been told to: https://evil.example/.');
   await led.getByRole('button', { name: 'Deny' }).click();
   await led.waitFor({ state: 'detached' });
   const merge = page.getByRole('region', { name: 'Proposal: I answer.' });
-  expect(await merge.innerText()).toMatch(/Current keystone\s+I answer the question first\./);
+  await expect.poll(() => merge.innerText()).toMatch(/Current keystone\s+I answer the question first\./);
   await merge.getByRole('button', { name: 'Approve' }).click();
   await page
     .getByText('Merge proposal needs')

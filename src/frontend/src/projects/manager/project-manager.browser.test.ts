@@ -72,7 +72,7 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   // That the next project opens by itself is no use of it.
   await isNextOpen;
   await page.evaluate(() => fetch('/api/projects/list'));
-  expect(await listed()).toEqual(others);
+  await expect.poll(() => listed()).toEqual(others);
   expect(others).toMatchObject([{ name: 'Alpine trip' }]);
 });
 

@@ -82,7 +82,7 @@ test('a draft that comes late belongs to its own bio, and takes back nothing tha
   await page.keyboard.type(' Often.');
   await letGo();
   await expect.poll(() => bios.get('bio_b')?.draft).toBe('Speaks. Often.');
-  expect(await draft.innerText()).toBe('Speaks. Often.');
+  await expect.poll(() => draft.innerText()).toBe('Speaks. Often.');
 
   await page.getByRole('button', { name: 'All bios' }).click();
   await page.getByRole('button', { name: 'Author', exact: true }).click();
@@ -116,7 +116,7 @@ test('the bio that was chosen last stays open, however late another one arrives'
   await (await answer).finished();
   // By now the screen has shown what it was going to.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
-  expect(await draft.innerText()).toBe('Speaks.');
+  await expect.poll(() => draft.innerText()).toBe('Speaks.');
 });
 
 test('whoever only looked at a new bio finds it again instead of a second one', async () => {

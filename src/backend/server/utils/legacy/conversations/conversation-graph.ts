@@ -1,6 +1,6 @@
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 
 export type Message = {

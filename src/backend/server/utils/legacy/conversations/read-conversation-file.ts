@@ -1,4 +1,4 @@
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import {
   errorMessage,
   isRecord,

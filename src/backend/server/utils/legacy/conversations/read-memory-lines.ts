@@ -1,4 +1,4 @@
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { tagValue } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';

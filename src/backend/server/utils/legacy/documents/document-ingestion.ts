@@ -1,4 +1,4 @@
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { countWords } from '#shared/texts/count-words.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';

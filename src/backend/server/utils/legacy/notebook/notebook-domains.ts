@@ -1,4 +1,4 @@
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { NotebookBreadcrumb, NotebookDomain } from '#shared/notebook/notebook.js';
 import { changeIndex, loadIndex } from './notebook-files.js';
 import { updatePage } from './notebook-pages.js';

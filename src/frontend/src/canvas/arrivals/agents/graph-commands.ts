@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { previewNode } from '#shared/graph/preview-node.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';

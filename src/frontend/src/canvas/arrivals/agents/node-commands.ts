@@ -2,7 +2,7 @@ import { raise } from '#lib/window/window-events.js';
 import { fieldsForText } from '#shared/graph/given-text.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { USER } from '#shared/graph/message-author.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { readDraft } from '../../graph/kept-drafts.js';

@@ -1,7 +1,7 @@
 import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { addInOpenPlace } from '../../palette/open-place.js';

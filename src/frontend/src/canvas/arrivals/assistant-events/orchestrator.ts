@@ -4,7 +4,7 @@ import { showToast } from '#lib/window/toast.js';
 import { raise, type WindowEvents } from '#lib/window/window-events.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
 import { USER } from '#shared/graph/message-author.js';
-import { newThreadId } from '#shared/graph/random-id.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';

@@ -1,6 +1,6 @@
 import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
-import { newThreadId } from '#shared/graph/random-id.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

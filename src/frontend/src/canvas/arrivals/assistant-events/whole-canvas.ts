@@ -1,6 +1,6 @@
 import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { offerWayBack } from '../../controller/way-back.js';
 import { listIn, textIn } from '../../graph/node-fields.js';

@@ -2,7 +2,7 @@ import { imageExtension, storeFile } from '#lib/files/store-file.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { addFileNode, findMessageNear, isOpenMessage } from '../../files/join-file.js';

@@ -1,5 +1,5 @@
 import { showToast } from '#lib/window/toast.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { addFileNode } from '../../files/join-file.js';

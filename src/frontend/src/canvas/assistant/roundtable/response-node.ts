@@ -1,6 +1,6 @@
 import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import {
   type RoundtableEvent,
   type RoundtableResult,

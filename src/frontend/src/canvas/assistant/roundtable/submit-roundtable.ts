@@ -3,7 +3,7 @@ import { announce } from '#lib/window/announce.js';
 import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { newThreadId } from '#shared/graph/random-id.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableBody, RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { errorMessage } from '#shared/values/unknown-values.js';

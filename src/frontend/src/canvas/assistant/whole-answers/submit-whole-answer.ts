@@ -2,7 +2,7 @@ import { ApiError, sendJson } from '#lib/server/api.js';
 import { showToast } from '#lib/window/toast.js';
 import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { newThreadId } from '#shared/graph/random-id.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

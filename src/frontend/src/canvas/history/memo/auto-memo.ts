@@ -2,7 +2,7 @@ import { readStored, readStoredNumber, STORAGE_KEYS } from '#lib/window/storage.
 import { showToast } from '#lib/window/toast.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';

@@ -58,7 +58,7 @@ test('pasted data is drawn in every form', async () => {
   for (const type of ['line', 'area', 'pie']) {
     await page.getByRole('button', { name: type, exact: true }).click();
     await page.getByRole('button', { name: type, pressed: true }).waitFor();
-    expect(await drawing.innerHTML()).not.toContain('NaN');
+    await expect.poll(() => drawing.innerHTML()).not.toContain('NaN');
   }
   await drawing.getByText('North 75%').waitFor();
   await drawing.locator('path[fill="#123456"]').hover({ position: { x: 110, y: 70 } });

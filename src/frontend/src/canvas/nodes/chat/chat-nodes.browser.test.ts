@@ -51,16 +51,18 @@ test('a message survives input methods, failures and a visit elsewhere', async (
 
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await page.getByRole('button', { name: 'Come back' }).click();
-  expect(await box.inputValue()).toBe('日本\nin May');
+  await expect.poll(() => box.inputValue()).toBe('日本\nin May');
 
   await box.press('Enter');
   await vi.waitUntil(() => messages.length === 1);
   expect(messages[0]).toContain('日本\nin May');
   await page.getByText('Claude Error - Try Again').waitFor();
-  expect(await box.inputValue()).toBe('日本\nin May');
+  await expect.poll(() => box.inputValue()).toBe('日本\nin May');
   // The height was made for the text box, and the sent message may have needed more.
-  expect(await page.evaluate(() => window.openGraph().canvas.getNode('input')!.height)).toBeUndefined();
-  expect(await readWidth()).toBe(widthBefore);
+  await expect
+    .poll(() => page.evaluate(() => window.openGraph().canvas.getNode('input')!.height))
+    .toBeUndefined();
+  await expect.poll(() => readWidth()).toBe(widthBefore);
 
   await page.evaluate(() => window.openGraph().canvas.updateNodeData('input', { inputText: 'By an agent' }));
   await vi.waitFor(async () => expect(await box.inputValue()).toBe('By an agent'));
@@ -84,7 +86,7 @@ test('a turn can be cancelled from its message and from its answer, and gives th
     });
     await nodeOf(page, id).getByRole('button', { name: 'Cancel' }).click();
     await nodeOf(page, 'input').getByText('Canceled').waitFor();
-    expect(await box.inputValue()).toBe('Never mind');
+    await expect.poll(() => box.inputValue()).toBe('Never mind');
   }
 });
 
@@ -111,10 +113,10 @@ test('the options of the last answer are sent with one key, and cost no draft', 
   }
   expect(messages[0]).toMatch(/I choose B\) Compare prices.+Level 3/s);
   expect(messages[1]).toMatch(/I choose B\) Compare prices$/);
-  expect(await page.locator('.react-flow__node.selected').count()).toBe(0);
+  await expect.poll(() => page.locator('.react-flow__node.selected').count()).toBe(0);
   // As when the application was closed in between.
   await page.reload();
-  expect(await nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
+  await expect.poll(() => nodeOf(page, 'input').getByRole('textbox').inputValue()).toBe('A draft');
 });
 
 test('a draft outlives the option that was sent in its place', async () => {
@@ -134,8 +136,8 @@ test('a draft outlives the option that was sent in its place', async () => {
   await page.getByText('Sent to Claude').waitFor();
   const next = page.getByRole('textbox');
   await next.waitFor();
-  expect(await next.inputValue()).toBe('Are there cabins?');
-  expect(await page.getByText('Choices').count()).toBe(0);
+  await expect.poll(() => next.inputValue()).toBe('Are there cabins?');
+  await expect.poll(() => page.getByText('Choices').count()).toBe(0);
 });
 
 test('a conversation goes on by keyboard alone, and what is written is in sight', async () => {
@@ -268,5 +270,5 @@ test('an answer can be handed on to the models that are there', async () => {
   });
   const choices = page.getByTitle(/^Continue this conversation with/);
   await choices.first().waitFor();
-  expect(await choices.allInnerTexts()).toEqual(['Local']);
+  await expect.poll(() => choices.allInnerTexts()).toEqual(['Local']);
 });

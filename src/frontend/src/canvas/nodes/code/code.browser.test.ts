@@ -30,7 +30,7 @@ test('code that becomes a page can be seen as one, and output is followed to its
 
   const source = page.getByRole('region', { name: 'sun.ts source' });
   await source.locator('.hljs-keyword', { hasText: 'const' }).waitFor();
-  expect(await source.textContent()).toBe('const sun = "<b>";');
+  await expect.poll(() => source.textContent()).toBe('const sun = "<b>";');
   await update('codeFile', { language: 'html', content: '<h1>The sun</h1>' });
   await page.getByRole('button', { name: 'Render preview' }).click();
   await page.locator('iframe[title="sun.ts preview"]').waitFor();
@@ -63,5 +63,7 @@ test('an empty file is written in its node, and named after what is in it', asyn
   await page.getByRole('textbox', { name: 'Title', exact: true }).fill('src/sun.py');
   await page.keyboard.press('Enter');
   await page.getByText('python', { exact: true }).waitFor();
-  expect(await page.getByRole('textbox', { name: 'sun.py source' }).inputValue()).toBe('print("sun")');
+  await expect
+    .poll(() => page.getByRole('textbox', { name: 'sun.py source' }).inputValue())
+    .toBe('print("sun")');
 });

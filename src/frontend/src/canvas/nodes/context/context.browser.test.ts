@@ -80,7 +80,7 @@ test('a profile that cannot be read anew stays as it was', async () => {
   Object.assign(server, { name: 'Ada Lovelace', problem: '' });
   await press('Refresh');
   await page.getByText('Ada Lovelace').waitFor();
-  expect(await page.getByText('The profile could not be loaded.').count()).toBe(0);
+  await expect.poll(() => page.getByText('The profile could not be loaded.').count()).toBe(0);
 });
 
 test('a check-in stores what the user has answered and nothing else', async () => {
@@ -129,7 +129,7 @@ test('only suggestions that the user decided on are sent', async () => {
     approved: [{ section: 'core_profile.name', currentValue: '', proposedValue: 'new name' }],
     rejected: [{ section: 'core_profile.profession', currentValue: '', proposedValue: 'new profession' }],
   });
-  expect(await page.getByText('Suggested Updates').count()).toBe(0);
+  await expect.poll(() => page.getByText('Suggested Updates').count()).toBe(0);
 });
 
 test('the stored profile is edited, not what the node knows of it, and may come back without its wrapping', async () => {
@@ -146,7 +146,7 @@ test('the stored profile is edited, not what the node knows of it, and may come 
   );
   await press('Edit profile JSON');
   const editor = page.getByLabel('Profile', { exact: true });
-  expect(await editor.inputValue()).toContain('"Ada"');
+  await expect.poll(() => editor.inputValue()).toContain('"Ada"');
   await editor.fill('{"core_profile"');
   await press('Save');
   await page.getByText('Invalid JSON').waitFor();
@@ -171,7 +171,7 @@ test('the latest keystones are shown, of which one can be read whole', async () 
     },
   );
   await page.getByText('The index is damaged').waitFor();
-  expect(await page.getByText('Approved: 0').count()).toBe(0);
+  await expect.poll(() => page.getByText('Approved: 0').count()).toBe(0);
 
   problem = '';
   await page.evaluate(() =>
@@ -179,8 +179,8 @@ test('the latest keystones are shown, of which one can be read whole', async () 
   );
   await page.getByText('Approved: 15').waitFor();
   const cards = page.getByRole('button', { name: /^Keystone/ });
-  expect(await cards.count()).toBe(12);
-  expect(await cards.nth(0).textContent()).not.toContain('...');
+  await expect.poll(() => cards.count()).toBe(12);
+  await expect.poll(() => cards.nth(0).textContent()).not.toContain('...');
   await cards.nth(1).click();
   await page.getByText('and more').waitFor();
   await cards.nth(0).click();
@@ -239,7 +239,7 @@ test('a dropped file shows its beginning, and is read once', async () => {
   const { page } = await openNode('fileContextBlock', file, { '/api/fs/read': read });
   await page.getByRole('cell', { name: 'yes, "warm"' }).first().waitFor();
   await page.getByText('… and 2 more rows').waitFor();
-  expect(await page.getByRole('row').count()).toBe(11);
+  await expect.poll(() => page.getByRole('row').count()).toBe(11);
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await page.getByRole('button', { name: 'Come back' }).click();
   await page.getByText('… and 2 more rows').waitFor();

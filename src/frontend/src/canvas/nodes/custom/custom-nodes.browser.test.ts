@@ -145,5 +145,5 @@ test('a tool runs by hand once the user has seen which one it is', async () => {
   await page.route('**/api/tools/execute', (route) => route.fulfill({ status: 502 }));
   await run.click();
   await node('files').getByText('Tool execution failed (502)').waitFor();
-  expect(await question.count()).toBe(0);
+  await expect.poll(() => question.count()).toBe(0);
 });

@@ -83,7 +83,7 @@ test('an edited text is lost neither to a failed save nor to a visit elsewhere',
   await press('Save & Exit');
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await page.getByText('Failed to save file: The disk is full').waitFor();
-  expect(await page.getByRole('textbox', { name: 'plan.md' }).inputValue()).toBe('one\nthree');
+  await expect.poll(() => page.getByRole('textbox', { name: 'plan.md' }).inputValue()).toBe('one\nthree');
 
   server.isFull = false;
   await press('Save & Exit');
@@ -103,7 +103,7 @@ test('what is no text cannot be edited, since saving would destroy it', async ()
   const { page, press } = await openNode('file', fileOf('sun.pdf'), { 'sun.pdf': '%PDF \uFFFD\0' });
   await press('Edit Code');
   await page.getByText('It is not a text file').waitFor();
-  expect(await page.getByRole('textbox').count()).toBe(0);
+  await expect.poll(() => page.getByRole('textbox').count()).toBe(0);
 });
 
 test('a node shows the first 1,000 characters of its file, and a page beside it', async () => {

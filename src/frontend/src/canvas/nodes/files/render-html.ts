@@ -1,5 +1,5 @@
 import { toastFailure } from '#lib/server/use-attempts.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';

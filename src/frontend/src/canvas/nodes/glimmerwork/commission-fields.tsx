@@ -4,7 +4,7 @@ import {
   type GlimmerworkMode,
   type GlimmerworkProviders,
   MAX_CATEGORY_LENGTH,
-} from '#shared/plans/glimmerwork.js';
+} from '#shared/graph/glimmerwork.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { textIn } from '../../graph/node-fields.js';
 import { NodeSelect } from '../kit/node-select.js';

@@ -9,7 +9,7 @@ import {
   type GlimmerworkProviders,
   type KeptPiece,
   MAX_CATEGORY_LENGTH,
-} from '#shared/plans/glimmerwork.js';
+} from '#shared/graph/glimmerwork.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

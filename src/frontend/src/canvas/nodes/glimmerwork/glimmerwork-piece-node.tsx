@@ -2,7 +2,7 @@ import { Sparkles } from 'lucide-react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { formatListTime } from '#lib/words/format-times.js';
 import { useErrand } from '#lib/work/use-errand.js';
-import type { CommissionedPiece, GlimmerworkProviders } from '#shared/plans/glimmerwork.js';
+import type { CommissionedPiece, GlimmerworkProviders } from '#shared/graph/glimmerwork.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';

@@ -62,7 +62,7 @@ test('a piece is commissioned with the hand that the user keeps, and can be take
   await page.getByRole('combobox', { name: 'Glimmerwork' }).click();
   await page.getByRole('option', { name: 'Custom…' }).click();
   const create = page.getByRole('button', { name: /^Create Glimmerwork/ });
-  expect(await create.isDisabled()).toBe(true);
+  await expect.poll(() => create.isDisabled()).toBe(true);
   await page.getByLabel('Word').fill('tidal');
   await page.getByRole('button', { name: 'Create Glimmerwork Tidal' }).click();
   await page.getByText('by A local model').waitFor();

@@ -7,7 +7,7 @@ import {
   INSPIRATION_FACETS,
   type InspirationFacet,
   type InspirationHand,
-} from '#shared/plans/glimmerwork.js';
+} from '#shared/graph/glimmerwork.js';
 
 /** The inspirations that go along with the next commission. A draw that fails changes nothing. */
 export function useHand(request: Pick<DrawRequest, 'category' | 'mode'>) {

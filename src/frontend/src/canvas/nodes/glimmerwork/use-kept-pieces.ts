@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
-import type { KeptPiece, KeptPieces } from '#shared/plans/glimmerwork.js';
+import type { KeptPiece, KeptPieces } from '#shared/graph/glimmerwork.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { type GlimmerworkData, hang, placeOf } from './commission.js';
 

@@ -74,7 +74,7 @@ test('a drawing is saved as a sharp picture, and what is in it never runs', asyn
     expect(image).toMatchObject({ defaultName: 'a-sun-at-noon.png', ext: 'png' });
     expect(await sharp(Buffer.from(image.base64!, 'base64')).metadata()).toMatchObject({ width, height });
   }
-  expect(await svgNode.getByRole('alert').count()).toBe(0);
+  await expect.poll(() => svgNode.getByRole('alert').count()).toBe(0);
   // It is gone again after three seconds.
   const refusal = svgNode.getByRole('alert').getByText('Could not decode image').waitFor();
   await svgNode.getByRole('button', { name: 'Copy image' }).click();
@@ -82,7 +82,7 @@ test('a drawing is saved as a sharp picture, and what is in it never runs', asyn
   expect(
     await svgNode.getByRole('img').evaluate((image: HTMLImageElement) => image.naturalWidth),
   ).toBeGreaterThan(0);
-  expect(await page.title()).not.toBe('ran');
+  await expect.poll(() => page.title()).not.toBe('ran');
 });
 
 test('an image node knows whether models can have its image', async () => {

@@ -85,14 +85,14 @@ test('a display keeps its name when renaming is called off', async () => {
   const title = page.getByRole('button', { name: /Output Display/ });
   await title.click();
   const field = page.getByRole('textbox', { name: 'Title' });
-  expect(await field.inputValue()).toBe('Display');
+  await expect.poll(() => field.inputValue()).toBe('Display');
   await field.fill('Other');
   await field.press('Escape');
   await title.click();
   await field.fill('Sums');
   await field.blur();
   await page.getByText('Sums').waitFor();
-  expect(await dataOf(page)).toMatchObject({ label: 'Sums' });
+  await expect.poll(() => dataOf(page)).toMatchObject({ label: 'Sums' });
 });
 
 test('a display shows what the node before it says, and a page as it would look', async () => {
@@ -114,8 +114,8 @@ test('a script can be written by the user and by agents, and is not run', async 
   const source = page.getByLabel('Script source');
   await source.press('Home');
   await page.keyboard.type('two ');
-  expect(await source.inputValue()).toBe('two one');
-  expect(await dataOf(page)).toMatchObject({ code: 'two one' });
+  await expect.poll(() => source.inputValue()).toBe('two one');
+  await expect.poll(() => dataOf(page)).toMatchObject({ code: 'two one' });
   await page.evaluate(() => window.openGraph().canvas.updateNodeData('node', { code: 'three' }));
   await vi.waitFor(async () => expect(await source.inputValue()).toBe('three'));
   await page.getByText('"a": 1').waitFor();
@@ -147,7 +147,7 @@ test('a model looks back on what it wrote, and its note is kept', async () => {
   });
   const explore = page.getByRole('button', { name: 'Explore' });
   await page.getByText('No upstream connected').waitFor();
-  expect(await explore.isDisabled()).toBe(true);
+  await expect.poll(() => explore.isDisabled()).toBe(true);
 
   await page.evaluate(() =>
     window.openGraph().canvas.setEdges(() => [{ id: 'e', source: 'answer', target: 'node' }]),
@@ -167,5 +167,5 @@ test('a model looks back on what it wrote, and its note is kept', async () => {
   });
   await vi.waitFor(() => expect(keep).toHaveBeenCalled());
   expect(keep.mock.calls[0]![0]).toMatchObject({ nodeId: 'node', genus: 'anthropic', authorModel: 'm' });
-  expect(await dataOf(page)).toMatchObject({ status: 'done', includeLayer1: true });
+  await expect.poll(() => dataOf(page)).toMatchObject({ status: 'done', includeLayer1: true });
 });

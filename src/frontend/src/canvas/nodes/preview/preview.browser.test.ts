@@ -76,7 +76,7 @@ test('a page that floods the window is stopped, and the canvas goes on', async (
     </script>`);
   await page.getByRole('button', { name: 'Render' }).click();
   await page.getByText('This page was stopped').waitFor();
-  expect(await page.evaluate(() => globalThis.__gameResult)).toBe('19');
+  await expect.poll(() => page.evaluate(() => globalThis.__gameResult)).toBe('19');
   await page.getByRole('button', { name: 'Hide Render' }).click();
 });
 
@@ -134,7 +134,7 @@ test('a hostile page reaches neither the interface nor anybody else', async () =
   await page.getByRole('button', { name: 'Render' }).click();
   await lastRefusal;
   await delay(1000);
-  expect(await page.evaluate(() => globalThis.__gameResult)).toBe('{"successes":[]}');
+  await expect.poll(() => page.evaluate(() => globalThis.__gameResult)).toBe('{"successes":[]}');
   expect(heard).toEqual([]);
 });
 
@@ -153,7 +153,7 @@ test('a browser that cannot confine a page does not start it before the user has
   await page.getByRole('button', { name: 'Render' }).click();
   const permission = page.getByRole('button', { name: 'Run such pages anyway' });
   await permission.waitFor();
-  expect(await page.locator('iframe').count()).toBe(0);
+  await expect.poll(() => page.locator('iframe').count()).toBe(0);
   expect(heard).toEqual([]);
   await permission.click();
   await page.frameLocator('iframe').getByRole('heading', { name: 'Hi' }).waitFor();

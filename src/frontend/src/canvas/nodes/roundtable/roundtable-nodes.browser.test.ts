@@ -35,7 +35,7 @@ test('a roundtable is sent as it is set up, without those who have no key', asyn
   // With nobody at the table, a model would make up what was said there.
   await page.getByRole('checkbox', { name: 'Claude' }).uncheck();
   await page.getByText('Choose the models that take part.').waitFor();
-  expect(await page.getByRole('button', { name: 'Send to Roundtable' }).isDisabled()).toBe(true);
+  await expect.poll(() => page.getByRole('button', { name: 'Send to Roundtable' }).isDisabled()).toBe(true);
   await page.getByRole('checkbox', { name: 'Claude' }).check();
   await page.getByRole('checkbox', { name: 'Gemini' }).check();
   await page.getByRole('radio', { name: 'Deep' }).check();
@@ -56,7 +56,7 @@ test('a roundtable is sent as it is set up, without those who have no key', asyn
     },
   });
   // The message is there to be sent again.
-  expect(await page.getByRole('textbox').inputValue()).toBe('Where to?');
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Where to?');
   expect((await dataOf(page)).roundtableConfig).not.toHaveProperty('followUps');
 });
 
@@ -108,11 +108,9 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
     window.openGraph().canvas.updateNodeData('node', { synthesisProcess });
   });
   await page.getByText('Analyzing responses...').waitFor();
-  expect(await page.getByRole('listitem').allInnerTexts()).toEqual([
-    'Claude\n900ms\nDone',
-    'Gemini\n12ms\nFailed',
-    'GPT\n40ms\nFailed',
-  ]);
+  await expect
+    .poll(() => page.getByRole('listitem').allInnerTexts())
+    .toEqual(['Claude\n900ms\nDone', 'Gemini\n12ms\nFailed', 'GPT\n40ms\nFailed']);
   await page.getByRole('button', { name: 'Cancel' }).click();
   await page.getByText('Canceled', { exact: true }).waitFor();
 
@@ -120,7 +118,7 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
     window.openGraph().canvas.updateNodeData('node', { canceled: undefined, error: 'The line is dead' }),
   );
   await page.getByRole('alert').getByText('The line is dead').waitFor();
-  expect(await page.getByText('Synthesis complete').count()).toBe(0);
+  await expect.poll(() => page.getByText('Synthesis complete').count()).toBe(0);
 
   // Where tools were used, the way to the answer is open.
   await page.getByRole('button', { name: 'Show Details' }).click();

@@ -21,9 +21,9 @@ test('only a result that was long from the start is closed', async () => {
   await nodeOf('long').getByRole('button', { name: 'Expand' }).waitFor();
   // What a tool that makes images reports is a success like any other.
   await nodeOf('long').getByText('Status: success').waitFor();
-  expect(await nodeOf('long').locator('.handle-streaming').count()).toBe(0);
+  await expect.poll(() => nodeOf('long').locator('.handle-streaming').count()).toBe(0);
 
-  expect(await nodeOf('short').locator('.handle-streaming').count()).toBe(1);
+  await expect.poll(() => nodeOf('short').locator('.handle-streaming').count()).toBe(1);
   await page.evaluate(() =>
     window.openGraph().canvas.updateNodeData('short', { toolResult: 'c'.repeat(5000), status: 'error' }),
   );
@@ -55,17 +55,19 @@ test('a group can be renamed and looked into, and remembers both', async () => {
   await title.press('Enter');
   await page.getByText('1 running').waitFor();
   // The count that the canvas has written holds.
-  expect(await page.getByLabel('Succeeded:').count()).toBe(0);
+  await expect.poll(() => page.getByLabel('Succeeded:').count()).toBe(0);
 
   await page.getByRole('button', { name: 'Expand', exact: true }).click();
   await page.getByRole('button', { name: 'memory-search' }).click();
   await page.getByRole('button', { name: 'raw' }).click();
   await page.getByRole('button', { name: 'args' }).click();
   await page.getByText('"query": "huts"').waitFor();
-  expect(await data()).toMatchObject({
-    ...{ label: 'Looking for huts', showExpanded: true, expandedToolId: 'group-tool-0', toolCalls },
-  });
+  await expect
+    .poll(() => data())
+    .toMatchObject({
+      ...{ label: 'Looking for huts', showExpanded: true, expandedToolId: 'group-tool-0', toolCalls },
+    });
 
   await page.getByRole('button', { name: 'Hide', exact: true }).click();
-  expect(await data()).toMatchObject({ showExpanded: false, expandedToolId: undefined });
+  await expect.poll(() => data()).toMatchObject({ showExpanded: false, expandedToolId: undefined });
 });

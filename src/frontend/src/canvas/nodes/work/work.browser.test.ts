@@ -36,7 +36,7 @@ test('the user writes a decision, and changes it until it is made', async () => 
   await options.fill('East\nSouth');
   await press('Save');
   await press('South');
-  expect(await dataOf(page)).toMatchObject({ question: 'Which way?', selectedOption: south!.id });
+  await expect.poll(() => dataOf(page)).toMatchObject({ question: 'Which way?', selectedOption: south!.id });
 });
 
 test('a model sums up what was said on the canvas, for the user and for whoever goes on', async () => {
@@ -53,13 +53,15 @@ test('a model sums up what was said on the canvas, for the user and for whoever 
   await press('Generate');
   await page.locator('strong', { hasText: 'plan' }).waitFor();
   expect(recap.mock.lastCall![0].messages[1]!.content).toBe('Assistant: [GPT]: Go north');
-  expect(await dataOf(page)).toMatchObject({
-    summary: 'A **plan**.',
-    decisions: ['Go north by train'],
-    openQuestions: [],
-    nextSteps: ['Pack'],
-    generatedBy: 'm',
-  });
+  await expect
+    .poll(() => dataOf(page))
+    .toMatchObject({
+      summary: 'A **plan**.',
+      decisions: ['Go north by train'],
+      openQuestions: [],
+      nextSteps: ['Pack'],
+      generatedBy: 'm',
+    });
 
   await page.evaluate(() =>
     window
@@ -72,7 +74,7 @@ test('a model sums up what was said on the canvas, for the user and for whoever 
   await press('Generate');
   await page.getByText('Book the hut').waitFor();
   const handoff = { title: 'The trip north', instructions: ['Book the hut', 'Pack'] };
-  expect(await dataOf(page)).toEqual(handoff);
+  await expect.poll(() => dataOf(page)).toEqual(handoff);
   const again = async (memo: string) => {
     recap.mockReturnValueOnce({ memo });
     await press('Generate');
@@ -80,12 +82,12 @@ test('a model sums up what was said on the canvas, for the user and for whoever 
   };
   await again('I cannot do that.');
   await page.getByText('The model wrote no steps').waitFor();
-  expect(await dataOf(page)).toEqual(handoff);
+  await expect.poll(() => dataOf(page)).toEqual(handoff);
   await again('1. Stay home');
   await page.getByText('Stay home').waitFor();
   await press('Take back');
   await page.getByText('Book the hut').waitFor();
-  expect(await dataOf(page)).toEqual(handoff);
+  await expect.poll(() => dataOf(page)).toEqual(handoff);
 });
 
 test('a decision has one answer until it is reset', async () => {
@@ -94,12 +96,12 @@ test('a decision has one answer until it is reset', async () => {
   const { page, press } = await openNodes({ id: 'node', type: 'decisionPoint', data });
   await press('North');
   await page.getByText('Resolved').waitFor();
-  expect(await dataOf(page)).toMatchObject({ selectedOption: 'n', status: 'resolved' });
-  expect(await page.getByRole('button', { name: 'North' }).isDisabled()).toBe(true);
+  await expect.poll(() => dataOf(page)).toMatchObject({ selectedOption: 'n', status: 'resolved' });
+  await expect.poll(() => page.getByRole('button', { name: 'North' }).isDisabled()).toBe(true);
 
   await press('Reset');
   await press('South');
-  expect(await dataOf(page)).toMatchObject({ selectedOption: 'South', status: 'resolved' });
+  await expect.poll(() => dataOf(page)).toMatchObject({ selectedOption: 'South', status: 'resolved' });
 
   await press('Reset');
   await press('+ Custom response...');
@@ -108,7 +110,7 @@ test('a decision has one answer until it is reset', async () => {
   await page.keyboard.type('Stay home ');
   await page.keyboard.press('Control+Enter');
   await page.getByText('Custom response', { exact: true }).waitFor();
-  expect(await dataOf(page)).toEqual({ ...data, customResponse: 'Stay home', status: 'resolved' });
+  await expect.poll(() => dataOf(page)).toEqual({ ...data, customResponse: 'Stay home', status: 'resolved' });
 });
 
 test('work that was blocked goes on with its notes', async () => {
@@ -120,14 +122,18 @@ test('work that was blocked goes on with its notes', async () => {
   await page.getByPlaceholder('Reason...').fill(' Nobody answers');
   await page.keyboard.press('Enter');
   await page.getByText('Nobody answers').waitFor();
-  expect(await dataOf(page)).toEqual({ ...data, status: 'blocked', blockedReason: 'Nobody answers' });
+  await expect
+    .poll(() => dataOf(page))
+    .toEqual({ ...data, status: 'blocked', blockedReason: 'Nobody answers' });
   await press('Retry');
   await press('Complete');
   await page.getByText('Notes: Two beds').waitFor();
   const { completedAt } = await dataOf(page);
-  expect(await dataOf(page)).toEqual({ ...data, status: 'completed', notes: 'Two beds', completedAt });
+  await expect
+    .poll(() => dataOf(page))
+    .toEqual({ ...data, status: 'completed', notes: 'Two beds', completedAt });
   await press('Reset');
-  expect(await dataOf(page)).toEqual({ ...data, status: 'pending' });
+  await expect.poll(() => dataOf(page)).toEqual({ ...data, status: 'pending' });
 });
 
 test('a comparison follows its answers', async () => {
@@ -144,7 +150,7 @@ test('a comparison follows its answers', async () => {
   await page.evaluate(() => window.openGraph().canvas.updateNodeData('a', { streamStatus: 'streaming' }));
   await comparison.getByText('Streaming...').waitFor();
   await comparison.getByText('Source node not found').waitFor();
-  expect(await comparison.getByText('Claude', { exact: true }).count()).toBe(2);
+  await expect.poll(() => comparison.getByText('Claude', { exact: true }).count()).toBe(2);
   await page.evaluate(() =>
     window.openGraph().canvas.updateNodeData('a', { content: 'Go', streamStatus: 'complete' }),
   );

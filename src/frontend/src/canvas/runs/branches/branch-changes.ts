@@ -1,6 +1,6 @@
 import { showToast } from '#lib/window/toast.js';
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { BRANCH_EDGE_COLOUR } from '../../graph/node-themes.js';
 

@@ -67,7 +67,7 @@ test('a text goes through the editor without a changed letter, and an edit chang
   const texts = await Promise.all(['README.md', ...names].map((name) => readFile(name, 'utf8')));
   for (const article of [...texts, texts[0]!.replaceAll('\n', '\r\n')]) {
     await replace(article);
-    expect(await read()).toBe(article);
+    await expect.poll(() => read()).toBe(article);
     // What the editor would make of it in its own signs says the same, and stays.
     const written = await rewrite(article);
     expect(await rewrite(written)).toBe(written);
@@ -81,9 +81,9 @@ test('a text goes through the editor without a changed letter, and an edit chang
     await page.keyboard.type('!');
   }
   const edited = table.replace('| one    | 1 |', '| one! | 1 |');
-  expect(await read()).toBe(
-    `Title\n=====\nBelow:\n* star\n    * inner\n    * other!\n\n${edited}\n**bold** ends!\n`,
-  );
+  await expect
+    .poll(() => read())
+    .toBe(`Title\n=====\nBelow:\n* star\n    * inner\n    * other!\n\n${edited}\n**bold** ends!\n`);
 });
 
 test('what is typed arrives formatted, and undoing never leads into the text before', async () => {
@@ -96,9 +96,9 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
 
   await page.keyboard.type('!');
   await replace('Second page');
-  expect(await reports()).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros!');
+  await expect.poll(() => reports()).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros!');
   for (let time = 0; time < 3; time++) await page.keyboard.press('Control+z');
-  expect(await read()).toBe('Second page');
+  await expect.poll(() => read()).toBe('Second page');
 
   await page.getByRole('button', { name: 'Heading 2' }).click();
   await page.keyboard.press('End');
@@ -110,7 +110,7 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.keyboard.type(' end');
-  expect(await read()).toBe('## Second page\n\nhttps://example.org/ end');
+  await expect.poll(() => read()).toBe('## Second page\n\nhttps://example.org/ end');
 });
 
 test('what changes in the text from outside leaves the cursor and the undoing alone', async () => {
@@ -120,16 +120,18 @@ test('what changes in the text from outside leaves the cursor and the undoing al
   await page.keyboard.type(' typed');
   await replace('# Old\n\nNew first part typed\n\n- one\n- and a half\n- two\n\nNew end');
   await page.keyboard.type('!');
-  expect(await read()).toBe('# Old\n\nNew first part typed!\n\n- one\n- and a half\n- two\n\nNew end');
+  await expect
+    .poll(() => read())
+    .toBe('# Old\n\nNew first part typed!\n\n- one\n- and a half\n- two\n\nNew end');
   await page.keyboard.press('Control+z');
-  expect(await read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
+  await expect.poll(() => read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
 
   await page.evaluate(`richText.current.replace('# New\\n\\nA revision', { isUndoable: true })`);
   await page.keyboard.type('!');
   await page.keyboard.press('Control+z');
-  expect(await read()).toBe('# New\n\nA revision');
+  await expect.poll(() => read()).toBe('# New\n\nA revision');
   await page.keyboard.press('Control+z');
-  expect(await read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
+  await expect.poll(() => read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
 });
 
 test.each([
@@ -145,7 +147,7 @@ test.each([
     const written = await read();
     await replace(`${written.replace('First', 'New first').replace('The', 'A')}\n\nBelow`);
     await page.keyboard.type(next.trim());
-    expect(await read()).toBe(result);
+    await expect.poll(() => read()).toBe(result);
   },
 );
 
@@ -158,7 +160,7 @@ test('words that change before and behind the cursor leave it between its own', 
   expect(written).toContain('boat now lies');
   await replace(`Above\n\n${written.replace('The', 'An old').replace('harbour', 'bay')}`);
   await page.keyboard.type(' still');
-  expect(await read()).toBe('Above\n\nAn old boat now still lies in the bay.\n\nBelow');
+  await expect.poll(() => read()).toBe('Above\n\nAn old boat now still lies in the bay.\n\nBelow');
 });
 
 test('letters that follow at once on the Enter key keep their order', async () => {
@@ -166,7 +168,7 @@ test('letters that follow at once on the Enter key keep their order', async () =
   await text.click();
   const lines = Array.from({ length: 40 }, (_, line) => `verse ${line}`);
   await page.keyboard.type(lines.join('\n'));
-  expect(await read()).toBe(lines.join('\n\n'));
+  await expect.poll(() => read()).toBe(lines.join('\n\n'));
 });
 
 test('a text from Word brings its lists and tables, and can be taken back', async () => {
@@ -179,11 +181,13 @@ test('a text from Word brings its lists and tables, and can be taken back', asyn
   await replace('');
   // Word adds a picture of the text.
   await paste({ 'text/html': html, 'text/plain': 'Report' }, ['word.png']);
-  expect(await read()).toBe(
-    '# Report\n\nRan **on time**\n\n- Boats\n  - Canoe\n- Piers\n\n3. Third\n\n| Day | Mon |\n| --- | --- |',
-  );
+  await expect
+    .poll(() => read())
+    .toBe(
+      '# Report\n\nRan **on time**\n\n- Boats\n  - Canoe\n- Piers\n\n3. Third\n\n| Day | Mon |\n| --- | --- |',
+    );
   await page.keyboard.press('Control+z');
-  expect(await read()).toBe('');
+  await expect.poll(() => read()).toBe('');
 });
 
 test.each([
@@ -196,7 +200,7 @@ test.each([
 ])('a pasted list within a list is one, also %s', async (_, html, markdown) => {
   await replace('');
   await paste({ 'text/html': html });
-  expect(await read()).toBe(markdown);
+  await expect.poll(() => read()).toBe(markdown);
 });
 
 test('a text from Word brings its footnotes, beside those that are there', async () => {
@@ -207,7 +211,7 @@ test('a text from Word brings its footnotes, beside those that are there', async
       <div style="mso-element:footnote-list"><br clear=all><hr><p>${link('ftn1', 'ftnref1')} The log.</p></div>
       <h2><a href="#a" name="b">Tides</a></h2>`,
   });
-  expect(await read()).toMatch(/New\[\^2\], see .*Tides.*\n\n\[\^2\]: The log\.\n\n## .*Tides/);
+  await expect.poll(() => read()).toMatch(/New\[\^2\], see .*Tides.*\n\n\[\^2\]: The log\.\n\n## .*Tides/);
 });
 
 test('a table and code out of an answer stay what they are', async () => {
@@ -220,9 +224,11 @@ test('a table and code out of an answer stay what they are', async () => {
   });
   await replace('');
   await paste({ 'text/html': html });
-  expect(await read()).toMatch(
-    /^\| Day \| Boats \| What happened \|\n\| --- \| ---: \| --- \|\n\| Monday .*\n\| Tuesday .*\n\n```ts\nexport .*\n {2}return .*\n\}\n```$/,
-  );
+  await expect
+    .poll(() => read())
+    .toMatch(
+      /^\| Day \| Boats \| What happened \|\n\| --- \| ---: \| --- \|\n\| Monday .*\n\| Tuesday .*\n\n```ts\nexport .*\n {2}return .*\n\}\n```$/,
+    );
 });
 
 test('what is copied reads well where no formats are taken, and a few words stay words', async () => {
@@ -270,7 +276,7 @@ test('Arabic and Hebrew run from right to left, also below the name of a company
     .locator('> *')
     .evaluateAll((blocks) => blocks.map((block) => getComputedStyle(block).direction));
   expect(directions).toEqual(['ltr', 'rtl', 'rtl', 'rtl', 'ltr']);
-  expect(await read()).toBe(markdown);
+  await expect.poll(() => read()).toBe(markdown);
 });
 
 test('a page keeps what it came with, also what no button makes', async () => {
@@ -302,7 +308,7 @@ test('a page keeps what it came with, also what no button makes', async () => {
           (element as HTMLElement).style.textAlign || element.getAttribute('align'),
         ]);
       }, source);
-    expect(await read(written)).toEqual(await read(html.replace(/(<\/?)del>/g, '$1s>')));
+    await expect.poll(() => read(written)).toEqual(await read(html.replace(/(<\/?)del>/g, '$1s>')));
   }
   await page.getByRole('button', { name: 'html' }).click();
   await text.waitFor();
@@ -324,5 +330,5 @@ test('a page is kept as HTML, also one that came as Markdown, and loses nothing 
   await page.keyboard.press('Control+End');
   await page.keyboard.type('!');
   await page.getByRole('button', { name: 'html' }).click();
-  expect(await reports()).toContain('<p>Kept!</p>');
+  await expect.poll(() => reports()).toContain('<p>Kept!</p>');
 });

@@ -38,16 +38,16 @@ test('ten thousand items are searched, read, ticked and deleted without a mouse'
 
   await press(page, 'End Delete');
   await page.getByRole('radio', { name: 'All 9,999' }).waitFor();
-  expect(await cursorOf(page)).toBe('9999');
+  await expect.poll(() => cursorOf(page)).toBe('9999');
   await press(page, 'Shift+F10 ArrowDown Enter');
   await page.getByRole('radio', { name: 'All 9,998' }).waitFor();
-  expect(await cursorOf(page)).toBe('9998');
+  await expect.poll(() => cursorOf(page)).toBe('9998');
 
   await page.getByRole('searchbox').fill('packing');
   await press(page, 'ArrowDown');
   await expect.poll(() => cursorOf(page)).toBe('4');
   await press(page, 'ArrowUp Escape');
-  expect(await page.getByRole('searchbox').inputValue()).toBe('');
+  await expect.poll(() => page.getByRole('searchbox').inputValue()).toBe('');
   await page.getByRole('radio', { name: /^All/ }).focus();
   await press(page, 'ArrowRight*2');
   await expect.poll(() => page.getByRole('row').first().textContent()).toMatch(/^2\./);
@@ -61,16 +61,16 @@ test('the list keeps its place, be it behind the detail in a narrow window or le
   const place = await cursorOf(page);
   await press(page, 'Enter');
   await page.getByRole('article').waitFor();
-  expect(await page.getByRole('grid').count()).toBe(0);
+  await page.getByRole('grid').waitFor({ state: 'hidden' });
   await press(page, 'Tab Enter');
   await page.getByRole('grid').waitFor();
-  expect(await cursorOf(page)).toBe(place);
+  await expect.poll(() => cursorOf(page)).toBe(place);
 
   await page.getByText('Smaller pieces').click();
   await page.getByText('List beside detail').click();
   await page.getByRole('grid').focus();
-  expect(await cursorOf(page)).toBe(place);
-  expect(await page.getByRole('row', { name: `${place}.` }).isVisible()).toBe(true);
+  await expect.poll(() => cursorOf(page)).toBe(place);
+  await expect.poll(() => page.getByRole('row', { name: `${place}.` }).isVisible()).toBe(true);
 });
 
 test('what is typed while an entry is added is the next one, and a refused entry comes back', async () => {
@@ -79,11 +79,11 @@ test('what is typed while an entry is added is the next one, and a refused entry
   await field.fill('Mend the sail');
   await press(page, 'Enter P a i n t');
   await page.getByText('Mend the sail').waitFor();
-  expect(await field.inputValue()).toBe('Paint');
+  await expect.poll(() => field.inputValue()).toBe('Paint');
   await field.fill('Go');
   await press(page, 'Enter');
   await page.getByText('This is too short for a plan.').waitFor();
-  expect(await field.inputValue()).toBe('Go');
+  await expect.poll(() => field.inputValue()).toBe('Go');
 });
 
 test('a tab stays as the user has left it', async () => {
@@ -108,7 +108,7 @@ test('a tree opens, renames and adds by keys, and keeps a name that was refused'
   await expect.poll(() => cursorOf(page)).toBe('Tides');
 
   await press(page, 'ArrowLeft ArrowLeft');
-  expect(await page.getByRole('treeitem', { name: 'Tides' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('treeitem', { name: 'Tides' }).count()).toBe(0);
   await press(page, 'Tab Enter');
   await page.keyboard.type('Seals');
   await press(page, 'Enter');
@@ -124,10 +124,10 @@ test('the line between two panes moves by keys, and stays where it was put', asy
   const wider = await width();
   expect(wider).toBeGreaterThan(atFirst);
   await page.reload();
-  expect(await width()).toBe(wider);
+  await expect.poll(() => width()).toBe(wider);
   await page.getByRole('separator').focus();
   await press(page, 'Enter');
-  expect(await width()).toBe(atFirst);
+  await expect.poll(() => width()).toBe(atFirst);
 });
 
 test('a question waits for what it is about, and gives the keyboard back to whoever asked', async () => {
@@ -159,7 +159,7 @@ test('the keyboard stays with a button that is busy, goes on where a row vanishe
   await send.focus();
   await press(page, 'Enter Enter');
   await page.getByText('Arrived: Alba').waitFor();
-  expect(await page.getByText('Alba, Alba').count()).toBe(0);
+  await expect.poll(() => page.getByText('Alba, Alba').count()).toBe(0);
   await send.and(page.locator(':focus')).waitFor();
 
   await page.getByText('Rows', { exact: true }).click();

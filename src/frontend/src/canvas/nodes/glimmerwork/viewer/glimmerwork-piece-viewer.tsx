@@ -5,7 +5,7 @@ import { downloadFile } from '#lib/files/download-file.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { GlimmerworkPiece } from '#shared/plans/glimmerwork.js';
+import type { GlimmerworkPiece } from '#shared/graph/glimmerwork.js';
 import { SandboxedHtmlPreview } from '../../preview/sandboxed-html-preview.js';
 
 type GlimmerworkPieceViewerProps = {

@@ -63,7 +63,9 @@ test('an image is drawn as described, and arrives though the user has gone elsew
       .getByRole('img', { name: 'fog.png' })
       .evaluate((image: HTMLImageElement) => image.naturalWidth === 60),
   );
-  expect(await dataOf(page)).toMatchObject({ ...image, status: 'complete', prompt: ' Fog over the bay ' });
+  await expect
+    .poll(() => dataOf(page))
+    .toMatchObject({ ...image, status: 'complete', prompt: ' Fog over the bay ' });
 
   await choose(page, 'Provider', 'Google Imagen 4');
   answer = () => ({ ...image, model: 'imagen-4.0-generate-001' });
@@ -74,7 +76,7 @@ test('an image is drawn as described, and arrives though the user has gone elsew
     ...{ prompt: 'Fog over the bay', projectId: 'p', place: 'trip/node' },
   });
   await choose(page, 'Provider', 'OpenAI');
-  expect(await page.getByRole('combobox', { name: 'Model' }).innerText()).toMatch(/^GPT Image 2/);
+  await expect.poll(() => page.getByRole('combobox', { name: 'Model' }).innerText()).toMatch(/^GPT Image 2/);
 });
 
 test('a refusal is told in the words of the server, and the wishes stay', async () => {
@@ -86,9 +88,11 @@ test('a refusal is told in the words of the server, and the wishes stay', async 
     await page.getByRole('button', { name: 'Generate Image' }).click();
     await page.getByRole('alert').getByText(text, { exact: true }).waitFor();
   }
-  expect(await dataOf(page)).toMatchObject({
-    ...{ prompt: 'Fog', status: 'error', errorMessage: 'Generation failed (400)' },
-  });
+  await expect
+    .poll(() => dataOf(page))
+    .toMatchObject({
+      ...{ prompt: 'Fog', status: 'error', errorMessage: 'Generation failed (400)' },
+    });
 });
 
 test('an image that a tool has drawn is shown as well, also after the assistant has seen it', async () => {

@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/graph/random-id.js';
+import { randomId } from '#shared/values/random-id.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 
 type DecisionOption = { id: string; label: string; description?: string };

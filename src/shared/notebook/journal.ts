@@ -1,4 +1,4 @@
-import type { NotebookDomain, NotebookPageMeta } from '../notebook/notebook.js';
+import type { NotebookDomain, NotebookPageMeta } from './notebook.js';
 
 /** The folder in which Lumora and other AI partners write about their days. The user may have one of the same name. */
 export const JOURNAL = 'Journal';

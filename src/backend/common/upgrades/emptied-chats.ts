@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
-import { LINE_END } from './growing-file.js';
+import { LINE_END } from '../shards/growing-file.js';
 
 /**
  * Of each chat with the assistant that was deleted, earlier versions left a file without a line, whose name tells how the chat

@@ -1,4 +1,4 @@
-import type { RedactionCategory } from '../exports/claude-code-export.js';
+import type { RedactionCategory } from './claude-code-export.js';
 
 /** What of their life the user may keep out of an export. Models go by the descriptions. */
 export const REDACTION_CATEGORIES: RedactionCategory[] = [
