@@ -50,7 +50,7 @@ export async function purgeOldArchived(
 
   return changeArchive(async () => {
     const exchanges = await memoryManager.getExchanges();
-    const gone = (await memoryManager.getMemories()).filter(isArchived);
+    const gone = (await memoryManager.getMemories({ withDeleted: true })).filter(isArchived);
     // Links go as memories do, but the user neither sees nor counts them.
     const links = gone.filter(isLink);
     const archived = await exchanges.pickOnce(gone.filter((entry) => !isLink(entry)));
@@ -104,7 +104,7 @@ export async function deleteArchived(
   ids: readonly unknown[],
 ): Promise<number> {
   const wanted = new Set(ids);
-  const archived = (await memoryManager.getMemories()).filter(
+  const archived = (await memoryManager.getMemories({ withDeleted: true })).filter(
     (entry: StoredEntry) => wanted.has(entry.id) && isArchived(entry),
   );
   return archived.length > 0 ? memoryManager.deleteEntriesBatch(archived.map(({ id }) => id)) : 0;

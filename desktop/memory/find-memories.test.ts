@@ -21,3 +21,17 @@ test('what holds the word is found beside the memo that sums it up, and beside m
   const { found } = await findMemories(memory, 'Fujian tea', { max: 4, collapse: true });
   expect(found.map(({ id }) => id)).toEqual(expect.arrayContaining(['memo', 'chat']));
 });
+
+test('a conversation is found by its title, which nobody said in it', async () => {
+  const tags = ['conversation:c1', 'speaker:user', 'title:ferry_to_the_faroe_islands'];
+  const records = [
+    { id: 'ferry', type: 'chat', content: 'When does it leave?', tags },
+    { id: 'other', type: 'chat', content: 'The ferry to Calais leaves at noon' },
+  ];
+  const { memory } = await open(
+    { 'a.jsonl': toLines(...records) },
+    { embeddingProviderFactory: embedTopics },
+  );
+  const { found } = await findMemories(memory, 'Faroe ferry', { max: 4 });
+  expect(found.map(({ id }) => id)).toEqual(['other', 'ferry']);
+});

@@ -1,16 +1,19 @@
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
-import type { FoundMemory } from '#store/search/search-memories.js';
+import { DEFAULT_MAX, type FoundMemory } from '#store/search/search-memories.js';
 import { isMemo } from '#store/search/search-ranking.js';
 
 type Searches = Pick<
   MemoryManager,
-  'hybridSearch' | 'substringSearch' | 'wordSearch' | 'getRelationshipsMap' | 'getExchanges'
+  'hybridSearch' | 'substringSearch' | 'wordSearch' | 'titleSearch' | 'getRelationshipsMap' | 'getExchanges'
 >;
 
+/** Of all that is found, so much at most is there for the title of its conversation alone. */
+const TITLED_PART = 1 / 5;
+
 /**
- * Finds memories by meaning and by the very text, and by their words, which hardly ever stand together. The two take turns:
- * something is always alike in meaning, and what holds the words would find no place behind it.
+ * Finds memories by meaning and by the very text, by their words, which hardly ever stand together, and by the titles of their
+ * conversations. They take turns: something is always alike in meaning, and what holds the words would find no place behind it.
  */
 export async function findMemories(
   memoryManager: Searches,
@@ -26,8 +29,10 @@ export async function findMemories(
       return memoryManager.substringSearch(text, options);
     });
   const sharing = await findSharing(memoryManager, text, options);
-  const longer = Math.max(fitting.length, sharing.length);
-  const inTurn = Array.from({ length: longer }, (_, place) => [fitting[place], sharing[place]]).flat();
+  const max = Math.ceil((options.max ?? DEFAULT_MAX) * TITLED_PART);
+  const lists = [fitting, sharing, await memoryManager.titleSearch(text, { ...options, max })];
+  const longest = Math.max(...lists.map(({ length }) => length));
+  const inTurn = Array.from({ length: longest }, (_, place) => lists.map((list) => list[place])).flat();
   const exchanges = await memoryManager.getExchanges();
   const found = await exchanges.pickOnce(inTurn.filter((memory) => memory !== undefined));
   return { found: found.slice(0, options.max), isByWords };

@@ -16,7 +16,7 @@ export async function findProjectMemories(
   const marks = new Set([projectMark(id)]);
   if (primaryGraphId) marks.add(graphMark(primaryGraphId));
   const memories = await filterInSlices(
-    await memoryManager.getMemories(),
+    await memoryManager.getMemories({ withDeleted: true }),
     (entry) => {
       if (OTHER_TYPES.has(entry.type)) return false;
       for (const mark of marksOf(entry)) if (marks.has(mark)) return true;
@@ -51,7 +51,7 @@ export async function forgetMemory(
   if (!memory) return 0;
   const { content } = memory;
   const same = await filterInSlices(
-    await memoryManager.getMemories(),
+    await memoryManager.getMemories({ withDeleted: true }),
     (entry) => entry.content === content && entry.type === memory.type,
     { pauseMs: 0 },
   );

@@ -1,5 +1,6 @@
 import { HOUR_MS } from '#base/clock/clock.js';
-import { createWorkSlices, sortInSlices } from '#base/processes/work-slices.js';
+import { sortInSlices } from '#base/processes/work-slices.js';
+import { compareTexts } from '#base/text/compare-texts.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
@@ -16,16 +17,22 @@ import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
 import { readSentOn, withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import { readAskingAi } from '#store/exchanges/user-voice.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
-import type { FindChat } from './canvas-chats.js';
+import { createCanvasChats, type FindChat } from './canvas-chats.js';
+import { createConversationCache } from './conversation-cache.js';
 
 type Message = Omit<PastMessage, 'ids'> & { id: string };
+
+/** Whose words a record holds. */
+type Side = 'user' | 'assistant' | 'both';
+type Opening = { entry: StoredEntry; side: Side; timeMs: number };
 
 type Day = {
   first: StoredEntry;
   place: ReturnType<FindChat>;
-  opening?: Message;
+  opening: Opening;
   wholeTurns: number;
   questions: number;
   startMs: number;
@@ -40,55 +47,68 @@ const ANSWER = 'Assistant: ';
 /** Pictures and files that went along, as imports note them. */
 const ATTACHED = /\[(?:Image|Attached)[^\]]*\]/g;
 
-/** All conversations by the days on which they went on, the latest first. */
-export async function listPastConversations(
-  memories: readonly StoredEntry[],
-  findChat: FindChat,
-): Promise<PastConversation[]> {
+export function createPastConversations(
+  memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'getConversation' | 'getExchanges' | 'getMemories'>,
+) {
+  const findCanvasChats = createCanvasChats(memoryManager);
+  const readConversations = createConversationCache<PastConversation[]>();
+
+  /** All by the days on which they went on, the latest first. */
+  async function listConversations(): Promise<PastConversation[]> {
+    const memories = await memoryManager.getMemories();
+    const { findCanvas, findChat } = await findCanvasChats(memories);
+    const days = await readConversations(memories, {
+      read: (records) => listDays(records, findChat),
+      findSource: findCanvas,
+    });
+    return sortInSlices(days.flat(), (a, b) => compareTexts(b.endedAt, a.endedAt));
+  }
+
+  /** All that was said in one, each message once; null where nothing is left of it. */
+  async function readConversation(id: string): Promise<ConversationText | null> {
+    const records = await memoryManager.getConversation(id);
+    const { findChat } = await findCanvasChats(records);
+    return joinConversation(records, findChat);
+  }
+
+  return { listConversations, readConversation };
+}
+
+/** Empty for what belongs to no conversation. */
+function listDays(records: readonly StoredEntry[], findChat: FindChat): PastConversation[] {
+  if (conversationOf(records[0]!) === undefined) return [];
   const days = new Map<string, Day>();
-  const slices = createWorkSlices();
-  for (const entry of memories) {
-    if (slices.isOver()) await slices.next();
-    const id = conversationOf(entry);
+  for (const entry of records) {
     const timeMs = timeOf(entry);
-    if (id === undefined || timeMs === 0) continue;
-    const messages = readMessages(entry);
-    if (messages.length === 0) continue;
+    if (timeMs === 0) continue;
+    const side = findSide(entry);
+    if (!side) continue;
     const place = findChat(entry);
-    const key = `${localDay(timeMs)} ${id} ${place.chat}`;
+    const key = `${localDay(timeMs)} ${place.chat}`;
     const day = days.get(key) ?? {
       first: entry,
       place,
+      opening: { entry, side, timeMs },
       wholeTurns: 0,
       questions: 0,
       startMs: timeMs,
       endMs: timeMs,
     };
     days.set(key, day);
-    addToDay(day, messages);
+    if (side === 'both') day.wholeTurns += 1;
+    else if (side === 'user') day.questions += 1;
+    if (isBetterOpening({ side, timeMs }, day.opening)) day.opening = { entry, side, timeMs };
     if (timeMs < day.startMs) Object.assign(day, { first: entry, startMs: timeMs });
     if (timeMs > day.endMs) day.endMs = timeMs;
   }
-  const listed: PastConversation[] = [];
-  for (const day of await sortInSlices([...days.values()], (a, b) => b.endMs - a.endMs)) {
-    if (slices.isOver()) await slices.next();
-    listed.push(describeDay(day));
-  }
-  return listed;
+  return Array.from(days.values(), describeDay);
 }
 
-function addToDay(day: Day, messages: Message[]): void {
-  const [message] = messages;
-  if (messages.length > 1) day.wholeTurns += 1;
-  else if (message!.isUser) day.questions += 1;
-  // What the user said tells more than any answer, and then the earliest does.
-  const { opening } = day;
-  const isBetter =
-    opening && (message!.isUser === opening.isUser ? isBefore(message!, opening) : message!.isUser);
-  if (!opening || isBetter) day.opening = message;
+/** What the user said tells more than any answer, and then the earliest does. */
+function isBetterOpening(one: Omit<Opening, 'entry'>, other: Omit<Opening, 'entry'>): boolean {
+  const [isAnswer, isOtherAnswer] = [one, other].map(({ side }) => side === 'assistant');
+  return isAnswer === isOtherAnswer ? one.timeMs < other.timeMs : !isAnswer;
 }
-
-const isBefore = (one: Message, other: Message) => Date.parse(one.timestamp) < Date.parse(other.timestamp);
 
 function describeDay({
   first,
@@ -102,7 +122,7 @@ function describeDay({
   return {
     ...describeConversation(first),
     ...place,
-    opening: cutText(readOpening(opening!.text), OPENING_LENGTH),
+    opening: cutText(readOpening(readMessages(opening.entry)[0]!.text), OPENING_LENGTH),
     // A turn may be there twice, as a whole and by its messages.
     questionCount: Math.max(wholeTurns, questions),
     startedAt: new Date(startMs).toISOString(),
@@ -143,11 +163,7 @@ export function listTopics(days: readonly PastConversation[]): ConversationTopic
     });
 }
 
-/** All that was said in one conversation, each message once; null where nothing is left of it. */
-export function joinConversation(
-  records: readonly StoredEntry[],
-  findChat: FindChat,
-): ConversationText | null {
+function joinConversation(records: readonly StoredEntry[], findChat: FindChat): ConversationText | null {
   // What it adds to them has all fields that are read here.
   const spoken = (arrangeSessions(records) as readonly StoredEntry[]).map((entry) => {
     const place = findChat(entry);
@@ -178,10 +194,20 @@ function distanceMs(one: Pick<PastMessage, 'timestamp'>, other: Pick<PastMessage
   return Math.abs(Date.parse(one.timestamp) - Date.parse(other.timestamp));
 }
 
+/** Undefined where nobody speaks. */
+function findSide(entry: StoredEntry): Side | undefined {
+  if (isArchived(entry) || entry.type === 'memo') return undefined;
+  const speaker = speakerOf(entry);
+  if (speaker) return isAsking(entry) ? 'user' : speaker === 'assistant' ? speaker : undefined;
+  if (readTurn(entry.content)) return 'both';
+  return entry.content.startsWith(ANSWER) ? 'assistant' : undefined;
+}
+
 /** The two messages of a whole turn, the one of another record, or none where nobody speaks in it. */
 function readMessages(entry: StoredEntry): Message[] {
-  const { id, type, content, tags, timestamp = '' } = entry;
-  if (isArchived(entry) || type === 'memo') return [];
+  const side = findSide(entry);
+  if (!side) return [];
+  const { id, content, tags, timestamp = '' } = entry;
   const model = tagValue(tags, 'model:');
   const author = readAskingAi(entry);
   const readAsked = (text: string) => {
@@ -195,13 +221,11 @@ function readMessages(entry: StoredEntry): Message[] {
     ...(isUser ? author && { author } : model && { model }),
     timestamp,
   });
-  const speaker = speakerOf(entry);
-  if (speaker) {
-    if (!isAsking(entry) && speaker !== 'assistant') return [];
-    const pictures = listImportedPictures(entry.data);
-    return [{ ...say(isAsking(entry), content), ...(pictures.length > 0 && { pictures }) }];
+  if (side === 'both') {
+    const { user, assistant } = readTurn(content)!;
+    return [say(true, user), say(false, assistant)];
   }
-  const turn = readTurn(content);
-  if (turn) return [say(true, turn.user), say(false, turn.assistant)];
-  return content.startsWith(ANSWER) ? [say(false, content.slice(ANSWER.length))] : [];
+  if (!speakerOf(entry)) return [say(false, content.slice(ANSWER.length))];
+  const pictures = listImportedPictures(entry.data);
+  return [{ ...say(side === 'user', content), ...(pictures.length > 0 && { pictures }) }];
 }

@@ -1,4 +1,5 @@
 import type { Clock } from '#base/clock/clock.js';
+import type { TodoItem } from '#shared/plans/todos.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { Settings } from '../settings/settings.js';
 import type { ProjectIndexUtils } from '../utils/canvas/projects/project-index-utils.js';
@@ -38,5 +39,5 @@ export type TodoReader = {
   listTodos(
     profileRoot: string,
     filter: { status: 'open'; limit: number },
-  ): { todos: { id: string; text: string; notes: string | null }[] };
+  ): { todos: Pick<TodoItem, 'id' | 'text' | 'notes' | 'readFrom'>[] };
 };

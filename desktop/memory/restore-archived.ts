@@ -1,12 +1,6 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import {
-  ARCHIVED_TAG,
-  DELETED_TAG,
-  isArchived,
-  type MemoryEntry,
-  type StoredEntry,
-} from '#store/records/memory-entry.js';
+import { ARCHIVED_TAG, isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { ARCHIVED_AT_PREFIX } from './archived-purge.js';
 
 export const REASON_PREFIX = 'dream:reason:';
@@ -20,7 +14,7 @@ export async function listArchived(
   memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories'>,
 ): Promise<StoredEntry[]> {
   const archived = await filterInSlices(
-    await memoryManager.getMemories(),
+    await memoryManager.getMemories({ withDeleted: true }),
     (entry) => isArchived(entry) && entry.type !== 'related_edge',
     { pauseMs: 0 },
   );
@@ -34,7 +28,9 @@ export async function restoreArchived(
 ): Promise<number> {
   const listed = new Set(ids);
   const exchanges = await memoryManager.getExchanges();
-  const memories = (await memoryManager.getMemories()).filter(({ id }) => listed.has(id));
+  const memories = (await memoryManager.getMemories({ withDeleted: true })).filter(({ id }) =>
+    listed.has(id),
+  );
   const archived = memories.filter(isArchived);
   // Earlier versions have archived single records of an exchange.
   const entries = memories.flatMap((memory) => exchanges.find(memory).records);
@@ -46,11 +42,6 @@ export async function restoreArchived(
   );
   await memoryManager.removeTagsBatch(changes);
   return archived.length;
-}
-
-/** What was archived for other reasons is still listed in places; this is to be seen in the archive alone. */
-export function isDeletedByUser({ tags }: MemoryEntry): boolean {
-  return tags?.includes(DELETED_TAG) ?? false;
 }
 
 function isArchiveTag(tag: string): boolean {

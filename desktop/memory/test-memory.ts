@@ -38,8 +38,8 @@ export async function createTestMemory(options: TestMemoryOptions = {}) {
     await mkdir(dirname(join(profilesDir, path)), { recursive: true });
     await writeFile(join(profilesDir, path), JSON.stringify(content));
   }
-  addPartnership(host.settings, { human: 'tester', agent: 'ada' }, new Date());
-  if (settings) host.settings.saveSettings(settings);
+  await addPartnership(host.settings, { human: 'tester', agent: 'ada' }, new Date());
+  if (settings) await host.settings.saveSettings(settings);
 
   const memoryPath = join(profileDir, 'memories');
   const memoryManager = new MemoryManager({

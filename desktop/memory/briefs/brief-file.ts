@@ -1,7 +1,6 @@
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import { createJsonFileSync } from '#base/files/json-file-sync.js';
 import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ThreadBriefEntry } from '../thread-memory.js';
 
@@ -20,7 +19,7 @@ export function createBriefFile({ path, debugLog, clock }: BriefFileOptions) {
   function restore(): Map<string, ThreadBriefEntry> {
     try {
       // The start cannot wait for it.
-      const briefs = createJsonFileSync(file).read();
+      const briefs = createJsonFile(file).readNow();
       threadBriefs = new Map(
         Object.entries(briefs).flatMap(([threadId, value]) => {
           const entry = parseEntry(value, clock.now());

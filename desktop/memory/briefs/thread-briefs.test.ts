@@ -33,7 +33,7 @@ type Options = {
 async function openThreads({ settings = KEYS, file, tryRoutedLocal }: Options = {}) {
   provider.reset();
   const noSettings = { openaiApiKey: '', anthropicApiKey: '', useLocalProcessing: false, redactPII: false };
-  host.settings.saveSettings({ ...noSettings, ...settings });
+  await host.settings.saveSettings({ ...noSettings, ...settings });
   const { memory, basePath } = await stores.open();
   const path = join(dirname(basePath), 'thread-briefs.json');
   await mkdir(dirname(path), { recursive: true });
@@ -113,7 +113,7 @@ test.each([
   expect(provider.requests).toEqual([]);
   await cleanup();
   expect(await readFile()).toEqual({});
-  host.settings.saveSettings(KEYS);
+  await host.settings.saveSettings(KEYS);
   provider.reply('- GOAL: a regatta');
   expect(await talk(5)).toBe('- GOAL: a regatta');
 });
@@ -157,7 +157,7 @@ test.each([
     expect(await talk(5)).toBe(brief);
     expect(asked).toMatchObject([{ routed: 'local:small.gguf', feature: 'thread-brief', maxTokens: 300 }]);
     expect(provider.requests).toEqual([]);
-    host.settings.saveSettings({ modelLanes: {} });
+    await host.settings.saveSettings({ modelLanes: {} });
   },
 );
 

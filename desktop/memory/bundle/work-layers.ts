@@ -1,5 +1,6 @@
 import { cutText } from '#shared/texts/cut-text.js';
 import { notePassage } from '#store/privacy/told-passages.js';
+import { noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadMemory } from '../thread-memory.js';
 import { countOf, createPiece, estimateTokens, type Layer } from './pieces.js';
@@ -51,10 +52,13 @@ export function createWorkLayers(services: WorkServices) {
     const { todos } = todoStore.listTodos(profileRoot, { status: 'open', limit: MAX_TODOS });
     if (todos.length === 0) return undefined;
     const lines = todos.map((todo) => {
-      const { id, text, notes } = todo;
+      const { id, text, notes, readFrom = [] } = todo;
       const line = notes ? `${text} (notes: ${cutText(notes, NOTES_PREVIEW_LENGTH)})` : text;
       notePassage(line, todo);
-      return `- [${id}] ${line}`;
+      noteRecalledTexts(...readFrom);
+      const origin =
+        readFrom.length > 0 ? ` (noted by an assistant that had read ${readFrom.join(', ')})` : '';
+      return `- [${id}] ${line}${origin}`;
     });
     return createPiece(
       'open-todos',

@@ -1,9 +1,8 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { isOwnName } from '#store/exchanges/own-name.js';
 import { withoutContext } from '#store/exchanges/spoken-text.js';
-import { writeTurn } from '#store/exchanges/turn-text.js';
+import { isLongAnswer, writeTurn } from '#store/exchanges/turn-text.js';
 import { READ_OUTSIDE } from '#store/imports/imported.js';
 import type { Repetition } from '#store/privacy/repeated-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -13,7 +12,6 @@ import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { hasReadOutside } from '../../utils/tools/consent/outside-texts.js';
 import type { MemoryServices } from '../pipeline-context.js';
 
-const MIN_ANSWER_LENGTH = 10;
 const MAX_USER_LENGTH = 2000;
 /** Of a longer answer, memory has the beginning. */
 export const MAX_ANSWER_LENGTH = 6000;
@@ -65,7 +63,7 @@ export function createTurnCapture(services: CaptureServices) {
       isAskedByAi: !isOwnName(turn.actor),
       conversationId: turn.currentGraphId || undefined,
     });
-    if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;
+    if (!isLongAnswer(turn.assistantMessage)) return;
     const entry = await store(turn, repetition, saidAtMs);
     debugLog('[ConvCapture] turn saved');
     // So that vector search finds it now; the nightly run indexes what this could not.

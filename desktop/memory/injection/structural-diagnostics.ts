@@ -28,7 +28,7 @@ export function createStructuralDiagnostics(services: DiagnosticsServices): Pers
     const consent = getEffectiveDiagnosticsConsent(stored, { nowMs, profileId: activeProfileId });
     if (!consent.enabled) {
       // Whoever said no has had the summary erased then; one that ran out, or is another profile's, has not.
-      if (stored?.enabled !== false) eraseSummary();
+      if (stored?.enabled !== false) await eraseSummary();
       return;
     }
     try {
@@ -39,8 +39,8 @@ export function createStructuralDiagnostics(services: DiagnosticsServices): Pers
     }
   };
 
-  function eraseSummary() {
-    const { errors } = clearDiagnosticSummaries({ logsDir });
+  async function eraseSummary() {
+    const { errors } = await clearDiagnosticSummaries({ logsDir });
     if (errors.length > 0) reportDiagnosticsError('[Diagnostics] summary cleanup failed');
   }
 }

@@ -11,6 +11,8 @@ type Findings = {
   /** Each list best first; the scores tell how much of the words is shared. */
   byWords: readonly (readonly FoundMemory[])[];
   byMeaning: readonly FoundMemory[];
+  /** Of the conversations that the question calls by their titles: they come first. */
+  named?: readonly FoundMemory[];
 };
 
 type RankingOptions = {
@@ -39,6 +41,7 @@ type Turn = {
   share: number;
   /** Unknown without the language model, and of what has no vector yet. */
   likeness?: number;
+  isNamed?: boolean;
 };
 
 /** Where only the words are alike, words and meaning together need so many times as much as one of them. */
@@ -48,7 +51,7 @@ const NEIGHBOR_WEIGHT = 0.25;
 /** Ten thousand imported conversations would crowd out what is said now. */
 const IMPORT_DISCOUNT = 0.05;
 /** More than any score. */
-const ASKED_TIME_WEIGHT = 10;
+const ASKED_FOR_WEIGHT = 10;
 
 /**
  * Joins what several searches have found for a question, best first, with whole turns in the place of their messages. Words
@@ -56,12 +59,12 @@ const ASKED_TIME_WEIGHT = 10;
  */
 export async function rankTurns(
   question: string,
-  { byWords, byMeaning }: Findings,
+  { byWords, byMeaning, named = [] }: Findings,
   { memoryManager, askedTime, choose, threshold = 0 }: RankingOptions,
 ): Promise<RankedTurn[]> {
   const exchanges = await memoryManager.getExchanges();
   const turns = new Map<string, Turn>();
-  for (const found of byWords) {
+  for (const found of [...byWords, named]) {
     const seen = new Set<Turn>();
     for (const memory of found) {
       const turn = findTurn(memory);
@@ -73,6 +76,7 @@ export async function rankTurns(
     }
   }
   for (const memory of byMeaning) noteLikeness(findTurn(memory), memory.__score);
+  for (const turn of named.map(findTurn)) if (turn) turn.isNamed = true;
   await compare([...turns.values()]);
 
   const ranked = [...turns.values()].filter(isAlike).map((turn) => ({ turn, score: rank(turn) }));
@@ -99,7 +103,8 @@ export async function rankTurns(
     }
   }
 
-  function isAlike({ share, likeness }: Turn): boolean {
+  function isAlike({ share, likeness, isNamed }: Turn): boolean {
+    if (isNamed) return true;
     if (likeness === undefined) return share >= threshold;
     return likeness >= threshold || (share >= threshold && share + likeness >= TOGETHER * threshold);
   }
@@ -108,9 +113,9 @@ export async function rankTurns(
     const { before, after } = exchanges.findNeighbors(turn.memory);
     const near = [before, after].filter((other) => other && isNear(other, turn.exchange));
     const neighborScore = Math.max(0, ...near.map((other) => fitOf(turns.get(other!.id))));
-    const timeScore = isWithin(askedTime, turn.memory) ? ASKED_TIME_WEIGHT : 0;
+    const isAskedFor = turn.isNamed || isWithin(askedTime, turn.memory);
     const importScore = isImported(turn.memory) ? -IMPORT_DISCOUNT : 0;
-    return fitOf(turn) + NEIGHBOR_WEIGHT * neighborScore + timeScore + importScore;
+    return fitOf(turn) + NEIGHBOR_WEIGHT * neighborScore + (isAskedFor ? ASKED_FOR_WEIGHT : 0) + importScore;
   }
 }
 

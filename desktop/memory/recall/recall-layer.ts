@@ -10,6 +10,7 @@ import { findAskedTime } from './asked-time.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
 import { toOneLine, writeMemoryLine } from './memory-line.js';
+import { findNamedChats } from './named-chats.js';
 import { rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
 import { createVainTest } from './vain-questions.js';
@@ -65,7 +66,7 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const isTelling = createTellingTest(message, earlier);
     const ranked = await rankTurns(
       message,
-      { byWords, byMeaning: similar },
+      { byWords, byMeaning: similar, named: await findNamedChats(memoryManager, message) },
       {
         memoryManager,
         askedTime,

@@ -192,6 +192,28 @@ test('an imported question, whose answer is a record of its own, comes with it',
   ]);
 });
 
+test('a conversation that the user calls by its title comes back, whatever was said in it', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [memory('other', 0.9)] });
+  const say = (minute: number, speaker: string, content: string, title: string) =>
+    memoryManager.addMemory({
+      type: 'chat',
+      content,
+      timestamp: `2024-06-12T10:0${minute}:00.000Z`,
+      tags: ['source:chatgpt', `conversation:id-${title}`, `speaker:${speaker}`],
+      data: { title },
+    });
+  await say(1, 'user', 'When does it leave from Hirtshals?', 'Ferry to the Faroe Islands');
+  await say(2, 'assistant', 'On Saturdays at three.', 'Ferry to the Faroe Islands');
+  await say(3, 'user', 'When does it leave from Dover?', 'Ferry to Calais');
+  const { lines } = await recall('What did we say in “Ferry to the Faroe Islands”?');
+  expect(lines).toEqual([
+    expect.stringMatching(
+      /from "Ferry to the Faroe Islands"\] User: .*Hirtshals\? Assistant: On Saturdays at three/,
+    ),
+    expect.stringContaining('The text of other'),
+  ]);
+});
+
 const LOOK = 'I will look at the scheduler first.';
 test.each([
   ['the model thought and ran code', ['[Thinking]\nHm.', '[Code: code]\nls()', '>[Code output]\na.py']],

@@ -21,14 +21,16 @@ import { createToldGraphs } from './privacy/told-graphs.js';
 import { createNodeTeller, type NodeWriters } from './privacy/told-nodes.js';
 import { listToldPassages } from './privacy/told-passages.js';
 import { createToldCore } from './privacy/told-records.js';
+import { createKeptFilter } from './records/kept-filter.js';
 import { createMemoryEditor, type MemoryChange, type TagChange } from './records/memory-editor.js';
-import type { MemoryEntry, StoredEntry } from './records/memory-entry.js';
+import { isDeleted, type MemoryEntry, type StoredEntry } from './records/memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './records/memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './records/memory-writer.js';
 import { createRelatedEdges } from './records/related-edges.js';
 import { createRelationIndex } from './records/search-indexes.js';
 import type { SearchOptions } from './search/search-filters.js';
 import { createMemorySearch, DEFAULT_MAX } from './search/search-memories.js';
+import type { TitleSearchOptions } from './search/title-search.js';
 import { defaultMemoryRoot } from './shards/shard-path.js';
 import type { RewriteOptions } from './shards/shard-rewrite.js';
 import { openStoreCore } from './store-core.js';
@@ -72,12 +74,12 @@ export class MemoryManager {
   readonly #summaries;
   readonly #documents;
   readonly #graphs;
-  readonly #graphSaves = new Map<string, number>();
   readonly #vectorIndex;
   readonly #vectors;
   readonly #search;
   readonly #getEmbedder;
   readonly #recentAnswers = createRecentAnswers();
+  readonly #leaveOutDeleted = createKeptFilter((entry) => !isDeleted(entry));
   readonly #nodeWriters: NodeWriters = {};
   readonly #nodeTeller;
 
@@ -121,7 +123,9 @@ export class MemoryManager {
     );
     storeLog.info(`Initialized. Base memory path: ${baseMemoryPath}`);
     storeLog.info(`Flow graphs path: ${join(baseMemoryPath, 'flow', 'graphs')}`);
-    if (!skipMigrations) void runStoreMigrations({ core: this.#core, addMemory: this.#writer.addMemory });
+    const { addMemory } = this.#writer;
+    const { removeEmbeddings } = this.#vectors;
+    if (!skipMigrations) void runStoreMigrations({ core: this.#core, addMemory, removeEmbeddings });
   }
 
   /** Resolves once nothing is left to be written: call it before the process ends, or the store's folder goes. */
@@ -140,9 +144,13 @@ export class MemoryManager {
 
   // Records
 
-  /** The same list until something changes, by which to keep what was worked out of it. */
-  async getMemories(): Promise<readonly StoredEntry[]> {
-    return (await this.#told.recent()).memories();
+  /**
+   * The same list until something changes, by which to keep what was worked out of it. What the user has deleted is only for who
+   * tends the archive, or looks for what is known already.
+   */
+  async getMemories({ withDeleted = false } = {}): Promise<readonly StoredEntry[]> {
+    const memories = (await this.#told.recent()).memories();
+    return withDeleted ? memories : this.#leaveOutDeleted(memories);
   }
 
   async getMemory(id: string): Promise<StoredEntry | undefined> {
@@ -155,7 +163,7 @@ export class MemoryManager {
 
   /** The files that hold these records, from the store's folder on, with "/" on every system. */
   async listFilesOf(ids: readonly string[]): Promise<string[]> {
-    const paths = (await this.#core.read()).shardsWithIds(new Set(ids));
+    const paths = (await this.#core.current()).shardsWithIds(new Set(ids));
     return paths.map((path) => relative(this.#core.basePath, path).replaceAll('\\', '/'));
   }
 
@@ -258,6 +266,11 @@ export class MemoryManager {
   wordSearch(text: string, options?: SearchOptions) {
     const search = (wider: SearchOptions) => this.#search.wordSearch(text, wider);
     return this.#findOnce(search, options, [FOUND_BY_WORDS, RECORDS_OF_AN_EXCHANGE]);
+  }
+
+  /** Finds conversations by their titles, and answers how each of them began. */
+  titleSearch(text: string, options?: TitleSearchOptions) {
+    return this.#search.titleSearch(text, options);
   }
 
   /** How many memories hold all words of a text: a search answers only the best of them. */
@@ -390,7 +403,6 @@ export class MemoryManager {
   // Graphs
 
   saveGraphDefinition(graphId: string, graph: unknown, isImported?: boolean) {
-    this.#graphSaves.set(graphId, Date.now());
     return this.#graphs.saveGraphDefinition(graphId, graph, isImported);
   }
 
@@ -411,11 +423,6 @@ export class MemoryManager {
 
   readGraphSaveTime(graphId: string) {
     return this.#graphs.readGraphSaveTime(graphId);
-  }
-
-  /** When a graph was last saved since this store is open, without a look at its file; 0 where it was not. */
-  recallGraphSaveTime(graphId: string): number {
-    return this.#graphSaves.get(graphId) ?? 0;
   }
 
   listGraphDefinitions() {

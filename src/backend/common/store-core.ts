@@ -9,6 +9,7 @@ import { createExchangeIndex } from './exchanges/exchange-index.js';
 import type { StoredEntry } from './records/memory-entry.js';
 import { createRelationIndex } from './records/search-indexes.js';
 import { createStoredRecords, type StoredRecords } from './records/stored-records.js';
+import { createTitleIndex } from './search/title-index.js';
 import { appendShardLines } from './shards/append-lines.js';
 import {
   findChangedShards,
@@ -51,6 +52,7 @@ function createStoreCore(basePath: string) {
   // Made before the first read: to fill them later would take long with the records of a large store.
   records.indexBy(createRelationIndex);
   records.indexBy(createExchangeIndex);
+  records.indexBy(createTitleIndex);
   const states = new Map<string, ShardState>();
   const snapshots = createShardSnapshots({ basePath });
   const store = { basePath, snapshots };

@@ -1,6 +1,13 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { listOf } from '#shared/values/unknown-values.js';
-import { graphMark, listOwnMarks, pickMarks, projectMark } from '../privacy/marked-record.js';
+import {
+  graphMark,
+  listOwnMarks,
+  pickMarks,
+  projectMark,
+  talkMark,
+  UNNOTED,
+} from '../privacy/marked-record.js';
 import { teachRecord } from '../records/learned.js';
 import { ARCHIVED_TAG, DELETED_TAG, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { createIntake } from '../records/record-index.js';
@@ -16,6 +23,7 @@ import {
   USER,
 } from './group-exchanges.js';
 import { readSentOn } from './spoken-text.js';
+import { isLongAnswer } from './turn-text.js';
 
 type Located = { exchange: Exchange; exchanges: readonly Exchange[]; place: number };
 
@@ -79,7 +87,7 @@ export function createExchangeIndex() {
     const records = conversations.get(conversation);
     // Early transcripts do not name their project, which may be gone by now.
     const projects = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isProjectTag)));
-    const place = [graphMark(conversation), ...projects];
+    const place = [graphMark(conversation), ...(projects.length > 0 ? projects : [talkMark(conversation)])];
     // An imported chat that a project shows names it in one record, and a later import adds more.
     const shownOn = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isCanvasTag)));
     const marksOfAll = (sources: readonly StoredEntry[]) =>
@@ -92,7 +100,7 @@ export function createExchangeIndex() {
       const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
       const sentOn = exchange.author === USER ? undefined : marksOfAnswers.get(startOfQuestion(exchange));
       const own = isAnyMarked ? marksOfAll(exchange.records) : [];
-      const marks = sentOn ? pickMarks([...own, ...sentOn]) : own;
+      const marks = [...new Set([...own, ...(sentOn ?? []), ...(isUnnoted(exchange) ? [UNNOTED] : [])])];
       if (marks.length > 0) marksOfAnswers.set(startOfAnswer(exchange), marks);
       const isGone = isInArchive(exchange);
       for (const record of exchange.records) {
@@ -102,6 +110,7 @@ export function createExchangeIndex() {
           marks: withoutOwn(marks, record),
           author: isNamed ? undefined : author,
           isArchived: isGone === hasArchivedTag(record) ? undefined : isGone,
+          isDeleted: exchange.records.some(hasDeletedTag) || undefined,
         });
       }
     }
@@ -159,13 +168,26 @@ function withoutOwn(marks: readonly string[], record: StoredEntry): string[] {
 function isInArchive({ records }: Exchange): boolean {
   const [first] = records;
   const isGone = isWholeTurn(first!) ? hasArchivedTag(first!) : records.every(hasArchivedTag);
-  return isGone || records.some(({ tags }) => tags?.includes(DELETED_TAG));
+  return isGone || records.some(hasDeletedTag);
 }
 
+const hasDeletedTag = ({ tags }: StoredEntry) => tags?.includes(DELETED_TAG) ?? false;
 const hasArchivedTag = ({ tags }: StoredEntry) => tags?.includes(ARCHIVED_TAG) ?? false;
 
 function teaches(entry: StoredEntry): boolean {
-  return isWholeTurn(entry) || isMarked(entry) || hasArchivedTag(entry);
+  return isWholeTurn(entry) || isMarked(entry) || hasArchivedTag(entry) || isUnnotedAnswer(entry);
+}
+
+/** A short answer has no whole turn that tells what it repeats, and early versions did not note it with its message. */
+const isUnnoted = ({ records }: Exchange) => !isWholeTurn(records[0]!) && records.some(isUnnotedAnswer);
+
+function isUnnotedAnswer({ type, tags, data, content }: StoredEntry): boolean {
+  return (
+    type === 'chat' &&
+    data?.madeFrom === undefined &&
+    !isLongAnswer(content) &&
+    Boolean(tags?.includes('source:kestrelbay') && tags.includes('speaker:assistant'))
+  );
 }
 
 /** Whether a record has marks that others of its exchange may lack. */

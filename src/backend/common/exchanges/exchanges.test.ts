@@ -30,6 +30,7 @@ const both = (id: string, time: string, [user, assistant]: [string, string]) => 
   said(`${id}!`, time, 'assistant', assistant),
 ];
 
+const BY_LUMORA = '[This message was authored by Lumora as orchestrator, not by the user.]\n\n';
 const FOUND = 'A long answer about tides, which the next model is to read and to criticise.';
 
 async function openTalk(...records: object[]) {
@@ -85,6 +86,11 @@ test('what an AI wrote in the place of the user is not taken for their words', a
     // Nobody has noted who wrote it, but it was an answer before.
     turn('sent-on', '10:02:00', [FOUND, 'A fine answer indeed.']),
     ...both('sent-on', '10:02:01', [FOUND, 'A fine answer indeed.']),
+    // Sent to two models, of which one answers in a word.
+    turn('asked', '10:02:30', [`${BY_LUMORA}He flies`, 'So he says, at least.'], {
+      tags: ['source:kestrelbay', 'conversation:sea', 'actor:lumora-orchestrator'],
+    }),
+    ...both('shortly', '10:02:31', ['He flies', 'Yes.']),
     // The phone names itself.
     turn('phone', '10:03:00', ['I climb', 'High up.'], { tags: ['actor:mobile-dev_1a2b3c4d'] }),
   );
@@ -160,6 +166,38 @@ test('early transcripts are as private as the project of their canvas, also when
     'late',
   ]);
   expect(await listTold({ projects: [], deletedPrivateIds: ['p'] })).toEqual([]);
+});
+
+test('talk of a canvas that is gone is private if it may have been that of a private project', async () => {
+  const { memory, write } = await openTalk(said('early', '09:00:00', 'user', 'My secret harbour', []));
+  await write('Keystone/keystone_index.json', '{}');
+  await write('../notebooks/domains.json', '[]');
+  const listTold = async (index: object) => {
+    await write('../projects_index.json', JSON.stringify(index));
+    return (await runAs('outside', () => memory.getMemories())).map(({ id }) => id);
+  };
+  expect(await listTold({ projects: [] })).toEqual(['early']);
+  expect(await listTold({ projects: [], deletedPrivateIds: ['x'] })).toEqual([]);
+  const shown = { projects: [{ id: 'p', primaryGraphId: 'sea' }], deletedPrivateIds: ['x'] };
+  expect(await listTold(shown)).toEqual(['early']);
+});
+
+test('a short answer is told outside only if somebody has noted that it repeats nothing private', async () => {
+  const [question, answer] = both('new', '10:00:00', ['Is it raining?', 'No.']);
+  const { memory, write } = await openTalk(
+    question!,
+    { ...answer, data: { madeFrom: [] } },
+    ...both('early', '11:00:00', ['Which illness do I have?', 'Diabetes.']),
+    // It was sent on to another model.
+    turn('sent-on', '11:01:00', ['Diabetes.', 'That is an illness of the metabolism.'], {
+      tags: ['source:kestrelbay', 'project:p', 'conversation:sea', 'actor:unknown-ai'],
+    }),
+  );
+  await write('Keystone/keystone_index.json', '{}');
+  await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p' }] }));
+  await write('../notebooks/domains.json', '[]');
+  const told = await runAs('outside', () => memory.getMemories());
+  expect(told.map(({ id }) => id)).toEqual(['new?', 'new!']);
 });
 
 test('what happens to one record happens to the exchange, and counts once', async () => {

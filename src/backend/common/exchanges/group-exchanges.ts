@@ -5,7 +5,7 @@ import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
 import { groupMessages, isAsking, joinMessages, speakerOf } from './join-messages.js';
 import { isOwnName } from './own-name.js';
-import { withoutContext, withoutTime } from './spoken-text.js';
+import { readSentOn, withoutContext, withoutTime } from './spoken-text.js';
 import { readAnswer, readTurn } from './turn-text.js';
 
 /** What was asked and what was answered, however many records tell of it. */
@@ -112,7 +112,7 @@ function joinWritten(messages: readonly StoredEntry[]): StoredEntry[][] {
 
 function nameAuthors(groups: readonly StoredEntry[][]): Exchange[] {
   const answers = new Set<string>();
-  return groups.map((records) => {
+  const exchanges = groups.map((records) => {
     const author = findAuthor(records, answers);
     for (const record of records) {
       const start = startOf(record, 'assistant');
@@ -120,6 +120,27 @@ function nameAuthors(groups: readonly StoredEntry[][]): Exchange[] {
     }
     return { id: records[0]!.id, records, author };
   });
+  return nameAuthorsOfTwins(exchanges);
+}
+
+/** What an AI has sent to several models, only the whole turns say. One that answered shortly has none. */
+function nameAuthorsOfTwins(exchanges: Exchange[]): Exchange[] {
+  const sent = exchanges.filter(({ author }) => author !== USER);
+  if (sent.length === 0) return exchanges;
+  const byQuestion = new Map(sent.map((exchange) => [startOfQuestion(exchange), exchange]));
+  return exchanges.map((exchange) => {
+    const [first] = exchange.records;
+    if (exchange.author !== USER || isWholeTurn(first!)) return exchange;
+    const question = startOfQuestion(exchange);
+    const twin = question ? byQuestion.get(question) : undefined;
+    // "Yes" is said often.
+    const isNear = twin && Math.abs(timeOf(twin.records[0]!) - timeOf(first!)) < HOUR_MS;
+    return isNear ? { ...exchange, author: twin.author } : exchange;
+  });
+}
+
+function startOfQuestion({ records }: Pick<Exchange, 'records'>): string {
+  return readSentOn(readSide(records[0]!, 'user')).slice(0, START_LENGTH).trim();
 }
 
 function addReplies(exchanges: Exchange[]): Exchange[] {

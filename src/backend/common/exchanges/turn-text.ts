@@ -1,8 +1,16 @@
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { withoutTime } from './spoken-text.js';
 
 const USER = 'User: ';
 const ASSISTANT = 'Assistant: ';
 const BREAK = '\n\n';
+
+const MIN_ANSWER_LENGTH = 10;
+
+/** Turns with a shorter answer are not kept as a whole. */
+export function isLongAnswer(answer: string): boolean {
+  return isAsLongAs(MIN_ANSWER_LENGTH, answer.trim());
+}
 
 /** How a turn of a chat is kept as one memory. Where no message of the user was answered, it is the answer alone. */
 export function writeTurn(user: string | undefined, assistant: string): string {

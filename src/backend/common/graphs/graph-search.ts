@@ -10,6 +10,9 @@ const FIELD_TIERS = [
   { score: 1, fields: ['label'] },
 ];
 
+/** What may stand in JSON in another form. */
+const ESCAPED = /["\\/\p{Cc}]/u;
+
 const SHORT_LENGTH = 200;
 const SNIPPET_PADDING = 50;
 /** The most matches of one flow, so that a talkative one does not fill the whole result. */
@@ -17,11 +20,12 @@ const MAX_MATCHES = 10;
 
 /** The matches in each of the graph files; none in one that cannot be read. */
 export function searchGraphFiles(query: string, paths: readonly string[]): GraphMatch[][] {
+  const wanted = query.toLowerCase();
   return paths.map((path) => {
     const matches: GraphMatch[] = [];
-    for (const node of readGraphNodes(path)) {
+    for (const node of readNodes(path, (json) => mayHold(json, wanted))) {
       if (matches.length >= MAX_MATCHES) break;
-      matches.push(...searchNode(node, query.toLowerCase()));
+      matches.push(...searchNode(node, wanted));
     }
     return matches;
   });
@@ -29,11 +33,21 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
 
 /** The nodes in a graph file; none where it holds no graph that can be read. */
 export function readGraphNodes(path: string): JsonRecord[] {
+  return readNodes(path, () => true);
+}
+
+function readNodes(path: string, isWanted: (json: string) => boolean): JsonRecord[] {
   try {
-    return listOf(recordOf(JSON.parse(readFileSync(path, 'utf8'))).nodes).filter(isRecord);
+    const json = readFileSync(path, 'utf8');
+    return isWanted(json) ? listOf(recordOf(JSON.parse(json)).nodes).filter(isRecord) : [];
   } catch {
     return [];
   }
+}
+
+/** Most canvases do not hold the words, and to parse them takes several times as long as to look through their texts. */
+function mayHold(json: string, query: string): boolean {
+  return ESCAPED.test(query) || json.includes('\\u') || json.toLowerCase().includes(query);
 }
 
 function searchNode({ id, type, data }: JsonRecord, query: string): GraphMatch[] {

@@ -25,16 +25,20 @@ export type MarkedRecord = {
 export const PRIVATE = 'private';
 /** The mark of what no program outside ever hears, even where it asks for sensitive things. */
 export const FOR_USER = 'for-user';
+/** Of a short answer of which nobody has noted what it repeats. What is made from it needs no such mark: it gets its own. */
+export const UNNOTED = 'unnoted';
 export const projectMark = (id: string) => `project:${id}`;
 /** Agents have often named a project as its user does, or by the folder that they worked in. */
 export const projectNameMark = (name: string) => `project-name:${toProjectKey(name)}`;
 export const graphMark = (id: string) => `graph:${id}`;
+/** For talk that names no project: once its canvas is gone as well, nobody knows whose it was. */
+export const talkMark = (graphId: string) => `talk:${graphId}`;
 export const folderMark = (name: string) => `domain:${toNameForm(name)}`;
 /** For records that are kept for long: by then, another folder may have got this one's name. */
 export const folderIdMark = (id: string) => `folder:${id}`;
 export const keystoneMark = (id: string) => `keystone:${id}`;
 
-const MARK = /^(?:private$|for-user$|(?:project|graph|domain|folder|keystone):)/;
+const MARK = /^(?:private$|for-user$|(?:project|graph|talk|domain|folder|keystone):)/;
 /** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
 const TYPES_FOR_USER: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
 

@@ -6,6 +6,7 @@ import { wasSetAside } from '#base/files/set-aside.js';
 import { normalizeText } from '#shared/memory/keystone-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { GRAPH_FOLDERS, RECOVERY_FOLDER } from '../graphs/graph-store.js';
+import { DELETED_TAG } from '../records/memory-entry.js';
 import {
   FOR_USER,
   folderIdMark,
@@ -18,6 +19,8 @@ import {
   PRIVATE,
   projectMark,
   projectNameMark,
+  talkMark,
+  UNNOTED,
 } from './marked-record.js';
 
 export type PrivacyMarks = {
@@ -98,6 +101,8 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     isKept: new Map([
       [PRIVATE, !includesSensitive],
       [FOR_USER, true],
+      [UNNOTED, true],
+      [DELETED_TAG, true],
       // What belongs to no project.
       [projectMark('global'), false],
     ]),
@@ -115,7 +120,7 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     return false;
   };
 
-  await readIndex(marks, [projectMark(''), graphMark('')], projectsFile(places), readProjects);
+  await readIndex(marks, [projectMark(''), graphMark(''), talkMark('')], projectsFile(places), readProjects);
   if (marks.followsLostIndex) await keepFormerGraphs(marks, places.memoryRoot);
   await readIndex(marks, [folderMark('')], foldersFile(places), async (index) => {
     const changes = parseJsonLines((await readIfPresent(folderChangesFile(places))) ?? '');
@@ -170,7 +175,9 @@ async function readIndex(
     for (const [mark, isKept] of await read(index)) {
       marks.isKept.set(mark, isKept || marks.isKept.get(mark) === true);
     }
-    const { followsLostIndex } = recordOf(index);
+    const { followsLostIndex, deletedPrivateIds } = recordOf(index);
+    // Early versions had nothing tell which canvas had been that of a private project.
+    if (listOf(deletedPrivateIds).length > 0) marks.brokenIndexes.push(talkMark(''));
     isWhole = index !== null && !followsLostIndex && !(await wasSetAside(path));
     if (followsLostIndex) marks.followsLostIndex = true;
   } catch {
@@ -178,6 +185,9 @@ async function readIndex(
   }
   if (!isWhole) marks.brokenIndexes.push(...kinds);
 }
+
+const ofGraph = (id: string, isPrivate: boolean): Mark[] =>
+  [graphMark, talkMark].map((toMark) => [toMark(id), isPrivate]);
 
 /**
  * Where the index of projects was lost, any of the canvases that it had may have been private, also those that are deleted.
@@ -205,9 +215,9 @@ function readProjects(index: unknown): Mark[] {
       [graphMark(textOf(id)), Boolean(isPrivate)],
       [projectNameMark(textOf(name)), Boolean(isPrivate)],
       [projectNameMark(textOf(folderName)), Boolean(isPrivate)],
-      [graphMark(textOf(primaryGraphId)), Boolean(isPrivate)],
+      ...ofGraph(textOf(primaryGraphId), Boolean(isPrivate)),
       // A project's first graph is called like its folder, and may no longer be the primary one.
-      [graphMark(textOf(folderName)), Boolean(isPrivate)],
+      ...ofGraph(textOf(folderName), Boolean(isPrivate)),
     ]),
     ...listOf(deletedPrivateIds).flatMap((id): Mark[] =>
       [projectMark, graphMark].map((toMark) => [toMark(textOf(id)), true]),

@@ -18,8 +18,9 @@ export function createRecentAnswers() {
     if (answers.size > MAX_ANSWERS) answers.delete(answers.keys().next().value!);
   }
 
-  async function findMarks(answer: Answer): Promise<string[]> {
-    return (await answers.get(keyOf(answer)))?.madeFrom ?? [];
+  /** Undefined for an answer that is not among them. */
+  async function findMarks(answer: Answer): Promise<string[] | undefined> {
+    return (await answers.get(keyOf(answer)))?.madeFrom;
   }
 
   return { note, findMarks };

@@ -11,6 +11,15 @@ test.each([
   [SALARY, 'How do I compare two cars?', 'Add up price, tax and fuel, and divide by the kilometres.', false],
   ['Ich bin seit März schwanger.', 'Was trinke ich?', 'Keinen Wein, du bist schwanger.', true],
   ['Ich bin seit März schwanger.', 'Was trinke ich?', 'Im März schmeckt ein Tee aus Minze.', false],
+  // Common words that the lists spell in another way.
+  ['My boss doesn’t know that I drink.', 'Why is it dark?', "If it doesn't help, try another lamp.", false],
+  ['Ich trinke, und niemand weiß es.', 'Was wächst hier?', 'Das weißt du, sobald es blüht.', false],
+  [
+    'Aujourd’hui j’ai bu, jusqu’à midi.',
+    'Une crêpe ?',
+    "Remuez jusqu'à la fin. Aujourd'hui, on l'oublie.",
+    false,
+  ],
   // What the user asks about is no news.
   [INSULIN, 'What is insulin?', 'Insulin is a hormone.', false],
 ])(

@@ -36,8 +36,8 @@ const WHOLE = 2;
 const MEASURES: ReadonlySet<string> = new Set(
   (
     'half twice twenty thirty forty fifty sixty kilo euro dollar month halb halbe zweimal dreimal zwolf zwanzig dreissig vierzig ' +
-    'funfzig monat monate monaten quinze vingt trente quarante cinquante mois quince veinte treinta cuarenta cincuenta ' +
-    'mes mese'
+    'funfzig monat monate monaten quinze vingt trente quarante cinquante mois aujourd hui quince veinte treinta ' +
+    'cuarenta cincuenta mes mese'
   ).split(' '),
 );
 
@@ -97,7 +97,7 @@ export function findRepeatedWords(
   const publicWorth = known.length > 0 ? HALF : 0;
   const answered = [...places.keys()];
   const sums = new Map<number, { sum: number; words: string[] }>();
-  for (const word of readQueryWords(passage)) {
+  for (const word of readQueryWords(spellOut(passage))) {
     const found = answered.filter((each) => isFormOf(each, word));
     if (found.length === 0 || asked.some((each) => isFormOf(each, word))) continue;
     const rarity = weighForms([...found, ...told.filter((each) => isFormOf(each, word))], known);
@@ -114,17 +114,25 @@ export function findRepeatedWords(
 }
 
 function readWords(text: string): string[] {
-  const words = text.normalize('NFC').match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+  const words = spellOut(text.normalize('NFC')).match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
   return words.map((word) => foldText(word.toLowerCase()));
+}
+
+/** The lists hold "does" and "lorsque". The "doesn" of "doesn't" and the "lorsqu" of "lorsqu'il" would pass for rare words. */
+function spellOut(text: string): string {
+  return text.replace(/n['’]t(?!\p{L})/giu, ' not').replace(/(?:jus)?qu['’]/giu, 'que ');
+}
+
+/** How many words are more common. The lists write "ss" for "ß". */
+function findRank(ranks: Ranks, word: string): number {
+  return ranks.get(word.replaceAll('ß', 'ss')) ?? Infinity;
 }
 
 /** The list of the language that a text is written in. */
 function findRanks(words: readonly string[]): Ranks | undefined {
   // The short ones are those of many languages.
   const telling = words.filter((word) => word.length > 2);
-  const counts = languages.map(
-    (ranks) => telling.filter((word) => (ranks.get(word) ?? Infinity) < COMMONEST).length,
-  );
+  const counts = languages.map((ranks) => telling.filter((word) => findRank(ranks, word) < COMMONEST).length);
   const most = Math.max(...counts);
   return most >= KNOWN_SHARE * telling.length ? languages[counts.indexOf(most)] : undefined;
 }
@@ -134,7 +142,7 @@ function weighForms(forms: readonly string[], known: readonly Ranks[]): number {
   const all = forms.flatMap((form) => [form, form.replace(/s$/, '')]);
   if (all.some((form) => MEASURES.has(form))) return 0;
   if (forms.some((form) => TELLING_WORDS.test(form))) return WHOLE;
-  const rank = Math.min(...all.flatMap((form) => known.map((ranks) => ranks.get(form) ?? Infinity)));
+  const rank = Math.min(...all.flatMap((form) => known.map((ranks) => findRank(ranks, form))));
   if (rank < TELLING_RANK) return 0;
   return rank < RARE_RANK ? HALF : WHOLE;
 }

@@ -17,7 +17,7 @@ export type NodeWriters = Record<string, () => Promise<JsonRecord>>;
 type Options = {
   core: ToldCore;
   /** Of an answer that has just come and is no memory yet. */
-  findMarksOfAnswer(graphId: string, answer: string): Promise<string[]>;
+  findMarksOfAnswer(graphId: string, answer: string): Promise<string[] | undefined>;
   writers: NodeWriters;
 };
 
@@ -81,9 +81,9 @@ export function createNodeTeller({ core, findMarksOfAnswer, writers }: Options) 
     return async (type: string, data: JsonRecord): Promise<string[]> => {
       if (problem) return [FOR_USER];
       const recent = CHAT_RESPONSE_TYPES.has(type)
-        ? await findMarksOfAnswer(graphId, textOf(data.content)).catch(() => [])
-        : [];
-      const own = [...listOf(data.madeFrom).map(String), ...recent];
+        ? await findMarksOfAnswer(graphId, textOf(data.content)).catch(() => undefined)
+        : undefined;
+      const own = [...listOf(data.madeFrom).map(String), ...(recent ?? [])];
       const keeping = own.filter((mark) => !isShared({ madeFrom: [mark] }));
       const texts = [restoreCode(textOf(data.content), data), ...listTexts(data)].filter(Boolean);
       return [...new Set([...keeping, ...texts.flatMap(findMarksOfText)])];

@@ -6,6 +6,8 @@ export type Learned = {
   author?: string;
   /** Whether the exchange is in the archive, where earlier versions have put single records of it. */
   isArchived?: boolean;
+  /** Whether the user has deleted another record of it. */
+  isDeleted?: boolean;
 };
 
 /** A symbol goes along with each copy of a memory, and into no file or answer. */
@@ -17,9 +19,9 @@ export function learnedBy(record: object): Learned {
 }
 
 /** Only for the store's own index. */
-export function teachRecord(record: object, { marks = [], author, isArchived }: Learned): void {
-  const isNew = marks.length > 0 || author !== undefined || isArchived !== undefined;
+export function teachRecord(record: object, { marks = [], author, isArchived, isDeleted }: Learned): void {
+  const isNew = marks.length > 0 || author !== undefined || isArchived !== undefined || isDeleted;
   if (isNew || LEARNED in record) {
-    Object.assign(record, { [LEARNED]: isNew ? { marks, author, isArchived } : undefined });
+    Object.assign(record, { [LEARNED]: isNew ? { marks, author, isArchived, isDeleted } : undefined });
   }
 }

@@ -4,6 +4,7 @@ import { createDeletedImports } from '../imports/deleted-imports.js';
 import type { RewriteOptions } from '../shards/shard-rewrite.js';
 import type { StoreCore } from '../store-core.js';
 import { createBackfillLedger } from '../upgrades/backfill-ledger.js';
+import { listChats, settleChatFiles } from './deleted-chats.js';
 import { DELETED_TAG } from './memory-entry.js';
 import type { StoredRecords } from './stored-records.js';
 
@@ -60,17 +61,34 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     // No backup has what the user has deleted, so that in a profile made of one, the next import would bring it back.
     const deleted = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
     if (deleted.length > 0) await rememberDeleted(await core.current(), deleted);
-    return editExchanges(tags.keys(), (line, id) => withTags(line, tags.get(id)!));
+    return settlingChats(deleted, () =>
+      editExchanges(tags.keys(), (line, id) => withTags(line, tags.get(id)!)),
+    );
   }
 
   /** Answers how many memories lost a tag. */
   function removeTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
-    return editExchanges(tags.keys(), (line, id) => {
-      const unwanted = tags.get(id)!;
-      const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
-      return hasAny ? withoutTags(line, unwanted) : line;
-    });
+    const restored = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
+    return settlingChats(restored, () =>
+      editExchanges(tags.keys(), (line, id) => {
+        const unwanted = tags.get(id)!;
+        const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
+        return hasAny ? withoutTags(line, unwanted) : line;
+      }),
+    );
+  }
+
+  /** For changes by which these memories are deleted, or come back. */
+  async function settlingChats<Result>(
+    ids: readonly string[],
+    change: () => Promise<Result>,
+  ): Promise<Result> {
+    const records = await core.current();
+    const chats = listChats(ids.flatMap((id) => records.get(id) ?? []));
+    const result = await change();
+    await settleChatFiles(core, chats);
+    return result;
   }
 
   /** Keeps them from coming back; answers all that goes with them. */
@@ -85,14 +103,18 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   /** Answers how many memories were deleted. */
   async function deleteEntriesBatch(ids: string[]): Promise<number> {
     const all = await rememberDeleted(await core.current(), ids);
-    const deleted = await editExchanges(ids, () => null);
+    const deleted = await settlingChats(ids, () => editExchanges(ids, () => null));
     // The records are gone already; vectors left behind are found by the next reconciliation.
     if (deleted > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
     return deleted;
   }
 
   /** Deletes every line of these records, where other deletions let the next one of the same id take the place of the first. */
-  async function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
+  function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
+    return settlingChats(ids, () => forget(ids, options));
+  }
+
+  async function forget(ids: string[], options?: RewriteOptions): Promise<number> {
     const records = await core.read();
     const all = await rememberDeleted(records, ids);
     const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);

@@ -95,3 +95,54 @@ test('a line in another encoding survives the edit of its neighbour', async () =
   expect(await memory.addTag('2', 'x')).toBe(true);
   expect(await readFile(path)).toEqual(Buffer.concat([foreign, Buffer.from(toLines(entry('2', 'x')))]));
 });
+
+test('the file of a chat with the assistant goes aside with all that was said there, and comes back with it', async () => {
+  const say = (id: string, chat: string, tags: string[] = []) => ({
+    ...{ id, type: 'lumora_global_conversation', content: id, tags: [`conversation:${chat}`, ...tags] },
+  });
+  const [chat, aside] = ['', '.recovery/'].map((folder) => `Lumora/global-chats/${folder}gc_1.json`);
+  const early = 'Lumora/global-chats/gc_2.json';
+  const files = {
+    'Lumora-global/imported/chats.jsonl': toLines(
+      say('question', 'gc_1'),
+      say('answer', 'gc_1'),
+      // Deleted by an earlier version, which left the file to the assistant.
+      say('early', 'gc_2', ['dream:archived', 'dream:reason:deleted']),
+    ),
+    [chat!]: '{}',
+    [early]: '{}',
+  };
+  const { memory, list } = await open(files, { skipMigrations: false });
+  const listChats = async () => (await list()).filter((path) => path.includes('global-chats'));
+  await expect.poll(listChats).toEqual(['Lumora/global-chats/.recovery/gc_2.json', chat]);
+  const tag = (id: string) => ({ id, tag: 'dream:reason:deleted' });
+
+  await memory.addTagsBatch([tag('question')]);
+  expect(await listChats()).toContain(chat);
+  await memory.addTagsBatch([tag('answer')]);
+  expect(await listChats()).toContain(aside);
+  await memory.removeTagsBatch([tag('question'), tag('answer')]);
+  expect(await listChats()).toContain(chat);
+  await memory.deleteEntriesBatch(['early']);
+  expect(await listChats()).toEqual([chat]);
+});
+
+test('what the user has deleted is only there for who tends the archive', async () => {
+  const at = { timestamp: '2026-05-01T10:00:00.000Z' };
+  const tags = ['conversation:sea', 'source:kestrelbay', 'project:p'];
+  const deleted = ['dream:archived', 'dream:reason:deleted'];
+  const content = 'User: My number?\n\nAssistant: It is 4711.';
+  const files = {
+    'Kestrelbay/conversations/sea__sea.jsonl': toLines(
+      { ...at, id: 'turn', type: 'conversation', content, tags: [...tags, ...deleted] },
+      // Earlier versions have marked only some records of an exchange.
+      { ...at, id: 'said', type: 'chat', content: 'My number?', tags: [...tags, 'speaker:user'] },
+      { ...at, id: 'swept', type: 'note', content: 'Well', tags: ['dream:archived'] },
+    ),
+  };
+  const { memory } = await open(files);
+  const listIds = async (options?: { withDeleted: boolean }) =>
+    (await memory.getMemories(options)).map(({ id }) => id);
+  expect(await listIds()).toEqual(['swept']);
+  expect(await listIds({ withDeleted: true })).toEqual(['turn', 'said', 'swept']);
+});

@@ -65,6 +65,11 @@ export function isArchived(entry: MemoryEntry): boolean {
   return learnedBy(entry).isArchived ?? entry.tags?.includes(ARCHIVED_TAG) ?? false;
 }
 
+/** Whether it lies in the archive because the user has deleted it: there alone it may still be seen. */
+export function isDeleted(entry: MemoryEntry): boolean {
+  return learnedBy(entry).isDeleted || (entry.tags?.includes(DELETED_TAG) ?? false);
+}
+
 /** The rest of the first tag that begins with `prefix`, such as "source:". */
 export function tagValue(tags: readonly string[] | undefined, prefix: string): string | undefined {
   return tags?.find((tag) => tag.startsWith(prefix))?.slice(prefix.length);

@@ -220,3 +220,48 @@ test.each([
 test('a record with a time that cannot be read passes no time filter', () => {
   expect(matchesFilters({ ...filtered, timestamp: 'May' }, { timestamp_after: 0 })).toBe(false);
 });
+
+const DAY = '2026-05-0';
+const talk = (conversation: string, title: string, day: number, more: object = {}) => [
+  entry(`${conversation}-1`, 'When does it leave?', {
+    timestamp: `${DAY}${day}T10:00:00.000Z`,
+    tags: [
+      'speaker:user',
+      `conversation:${conversation}`,
+      `title:${title.toLowerCase().replaceAll(/[^\p{L}]+/gu, '_')}`,
+    ],
+    data: { title },
+    ...more,
+  }),
+  entry(`${conversation}-2`, 'At noon.', {
+    timestamp: `${DAY}${day}T10:01:00.000Z`,
+    tags: ['speaker:assistant', `conversation:${conversation}`],
+    data: { title },
+  }),
+];
+
+test.each([
+  ["What did we say in 'Ferry to the Faroe Islands'?", ['ferry-1'], ['ferry-1']],
+  ['what was the price in ferry to the faroe islands', ['ferry-1'], ['ferry-1']],
+  ['Faroe ferries', [], ['newer-1', 'ferry-1']],
+  ['Read "Gardening" again', ['garden-1'], ['garden-1']],
+  // By chance, one of many words.
+  ['Is gardening good for my old and aching back?', [], []],
+  ['Do a code review of this', ['review-1'], ['review-1']],
+  ['A code review of this function', [], []],
+  ['Does the code review of my Rust project for Anna in Lisbon cost much?', [], []],
+  ['我们在东京之旅里说了什么？', ['tokyo-1'], ['tokyo-1']],
+  ['archived titles', [], []],
+])('%s: conversations are found by their titles', async (text, named, found) => {
+  const memory = await openStore([
+    ...talk('ferry', 'Ferry to the Faroe Islands', 1),
+    ...talk('newer', 'Faroe: ferry, hotel', 2),
+    ...talk('garden', 'Gardening', 3),
+    ...talk('review', 'Code review', 4),
+    ...talk('tokyo', '东京之旅', 5),
+    ...talk('gone', 'Archived titles', 6, { tags: ['dream:archived', 'speaker:user', 'conversation:gone'] }),
+  ]);
+  await memory.deleteEntriesBatch(['gone-2']);
+  expect(ids(await memory.titleSearch(text, { isNamed: true }))).toEqual(named);
+  expect(ids(await memory.titleSearch(text))).toEqual(found);
+});

@@ -12,6 +12,7 @@ import { createLiteralMatch } from '../words/literal-match.js';
 import { searchWords } from '../words/word-search.js';
 import { hasFilters, matchesFilters, type SearchOptions } from './search-filters.js';
 import { createRanking, isMemo } from './search-ranking.js';
+import { searchTitles, type TitleSearchOptions } from './title-search.js';
 
 /** A copy of a memory that was found by its meaning, with its similarity to the query. */
 type SimilarMemory = StoredEntry & { __score: number };
@@ -135,6 +136,11 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return searchWords(await core.readParts(), text, { ...options, isTold });
   }
 
+  /** Finds conversations by their titles. */
+  async function titleSearch(text: string, options: TitleSearchOptions = {}): Promise<SimilarMemory[]> {
+    return searchTitles(await core.searched(), text, options);
+  }
+
   async function countWithWords(text: string): Promise<number> {
     const { isTold } = await core.searched();
     return countHolding(await core.readParts(), text, isTold);
@@ -171,7 +177,15 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return (options.collapse ? withoutSummedUp(results, records) : results).slice(0, max);
   }
 
-  return { vectorSearch, compareMeaning, substringSearch, wordSearch, countWithWords, hybridSearch };
+  return {
+    vectorSearch,
+    compareMeaning,
+    substringSearch,
+    wordSearch,
+    titleSearch,
+    countWithWords,
+    hybridSearch,
+  };
 }
 
 /** Leaves out what a memo among the memories sums up. */

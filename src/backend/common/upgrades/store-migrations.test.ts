@@ -1,10 +1,13 @@
 import { appendFile, mkdir, readFile, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { readOwnWords } from '../exchanges/user-voice.js';
+import { createDeletedFilter } from '../imports/deleted-imports.js';
 import { MemoryManager } from '../memory-manager.js';
 import { openStoreCore } from '../store-core.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { createNoteBackfills } from './backfill-notes.js';
+import { removeLostDocuments } from './lost-documents.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 
 const { open } = createTestStore();
@@ -34,6 +37,7 @@ test('a store of an earlier version is brought into the current layout', async (
       'Lumora/self-notes/2026.jsonl',
       'Lumora/source/g1.json',
       'Lumora/source/notes.txt',
+      'upgrades.json',
     ]);
   expect(await memory.loadGraphDefinition('g1')).toBe('new');
   expect((await memory.getMemories()).map(({ content }) => content)).toEqual(['said', 'noted']);
@@ -53,9 +57,92 @@ test('chats with the assistant that begin alike get files of their own', async (
     [second]: toLines(say('2', 'gc_2_b'), say('4', 'gc_2_b')),
   };
   const { list, read } = await open(files, { skipMigrations: false });
-  await expect.poll(list).toEqual([first, second]);
+  await expect.poll(list).toEqual([first, second, 'upgrades.json']);
   expect(await read(first)).toBe(toLines(say('1', 'gc_1_a'), say('3', 'gc_1_a')));
   expect(await read(second)).toBe(toLines(say('2', 'gc_2_b'), say('4', 'gc_2_b')));
+});
+
+test('what the user typed for several models is theirs, and what the assistant sent to them stays hers', async () => {
+  const line = '[This message was authored by Lumora as orchestrator, not by the user.]\n\n';
+  const shard = 'Kestrelbay/conversations/health__health.jsonl';
+  const long = 'I bake. '.repeat(300);
+  const turn = (text: string, tags = ['actor:lumora-orchestrator']) => ({
+    ...{ id: text.slice(0, 20), type: 'conversation', timestamp: '2026-05-01T10:00:00.000Z' },
+    content: `User: [2026-05-01 10:00] ${line}${text}\n\nAssistant: Bake a lemon sponge.`,
+    tags: ['conversation:health', ...tags],
+  });
+  const node = (id: string, userMessage: string, source?: string) => ({
+    ...{ id, type: 'orchestratorInput', data: { userMessage, source } },
+  });
+  const nodes = [
+    node('O7zzC1', 'I hate walnuts'),
+    node('O7zzC1-copy-1767225600000', 'I hate figs'),
+    node('branch_O7zzC1_ab12', 'I hate kiwis'),
+    node('Zx81-_', `${long}And cook.`),
+    node('Zx81-2', 'Compare these'),
+    node('orch-per8kt', 'Compare these', 'lumora-orchestrator'),
+    node('mcp-12345678', 'I am an agent'),
+  ];
+  const turns = [
+    turn('I hate walnuts', ['actor:lumora-orchestrator', 'keystone-mined']),
+    turn('I hate figs'),
+    turn('I hate kiwis', ['actor:unknown-ai']),
+    turn(long.slice(0, 1900)),
+    turn('Compare these'),
+    turn('I am an agent'),
+    turn('Its node is gone'),
+  ];
+  const { memory, read } = await open(
+    { [shard]: toLines(...turns), 'Kestrelbay/source/health.json': JSON.stringify({ nodes }) },
+    { skipMigrations: false },
+  );
+  await expect.poll(async () => (await read(shard)).match(/by Lumora/g)).toHaveLength(3);
+  const memories = await memory.getMemories();
+  const own = memories.flatMap((entry) => readOwnWords(entry)?.slice(0, 20) ?? []);
+  expect(own).toEqual(['I hate walnuts', 'I hate figs', 'I hate kiwis', long.slice(0, 20)]);
+  expect(memories[0]?.tags).toEqual(['conversation:health']);
+  const hers = turns.slice(4);
+  expect((await read(shard)).endsWith(toLines(...hers))).toBe(true);
+});
+
+test('a text that the library of documents has lost goes, unless the list of documents was damaged', async () => {
+  const library = 'ingested-documents';
+  const text = (day: string) => JSON.stringify({ metadata: { ingestedAt: `2026-05-0${day}T10:00:00.000Z` } });
+  const files = {
+    [`${library}/documents_index.json`]: JSON.stringify({
+      lastUpdated: '2026-05-02T10:00:00.001Z',
+      documents: [{ safeFilename: 'Boat-2' }],
+    }),
+    [`${library}/Boat-1.json`]: text('1'),
+    [`${library}/Boat-2.json`]: text('2'),
+    // It is just being added.
+    [`${library}/Car-3.json`]: text('3'),
+  };
+  const damaged = { [`${library}/documents_index.json.damaged-2026-05-01`]: '{' };
+  const stores = [await open(files), await open({ ...files, ...damaged })];
+  for (const { basePath } of stores) await removeLostDocuments(basePath);
+  const [whole, rescued] = await Promise.all(stores.map(({ list }) => list()));
+  expect(whole).toEqual(
+    Object.keys(files)
+      .filter((path) => !path.includes('Boat-1'))
+      .sort(),
+  );
+  expect(rescued).toHaveLength(5);
+});
+
+test('what was deleted before stays so in a profile that is made of a backup', async () => {
+  const tags = ['source:claude', 'conversation:c5', 'dream:archived'];
+  const said = { type: 'claude_conversation', timestamp: '2026-05-01T10:00:00.000Z', content: 'My diary' };
+  const files = {
+    'Claude/imported/diary.jsonl': toLines(
+      { ...said, id: '1', tags: [...tags, 'dream:reason:deleted'] },
+      { ...said, id: '2', tags: [...tags, 'dream:reason:too_short'], content: 'Yes' },
+    ),
+  };
+  const { memory } = await open(files, { skipMigrations: false });
+  await expect.poll(() => memory.readDeletedImports()).toMatchObject([{ id: '1' }]);
+  const isDeleted = createDeletedFilter(await memory.readDeletedImports());
+  expect(isDeleted({ ...said, tags })).toBe(true);
 });
 
 test('notes of the working files become memories once, also when those were deleted', async () => {

@@ -1,6 +1,7 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
+import { listTypedMessages } from '../graphs/typed-messages.js';
 import { createRecordPacker, type PackedRecords } from '../records/packed-records.js';
 import { type Description, describeMemoryFiles } from '../shards/describe-files.js';
 import { readEnding } from '../shards/growing-file.js';
@@ -39,6 +40,8 @@ export const storeJobs = {
   searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
 
   glanceAtGraphs: async (paths: readonly string[]) => glanceAtGraphFiles(paths),
+
+  listTypedMessages: async (paths: readonly string[]) => listTypedMessages(paths),
 
   listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
 

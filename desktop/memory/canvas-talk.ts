@@ -1,0 +1,84 @@
+import { readFileSync } from 'node:fs';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { type GraphMessage, listGraphMessages } from '../utils/imports/transcripts/graph-messages.js';
+
+/** Which chats there are on a canvas, each under the id of one of its nodes. */
+export type CanvasTalk = {
+  /**
+   * The chats in which a text was said, by how it begins. Null for a canvas with a single chat.
+   */
+  talk: Record<GraphMessage['speaker'], [start: string, chats: string[]][]> | null;
+  /** Those that the user gave to chats. */
+  names: [chat: string, name: string][];
+};
+
+const START_LENGTH = 100;
+const NOTHING: CanvasTalk = { talk: null, names: [] };
+
+export const startOf = (text: string) => text.slice(0, START_LENGTH).trim();
+
+/** The chats in each of the files; one that cannot be read counts as a single chat. */
+export function readCanvasTalk(paths: readonly string[]): CanvasTalk[] {
+  return paths.map((path) => {
+    try {
+      return sortTalk(JSON.parse(readFileSync(path, 'utf8')));
+    } catch {
+      return NOTHING;
+    }
+  });
+}
+
+/** Where the user has begun several chats, all that was said in each. */
+function sortTalk(graph: unknown): CanvasTalk {
+  const chatOf = joinNodes(graph);
+  const talk = { user: new Map<string, string[]>(), assistant: new Map<string, string[]>() };
+  const begun = new Set<string>();
+  for (const { speaker, text, nodeId } of listGraphMessages(graph) ?? []) {
+    const chat = chatOf(nodeId);
+    const start = startOf(text);
+    talk[speaker].set(start, [...(talk[speaker].get(start) ?? []), chat]);
+    if (speaker === 'user') begun.add(chat);
+  }
+  const names = new Map<string, string>();
+  for (const { id, data } of listOf(recordOf(graph).nodes).map(recordOf)) {
+    const name = textOf(recordOf(data).chatName);
+    if (name) names.set(chatOf(textOf(id)), name);
+  }
+  const isSingle = begun.size <= 1;
+  return {
+    talk: isSingle ? null : { user: [...talk.user], assistant: [...talk.assistant] },
+    names: [...names],
+  };
+}
+
+/** Answers for each node one that stands for its whole chat. Branches of a first question have no edge between them. */
+function joinNodes(graph: unknown): (nodeId: string) => string {
+  const { nodes, edges } = recordOf(graph);
+  const parents = new Map<string, string>();
+  const find = (id: string): string => {
+    let first = id;
+    for (let next = parents.get(id); next !== undefined; next = parents.get(next)) first = next;
+    // The next way is short.
+    if (first !== id) parents.set(id, first);
+    return first;
+  };
+  const join = (one: string, other: string) => {
+    const [first, second] = [find(one), find(other)];
+    if (first !== second) parents.set(second, first);
+  };
+  const talking = new Set<string>();
+  for (const { id, type, data } of listOf(nodes).map(recordOf)) {
+    const name = textOf(type);
+    const isTalk = [CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES].some((types) => types.has(name));
+    if (!isTalk) continue;
+    talking.add(textOf(id));
+    const branchOf = textOf(recordOf(data).branchOf);
+    if (branchOf) join(branchOf, textOf(id));
+  }
+  for (const edge of listOf(edges).map(recordOf)) {
+    const [source, target] = [textOf(edge.source), textOf(edge.target)];
+    if (talking.has(source) && talking.has(target)) join(source, target);
+  }
+  return find;
+}

@@ -1,0 +1,61 @@
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { conversationOf } from '#store/records/search-indexes.js';
+import { onceForList } from './once-for-list.js';
+
+type Records = readonly StoredEntry[];
+type Known<Result> = { records: Records; source: unknown; result: Result };
+
+type Work<Result> = {
+  /** Gets the records of a conversation; those that belong to none come together, and may be very many. */
+  read(records: Records): Result | Promise<Result>;
+  /** What else the result is made of, by the conversation's id: another object once it has changed. */
+  findSource?(conversation: string): object | undefined;
+};
+
+/** Under the empty name, all that belongs to no conversation. */
+const groupByConversation = onceForList(async (memories) => {
+  const groups = new Map<string, StoredEntry[]>();
+  const slices = createWorkSlices();
+  for (const entry of memories) {
+    if (slices.isOver()) await slices.next();
+    const conversation = conversationOf(entry) ?? '';
+    const group = groups.get(conversation);
+    if (group) group.push(entry);
+    else groups.set(conversation, [entry]);
+  }
+  return groups;
+});
+
+/**
+ * Keeps what was worked out of each conversation. After a change, only those that have changed are read again: to go through
+ * ten years after each message would keep the next screen waiting.
+ */
+export function createConversationCache<Result>() {
+  let known = new Map<string, Known<Result>>();
+
+  return async function readConversations(
+    memories: Records,
+    { read, findSource }: Work<Result>,
+  ): Promise<Result[]> {
+    const next: typeof known = new Map();
+    const slices = createWorkSlices();
+    for (const [conversation, records] of await groupByConversation(memories)) {
+      if (slices.isOver()) await slices.next();
+      const source = findSource?.(conversation);
+      const earlier = known.get(conversation);
+      const isKnown = earlier && earlier.source === source && isSameList(earlier.records, records);
+      const result = isKnown ? earlier.result : await read(records);
+      next.set(conversation, { records, source, result });
+    }
+    known = next;
+    return Array.from(next.values(), ({ result }) => result);
+  };
+}
+
+/** The store never changes a record: it puts another in its place. */
+function isSameList(one: Records, other: Records): boolean {
+  return (
+    one === other || (one.length === other.length && one.every((entry, place) => entry === other[place]))
+  );
+}
