@@ -1,4 +1,5 @@
-import { createServer } from 'node:net';
+import { once } from 'node:events';
+import { connect, createServer } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
 import { findAvailablePort, holdAvailablePort } from './find-available-port.js';
 
@@ -31,6 +32,17 @@ test('says which ports it tried', async () => {
   await expect(findAvailablePort(port, 1)).rejects.toThrow(
     `No available ports found in range ${port}-${port}`,
   );
+});
+
+test('who gets a held port listens there without a moment in which another program could', async () => {
+  const held = await holdAvailablePort(FIRST_PORT);
+  const [server, twin] = [createServer((visitor) => visitor.end('ours')), createServer()];
+  servers.push(server, twin);
+  held.passTo(server, twin);
+  await expect(occupy(held.port, '127.0.0.1')).rejects.toThrow('EADDRINUSE');
+  await expect(occupy(held.port, '::1')).rejects.toThrow('EADDRINUSE');
+  const [answer] = await once(connect(held.port, '127.0.0.1'), 'data');
+  expect(String(answer)).toBe('ours');
 });
 
 test('a port that is held is free at once when it is released, and not before', async () => {

@@ -6,7 +6,13 @@ type Receive = (visitor: Socket) => void;
 const sendAway: Receive = (visitor) => visitor.destroy();
 let receive = sendAway;
 
-type HeldPort = { port: number; release(): void };
+/** A port on both loopback addresses that no other program can take. */
+export type HeldPort = {
+  port: number;
+  release(): void;
+  /** From now on `server` listens there, and `twin` at the IPv6 address. Nobody can come in between. */
+  passTo(server: Server, twin: Server): void;
+};
 
 /** For who comes to a port that is only held: a page of the last run may look there for this one. */
 export function receiveVisitors(handle: Receive = sendAway): void {
@@ -20,27 +26,39 @@ export async function findAvailablePort(preferredPort?: number, attempts?: numbe
   return port;
 }
 
-/** The same, kept from all other programs until it is released. Who releases it can listen there at once. */
-export async function holdAvailablePort(preferredPort = DEFAULT_PORT, attempts = 10): Promise<HeldPort> {
+/** The same, kept until it is released or passed on. `host` is that of the IPv4 address. */
+export async function holdAvailablePort(
+  preferredPort = DEFAULT_PORT,
+  attempts = 10,
+  host = '127.0.0.1',
+): Promise<HeldPort> {
   const lastPort = preferredPort + attempts - 1;
   for (let port = preferredPort; port <= lastPort; port += 1) {
-    const release = await hold(port);
-    if (release) return { port, release };
+    const held = await hold(port, host);
+    if (held) return held;
   }
   throw new Error(`No available ports found in range ${preferredPort}-${lastPort}`);
 }
 
 /** The window asks for "localhost", which can lead to either address: a program on `::1` would get its requests. */
-async function hold(port: number): Promise<HeldPort['release'] | null> {
-  const holder = await listen(port, '127.0.0.1');
-  const twin = holder && (await listen(port, '::1'));
-  if (!twin) {
+async function hold(port: number, host: string): Promise<HeldPort | null> {
+  const holder = await listen(port, host);
+  const twinHolder = holder && (await listen(port, '::1'));
+  if (!twinHolder) {
     holder?.close();
     return null;
   }
-  return () => {
-    holder.close();
-    twin.close();
+  return {
+    port,
+    release() {
+      holder.close();
+      twinHolder.close();
+    },
+    passTo(server, twin) {
+      server.listen(holder).ref();
+      // A machine without IPv6 has nothing to pass on.
+      if (twinHolder.listening) twin.listen(twinHolder);
+    },
   };
 }
 

@@ -4,12 +4,13 @@ import {
   createContentSecurityPolicy,
   createRendererCspHeaderListener,
 } from '../security/content-security-policy.js';
+import { choosePort } from '../server/listen.js';
 import type { AutoUpdater } from '../utils/system/updates/auto-updater.js';
 import { createMenu } from '../window/application-menu.js';
 import { createWindow, maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { getPageUrl } from '../window/page-url.js';
 import { createTray } from '../window/tray.js';
-import { DEFAULT_PORT, holdAvailablePort } from './find-available-port.js';
+import { DEFAULT_PORT } from './find-available-port.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 
 type ReadyOptions = { startServer: () => Promise<void>; getUpdater: () => Promise<AutoUpdater> };
@@ -17,7 +18,7 @@ type ReadyOptions = { startServer: () => Promise<void>; getUpdater: () => Promis
 /** Brings the application up once the desktop is ready. `startServer` reports its own failures. */
 export async function runReadySequence(main: MainProcess, options: ReadyOptions): Promise<void> {
   const { shell, log } = main;
-  await choosePort(main);
+  await keepPort(main);
   // Both read the port, and both must be there before the first page loads.
   registerTokenHook(main);
   registerPolicyHook(main);
@@ -39,22 +40,17 @@ export async function runReadySequence(main: MainProcess, options: ReadyOptions)
   shell.app.on('activate', () => revealApplication(main));
 }
 
-async function choosePort({ isDev, state, log }: MainProcess): Promise<void> {
-  if (isDev) {
-    // The development server passes the API's calls on to this port, whoever answers there.
-    process.env.PORT ||= String(DEFAULT_PORT);
-    return;
-  }
+async function keepPort(main: MainProcess): Promise<void> {
+  // The development server passes the API's calls on to this port, whoever answers there.
+  if (main.isDev) process.env.PORT ||= String(DEFAULT_PORT);
+  else delete process.env.PORT;
   try {
     // The user may take long to choose a profile, and only then does the server listen.
-    const { port, release } = await holdAvailablePort();
-    process.env.PORT = String(port);
-    state.releasePort = release;
-    log.debugLogAlways('[start] port chosen');
+    await choosePort(main);
+    main.log.debugLogAlways('[start] port chosen');
   } catch {
-    // The server start searches again and reports the failure to the user.
-    delete process.env.PORT;
-    log.debugLogAlways('[start] no port is free');
+    // The server start tries again and reports the failure to the user.
+    main.log.debugLogAlways('[start] no port is free');
   }
 }
 

@@ -6,8 +6,9 @@ import { join } from 'node:path';
 import express from 'express';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { fileQueue } from '#base/files/work-queue.js';
 import { createBoundApiOriginAttempt, rendererApiOriginState } from '../security/bound-api-origin.js';
-import { startListening } from '../server/listen.js';
+import { choosePort, startListening } from '../server/listen.js';
 import type { ServerHost } from '../server/server-host.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
 import type { UserMcpServerHandle } from '../utils/tools/mcp-servers/run-server.js';
@@ -33,6 +34,7 @@ afterEach(async () => {
   rendererApiOriginState.clear();
   vi.unstubAllEnvs();
   vi.restoreAllMocks();
+  await fileQueue.drain();
   await rm(folder, { recursive: true });
 });
 
@@ -48,11 +50,12 @@ async function start(options: Parameters<typeof createHeadlessShell>[0] = {}, pl
       host = serverHost;
       const app = express();
       app.get('/api/health', (_req, res) => void res.json({ status: 'ok' }));
+      const heldPort = await choosePort(serverHost);
       await new Promise<void>((resolve) => {
         startListening({
           app,
           host: serverHost,
-          port: Number(process.env.PORT),
+          heldPort,
           originAttempt: createBoundApiOriginAttempt(rendererApiOriginState),
           onListening: resolve,
           clock,
@@ -133,7 +136,7 @@ test('quitting ends MCP children and the server and removes the discovery files,
   expect(window.isVisible()).toBe(true);
   shell.user.clickMenu('File', 'Quit');
   await ended;
-  expect(shell.record.exitCode).toBe(0);
+  await expect.poll(() => shell.record.exitCode).toBe(0);
   expect(server.listening).toBe(false);
   expect(rendererApiOriginState.getOrigin()).toBeNull();
   expect([existsSync(logFile('server-port')), existsSync(logFile('server-auth'))]).toEqual([false, false]);
@@ -153,7 +156,7 @@ test('closing hides to the tray; switched off, it ends the application', async (
   shell.user.clickTray('Disable minimize to tray');
   expect(shell.user.menus.tray.map(({ label }) => label)).toContain('Enable minimize to tray');
   shell.user.closeWindow(window);
-  expect(shell.record.exitCode).toBe(0);
+  await expect.poll(() => shell.record.exitCode).toBe(0);
   expect(existsSync(logFile('server-port'))).toBe(false);
 });
 
@@ -163,7 +166,7 @@ test.each(['linux', 'darwin'] as const)(
     const { shell, window, endProtection } = await start({ hasTray: false }, platform);
     await endProtection();
     shell.user.closeWindow(window);
-    expect(shell.record.exitCode).toBe(0);
+    await expect.poll(() => shell.record.exitCode).toBe(0);
     expect(rendererApiOriginState.getOrigin()).toBeNull();
   },
 );
@@ -171,20 +174,20 @@ test.each(['linux', 'darwin'] as const)(
 test('a switch of profile saves the request, runs the quit steps and starts anew', async () => {
   const { shell } = await start();
   const { settings } = host!;
-  settings.saveSettings({ activeProfileId: 'ana', lastProfileId: 'ana' });
+  await settings.saveSettings({ activeProfileId: 'ana', lastProfileId: 'ana' });
   const writePendingWork = vi.fn();
   shell.app.on('before-quit', writePendingWork);
 
   shell.user.clickMenu('File', 'User Profiles...');
+  await vi.waitFor(() => expect(shell.record).toMatchObject({ isRelaunched: true, exitCode: 0 }));
   const { activeProfileId, lastProfileId, forceProfileSelector } = settings.getSettings();
   expect([activeProfileId, lastProfileId, forceProfileSelector]).toEqual([undefined, undefined, true]);
   expect(writePendingWork).toHaveBeenCalledOnce();
-  expect(shell.record).toMatchObject({ isRelaunched: true, exitCode: 0 });
 });
 
 test('a second instance ends without a trace', async () => {
   const { shell } = await start({ isSecondInstance: true });
-  expect(shell.record.exitCode).toBe(0);
+  await expect.poll(() => shell.record.exitCode).toBe(0);
   expect(shell.windows()).toEqual([]);
   expect(existsSync(join(folder, 'data'))).toBe(false);
 });
@@ -193,7 +196,7 @@ test('conversations that earlier versions left in the logs are gone after the st
   await mkdir(join(folder, 'data', 'logs'), { recursive: true });
   await writeFile(logFile('last-prompt.txt'), 'private');
   await start({ hasTray: false });
-  expect(existsSync(logFile('last-prompt.txt'))).toBe(false);
+  await expect.poll(() => existsSync(logFile('last-prompt.txt'))).toBe(false);
   expect(await readFile(logFile('kestrelbay-debug.log'), 'utf8')).not.toContain('developer-event');
 });
 

@@ -1,5 +1,7 @@
 import { existsSync } from 'node:fs';
+import { setTimeout as delay } from 'node:timers/promises';
 import { makeFolderSync } from '#base/files/make-folder.js';
+import { fileQueue } from '#base/files/work-queue.js';
 import { getDataFolders, resolveDataRoot } from '#base/paths/data-root.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { captureMainViewScreenshot } from '../bridge/capture-view.js';
@@ -22,6 +24,9 @@ import { createProfileChooser } from './profile-chooser.js';
 import { runReadySequence } from './ready-sequence.js';
 import { handleAllWindowsClosed, runQuitStep } from './shut-down.js';
 import { createUpdaterGetter } from './updater-getter.js';
+
+/** The question may be hidden, or nobody there: then the application starts without what is sealed, until it opens. */
+const UNLOCK_PATIENCE_MS = 30_000;
 
 type ApplicationOptions = {
   shell: DesktopShell;
@@ -48,7 +53,6 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
   const encryption = createEncryptionUtils({
     userDataDir: app.userDataDir,
     credentials,
-    isReady: app.isReady,
   });
   const settings = new Settings({ userDataDir: app.userDataDir, dataRoot, encryption });
   const main: MainProcess = {
@@ -74,11 +78,14 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
   registerMainWindowCalls(main, getUpdater);
   app.on('second-instance', () => revealApplication(main));
   app.on('before-quit', () => runQuitStep(main));
+  // What is being saved just now.
+  app.on('before-quit', () => fileQueue.drain());
   app.on('window-all-closed', () => handleAllWindowsClosed(main));
 
   const host: ServerHost = {
     ...main,
     encryption,
+    unlocked: unlock(main, encryption),
     ensureActiveProfile: createProfileChooser(main, () => maximizeMainWindow(main)),
     getMainWindow: () => getMainWindow(main),
     captureMainViewScreenshot: () => captureMainViewScreenshot(main),
@@ -102,6 +109,16 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
   });
 }
 
+/** Mostly a moment. Who has to type a password first gets a whole start, with tool servers that have their secrets. */
+async function unlock(
+  { shell }: MainProcess,
+  { unlockStoredKey }: Pick<ReturnType<typeof createEncryptionUtils>, 'unlockStoredKey'>,
+): Promise<void> {
+  const unlocked = unlockStoredKey().then(() => true);
+  if (await Promise.race([unlocked, delay(UNLOCK_PATIENCE_MS, false, { ref: false })])) return;
+  void unlocked.then(() => shell.windowTopics.tell('changed-answers', { beginnings: [''], unchanged: [] }));
+}
+
 function holdsInstanceLock({ app }: DesktopShell): boolean {
   try {
     return app.requestSingleInstanceLock();
@@ -123,8 +140,13 @@ function prepareDataRoot(dataRoot: string): void {
   } catch (error) {
     console.error('Failed to create log directory:', errorMessage(error));
   }
+  void removeOldCaptures(logsDir);
+}
+
+async function removeOldCaptures(logsDir: string): Promise<void> {
   try {
-    for (const { basename, code, message } of removeLegacyRawCaptures({ logsDir }).errors) {
+    const { errors } = await removeLegacyRawCaptures({ logsDir });
+    for (const { basename, code, message } of errors) {
       console.error(`[Privacy migration] Could not remove ${basename}: ${code} ${message}`);
     }
   } catch (error) {

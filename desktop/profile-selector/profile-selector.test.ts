@@ -73,7 +73,7 @@ test('on the first launch the user creates a profile and loads it', async () => 
   expect(readFileSync(metadataPath, 'utf8')).not.toContain('long ago');
 });
 
-test.each<[string, () => void]>([
+test.each<[string, () => unknown]>([
   ['the menu asked for it', () => settings.saveSettings({ forceProfileSelector: true })],
   ['the remembered profile is gone', () => rmSync(join(profilesRoot, 'alice'), { recursive: true })],
   [
@@ -83,10 +83,10 @@ test.each<[string, () => void]>([
       symlinkSync(dataRoot, join(profilesRoot, 'alice'));
     },
   ],
-])('the selector opens when %s', (_reason, change) => {
-  createProfileRegistry({ profilesRoot }).create({ id: 'alice' });
-  settings.saveSettings({ activeProfileId: 'alice' });
-  change();
+])('the selector opens when %s', async (_reason, change) => {
+  await createProfileRegistry({ profilesRoot }).create({ id: 'alice' });
+  await settings.saveSettings({ activeProfileId: 'alice' });
+  await change();
   expect(startApplication().selectorWindow).toBeDefined();
 });
 

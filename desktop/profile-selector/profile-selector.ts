@@ -10,7 +10,7 @@ import { createSelectorRequests } from './selector-requests.js';
 
 type ProfileSelectorOptions = {
   shell: Pick<DesktopShell, 'app' | 'calls' | 'createWindow' | 'dialogs' | 'openExternal'>;
-  settings: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'>;
+  settings: Pick<Settings, 'getSettings' | 'changeSettings' | 'saveSettings'>;
   registry: ProfileRegistry;
   profilesRoot: string;
   /** The selector's page, a file that ships with the application. */
@@ -75,7 +75,7 @@ export function createProfileSelector(options: ProfileSelectorOptions) {
     const folder = registry.resolveSelection(profileId);
     if (!folder.ok) throw new Error(folder.error.message);
     try {
-      registry.markOpened(profileId);
+      await registry.markOpened(profileId);
     } catch (error) {
       // Only the time on the profile's card depends on it.
       debugLog(error);

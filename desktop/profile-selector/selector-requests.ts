@@ -10,7 +10,7 @@ import { createProfile } from './create-profile.js';
 import { summarizeProfiles } from './profile-summaries.js';
 
 type SelectorRequestsOptions = {
-  settings: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'>;
+  settings: Pick<Settings, 'getSettings' | 'changeSettings' | 'saveSettings'>;
   registry: ProfileRegistry;
   profilesRoot: string;
   /** Null when the user cancels. */
@@ -25,14 +25,14 @@ type Answer = (argument: unknown) => unknown;
 export function createSelectorRequests(options: SelectorRequestsOptions): Record<string, Answer> {
   const { settings, registry, profilesRoot, pickBackup, completeChoice, debugLog } = options;
 
-  function selectProfile(id: unknown) {
+  async function selectProfile(id: unknown) {
     if (typeof id !== 'string' || id === '') throw new Error('id required');
     const folder = registry.resolveSelection(id);
     if (!folder.ok) throw new Error(folder.error.message);
     const projects = resolveWithinRoot(folder.path, 'projects');
     const memories = resolveWithinRoot(folder.path, 'memories');
     if (!projects.ok || !memories.ok) throw new Error('Profile storage paths could not be resolved safely');
-    settings.saveSettings({
+    await settings.saveSettings({
       activeProfileId: id,
       lastProfileId: id,
       forceProfileSelector: false,
@@ -61,12 +61,12 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
     return hasSettings ? { ...imported, skipped: imported.skipped - 1 } : imported;
   }
 
-  function linkProfiles(request: unknown) {
+  async function linkProfiles(request: unknown) {
     if (!isRecord(request) || !textOf(request.human) || !textOf(request.agent)) {
       throw new Error('human and agent profile IDs required');
     }
     const { human, agent, ...rest } = request;
-    const partnership = addPartnership(
+    const partnership = await addPartnership(
       settings,
       { ...rest, human: textOf(human), agent: textOf(agent) },
       new Date(),
@@ -74,9 +74,9 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
     return { success: true, partnership };
   }
 
-  function unlinkProfiles(id: unknown) {
+  async function unlinkProfiles(id: unknown) {
     if (typeof id !== 'string' || id === '') throw new Error('id required');
-    removePartnership(settings, id);
+    await removePartnership(settings, id);
     return { success: true };
   }
 
@@ -93,7 +93,7 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
 
   return {
     'profiles:list': answering(() => ({ profiles: summarizeProfiles(registry) }), { profiles: [] }),
-    'profiles:create': answering((request) => ({ id: createProfile(registry, request) })),
+    'profiles:create': answering(async (request) => ({ id: await createProfile(registry, request) })),
     'profiles:import-pick': answering(pickAndPreview),
     'profiles:import-run': answering(importBackup),
     'profiles:select': answering(selectProfile),

@@ -44,8 +44,8 @@ test('the profile keeps its files in its own folder, whatever the settings named
 
 test('local programs find the port and the token, and other accounts do not', async () => {
   const logsDir = join(host.dataRoot, 'logs');
-  expect(await readFile(join(logsDir, 'server-port'), 'utf8')).toBe(new URL(api.url).port);
-  expect(await readFile(join(logsDir, 'server-auth'), 'utf8')).toBe(api.token);
+  await expect.poll(() => readFile(join(logsDir, 'server-port'), 'utf8')).toBe(new URL(api.url).port);
+  await expect.poll(() => readFile(join(logsDir, 'server-auth'), 'utf8')).toBe(api.token);
   expect((await stat(join(logsDir, 'server-auth'))).mode & 0o077).toBe(0);
 });
 

@@ -28,7 +28,8 @@ export type CompositionOptions = {
 export async function startRealEmbeddedServer(options: CompositionOptions): Promise<void> {
   const { host, profile, originAttempt, serviceLoaders } = options;
   const { isDev, applicationDir, shell, log } = host;
-  const port = await choosePort(host.state);
+  const heldPort = await choosePort(host);
+  const { port } = heldPort;
   const [routes, modules] = await Promise.all([
     loadRoutes(),
     loadServiceModules(log.debugLog, serviceLoaders),
@@ -68,7 +69,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
 
   startListening({
     app,
-    port,
+    heldPort,
     host,
     originAttempt,
     onListening: () => startBackgroundWork(context, modules),

@@ -1,12 +1,12 @@
 import { createServer, type Server } from 'node:http';
 import type { Express } from 'express';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { holdAvailablePort } from '../lifecycle/find-available-port.js';
+import { type HeldPort, holdAvailablePort } from '../lifecycle/find-available-port.js';
 import { getApiToken } from '../security/api-auth.js';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
 import { createTrustedRendererUrl } from '../security/trusted-url.js';
 import { writeDiscoveryFiles } from './discovery-files.js';
-import type { ServerHost, ServerState } from './server-host.js';
+import type { ServerHost } from './server-host.js';
 import { reportStartFailure, sendServerReady } from './server-status.js';
 
 const PROTECTION_MS = 15_000;
@@ -15,7 +15,7 @@ const RETRY_DELAY_MS = 1000;
 
 type ListenOptions = {
   app: Express;
-  port: number;
+  heldPort: HeldPort;
   host: ServerHost;
   originAttempt: BoundApiOriginAttempt;
   /** Starts what needs a server that answers. */
@@ -24,22 +24,27 @@ type ListenOptions = {
 };
 
 /**
- * The port that the main process has chosen already, else the first free one, which is kept until the server listens
- * there. Written back for everybody to read.
+ * Keeps a port for the server until it listens there: the one that was asked for, else the first free one. Written back for
+ * everybody to read.
  */
-export async function choosePort(state: ServerState): Promise<number> {
-  const chosen = Number(process.env.PORT);
-  if (chosen) return chosen;
-  const { port, release } = await holdAvailablePort();
-  state.releasePort = release;
-  process.env.PORT = String(port);
-  return port;
+export async function choosePort({
+  state,
+  settings,
+}: Pick<ServerHost, 'state' | 'settings'>): Promise<HeldPort> {
+  if (state.heldPort) return state.heldPort;
+  const askedPort = Number(process.env.PORT) || undefined;
+  const address = settings.isLanBindEnabled() ? '0.0.0.0' : '127.0.0.1';
+  const held = await holdAvailablePort(askedPort, askedPort && 1, address);
+  process.env.PORT = String(held.port);
+  state.heldPort = held;
+  return held;
 }
 
-/** Asks for the port and returns; what follows the bind runs once it has happened. */
+/** Takes over the port and returns; what follows runs once the server listens. */
 export function startListening(options: ListenOptions): void {
-  const { app, port, host, originAttempt, onListening, clock = systemClock } = options;
-  const { shell, state, settings, apiOrigin, log } = host;
+  const { app, heldPort, host, originAttempt, onListening, clock = systemClock } = options;
+  const { shell, state, apiOrigin, log } = host;
+  const { port } = heldPort;
   state.serverStartupTime = clock.now();
   state.serverJustStarted = true;
   apiOrigin.clear();
@@ -60,17 +65,9 @@ export function startListening(options: ListenOptions): void {
     reportStartFailure(host, error);
   }
   server.on('error', (error) => (server.listening ? apiOrigin.clear(server) : fail(error)));
-  const address = settings.getSettings().lanBindEnabled ? '0.0.0.0' : '127.0.0.1';
-  // Right before, so that nobody else can take it.
-  state.releasePort();
-  server.listen(port, address, async () => {
-    try {
-      await holdIpv6Loopback(server, createListener(), port);
-    } catch (error) {
-      server.close();
-      fail(error);
-      return;
-    }
+  const twin = createListener();
+  server.on('close', () => twin.close());
+  server.on('listening', () => {
     if (server === state.expressServer) originAttempt.markListening();
     writeDiscoveryFiles({
       dataRoot: host.dataRoot,
@@ -85,22 +82,8 @@ export function startListening(options: ListenOptions): void {
       state.serverJustStarted = false;
     });
   });
-}
-
-/**
- * The window asks for `localhost`, which may mean the IPv6 address. Whoever else listened there would be handed the
- * window's requests, so the start fails then.
- */
-function holdIpv6Loopback(server: Server, twin: Server, port: number): Promise<void> {
-  return new Promise((resolve, reject) => {
-    twin.on('error', (error: NodeJS.ErrnoException) => {
-      if (error.code === 'EADDRINUSE') reject(error);
-      // A machine without IPv6 has nothing to hold.
-      else resolve();
-    });
-    twin.listen(port, '::1', resolve);
-    server.on('close', () => twin.close());
-  });
+  state.heldPort = null;
+  heldPort.passTo(server, twin);
 }
 
 /**

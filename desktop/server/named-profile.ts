@@ -46,9 +46,10 @@ export function createProfileCheck(context: ProfileCheckContext): RequestHandler
   return ({ headers, query, body, path }, _res, next) => {
     const owner = decodeURIComponent(textOf(headers[PROFILE_HEADER]));
     if (owner && !openIds.has(owner)) {
+      const way = isOutside() ? 'start a new session for' : 'begin anew in';
       throw new Refusal(
         409,
-        `This belongs to the profile "${owner}", which is closed. Open that one again, or begin anew in the one that is open.`,
+        `This belongs to the profile "${owner}", which is closed. Open that one again, or ${way} the one that is open.`,
       );
     }
     const named = [query.profileId, recordOf(body).profileId].map((id) => textOf(id).trim());

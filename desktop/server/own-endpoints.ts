@@ -28,8 +28,8 @@ export function registerSetupEndpoints(
     '/api/setup/detect-claude-code',
     (_req, res) => void res.json(settingsManager.detectClaudeCode()),
   );
-  router.post('/api/setup/configure-mcp-bridge', forUserOnly, (_req, res) => {
-    res.json(settingsManager.configureMcpBridge());
+  router.post('/api/setup/configure-mcp-bridge', forUserOnly, async (_req, res) => {
+    res.json(await settingsManager.configureMcpBridge());
   });
   // No provider tells a balance to a plain key, so none is asked.
   router.get('/api/provider-balances', (_req, res) => {

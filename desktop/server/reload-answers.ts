@@ -20,6 +20,7 @@ const MADE_OF: Readonly<Record<string, readonly string[]>> = {
   '/api/ideas': ['ideas.json'],
   '/api/jobs/dream/stats': ['memories'],
   '/api/list-memos': ['memories'],
+  '/api/lumora-global/conversations': ['memories/Lumora/global-chats'],
   '/api/media/': ['projects', 'projects_index.json', 'files', 'book-club', 'mobile-media'],
   '/api/memory-info': ['memories'],
   '/api/memory-sources': ['memories'],

@@ -1,4 +1,5 @@
 import type { Server } from 'node:http';
+import type { HeldPort } from '../lifecycle/find-available-port.js';
 import type { BoundApiOriginState } from '../security/bound-api-origin.js';
 import type { Settings } from '../settings/settings.js';
 import type { DesktopShell, ShellWindow } from '../shell/desktop-shell.js';
@@ -17,7 +18,9 @@ export type ServerHost = {
   applicationDir: string;
   dataRoot: string;
   settings: Settings;
-  encryption: LocalEncryption & { setLocalKeyAside(): void };
+  encryption: LocalEncryption & { setLocalKeyAside(): Promise<void> };
+  /** The user may have to type a password before their keys can be read. Waits for that, but not for ever. */
+  unlocked: Promise<void>;
   log: DeveloperLog;
   apiOrigin: BoundApiOriginState;
   state: ServerState;
@@ -30,8 +33,8 @@ export type ServerHost = {
 
 /** Shared between the main process, which ends these things on quit, and the server, which starts them. */
 export type ServerState = {
-  /** Gives up the chosen port, which is kept from other programs until the server listens there. */
-  releasePort: () => void;
+  /** The chosen port until the server listens there. */
+  heldPort: HeldPort | null;
   expressServer: Server | null;
   serverStartupTime: number | null;
   /** While true, the main window refuses to close. */
@@ -43,7 +46,7 @@ export type ServerState = {
 
 export function createServerState(): ServerState {
   return {
-    releasePort: () => {},
+    heldPort: null,
     expressServer: null,
     serverStartupTime: null,
     serverJustStarted: false,

@@ -27,7 +27,7 @@ afterEach(async () => {
 const statusEvents = () => host.shell.user.received(window, 'server-status').map(([event]) => event);
 
 test.each(['127.0.0.1', '::1'])(
-  'a port that was taken meanwhile on %s is reported, and the window can be closed',
+  'a port that is taken on %s is reported, and the window can be closed',
   async (address) => {
     const other = createServer();
     await new Promise<void>((resolve) => other.listen(0, address, resolve));
@@ -41,7 +41,7 @@ test.each(['127.0.0.1', '::1'])(
     expect(statusEvents()).toEqual([
       {
         type: 'server-start-error',
-        error: expect.stringContaining('EADDRINUSE'),
+        error: expect.stringContaining('No available ports'),
         timestamp: expect.any(String),
       },
     ]);
@@ -69,7 +69,7 @@ test.each([
 ])(
   'the server listens on $address and the main window gets the interface',
   async ({ lanBindEnabled, address }) => {
-    host.settings.saveSettings({ lanBindEnabled });
+    await host.settings.saveSettings({ lanBindEnabled });
     await startEmbeddedServer(host);
     await vi.waitFor(() => expect(window.page.mainFrame?.url).toBe(`http://localhost:${process.env.PORT}/`));
     expect(host.state.expressServer?.address()).toMatchObject({ address });
@@ -80,7 +80,7 @@ test.each([
 test('the profile of the coding assistant is listed among the assistants from now on', async () => {
   const registry = createProfileRegistry({ profilesRoot: join(host.dataRoot, 'users') });
   await mkdir(join(host.dataRoot, 'users'));
-  registry.create({ id: 'claude-code', name: 'Claude' });
+  await registry.create({ id: 'claude-code', name: 'Claude' });
   const file = join(host.dataRoot, 'users', 'claude-code', 'profile.json');
   await writeFile(file, JSON.stringify({ name: 'Claude', since: 2024 }));
   await startEmbeddedServer(host);

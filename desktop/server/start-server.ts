@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { getDataFolders } from '#base/paths/data-root.js';
 import { createBoundApiOriginAttempt } from '../security/bound-api-origin.js';
-import { readMetadata, writeProfileMetadata } from '../utils/system/profiles/profile-metadata.js';
+import { changeProfileMetadata, readMetadata } from '../utils/system/profiles/profile-metadata.js';
 import { createProfileRegistry, type ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { prepareProfileStorage } from '../utils/system/profiles/profile-storage.js';
 import { type CompositionOptions, startRealEmbeddedServer } from './compose.js';
@@ -20,6 +20,7 @@ export async function startEmbeddedServer(
   const { settings, log, dataRoot } = host;
   const originAttempt = createBoundApiOriginAttempt(host.apiOrigin);
   try {
+    await host.unlocked;
     log.refreshDevLogsFlag();
     const profilesRoot = getDataFolders(dataRoot).PROFILES_ROOT;
     mkdirSync(profilesRoot, { recursive: true });
@@ -28,10 +29,10 @@ export async function startEmbeddedServer(
     const activeProfileId = await host.ensureActiveProfile(registry);
     const profile = registry.resolveSelection(activeProfileId);
     if (!profile.ok) throw new Error(profile.error.message);
-    markAssistantProfile(registry, host);
-    settings.openProfile(profile.path, { isOnlyPerson: registry.isOnlyPerson(activeProfileId) });
+    await markAssistantProfile(registry, host);
+    await settings.openProfile(profile.path, { isOnlyPerson: registry.isOnlyPerson(activeProfileId) });
 
-    const { resolvedPaths, logsDir } = prepareProfileStorage(profile.path, settings);
+    const { resolvedPaths, logsDir } = await prepareProfileStorage(profile.path, settings);
     publishEnvironment({ settings: settings.getSettings(), resolvedPaths, profileDir: profile.path });
     await startRealEmbeddedServer({
       host,
@@ -46,13 +47,11 @@ export async function startEmbeddedServer(
 }
 
 /** The profile of the coding assistant was once created without a type and would be listed among the people. */
-function markAssistantProfile(registry: ProfileRegistry, { log }: ServerHost): void {
+async function markAssistantProfile(registry: ProfileRegistry, { log }: ServerHost): Promise<void> {
   try {
     const profile = registry.resolveSelection('claude-code');
-    const metadata = profile.ok ? readMetadata(profile.path) : null;
-    if (profile.ok && metadata && !metadata.type) {
-      writeProfileMetadata(profile.path, { ...metadata, type: 'ai' });
-    }
+    if (!profile.ok || readMetadata(profile.path)?.type) return;
+    await changeProfileMetadata(profile.path, (metadata) => ({ ...metadata, type: 'ai' }));
   } catch {
     log.debugLog('[server] assistant profile not marked');
   }

@@ -21,11 +21,7 @@ export async function createTestHost(overrides: Partial<Omit<ServerHost, 'shell'
   await mkdir(join(dataRoot, 'logs'));
   const userDataDir = join(dataRoot, 'application');
   const shell = createHeadlessShell({ isPackaged: true, userDataDir });
-  const encryption = createEncryptionUtils({
-    userDataDir,
-    credentials: shell.credentials,
-    isReady: shell.app.isReady,
-  });
+  const encryption = createEncryptionUtils({ userDataDir, credentials: shell.credentials });
   const settings = new Settings({ userDataDir, dataRoot, encryption });
   return {
     shell,
@@ -34,11 +30,12 @@ export async function createTestHost(overrides: Partial<Omit<ServerHost, 'shell'
     dataRoot,
     settings,
     encryption,
+    unlocked: Promise.resolve(),
     log: createDeveloperLog({ dataRoot, settings }),
     apiOrigin: createBoundApiOriginState(),
     state: createServerState(),
     async ensureActiveProfile(registry) {
-      registry.create({ id: 'tester', name: 'Tester' });
+      await registry.create({ id: 'tester', name: 'Tester' });
       return 'tester';
     },
     getMainWindow: () => null,

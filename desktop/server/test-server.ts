@@ -74,7 +74,11 @@ async function serveRouter(
 async function serveComposition({ settings, serviceLoaders }: ComposedOptions): Promise<ComposedTestServer> {
   const host = await createTestHost({ apiOrigin: rendererApiOriginState });
   // The assistant's panel would cover what other screens' tests press, and a slow test would see background work begin.
-  host.settings.saveSettings({ lumoraChatOpenOnStartup: false, autoProcessOnStartup: false, ...settings });
+  await host.settings.saveSettings({
+    lumoraChatOpenOnStartup: false,
+    autoProcessOnStartup: false,
+    ...settings,
+  });
   const port = await findTestPort();
   process.env.PORT = String(port);
   await startEmbeddedServer(host, { serviceLoaders });

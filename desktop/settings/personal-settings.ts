@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { createJsonFileSync } from '#base/files/json-file-sync.js';
+import { createJsonFile } from '#base/files/json-file.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from './settings-values.js';
 
@@ -12,29 +12,32 @@ export type PersonalKey = (typeof DESCRIPTION | typeof CHOICES)[number];
 
 const PERSONAL_KEYS: readonly PersonalKey[] = [...DESCRIPTION, ...CHOICES];
 
-export type PersonalSettings = ReturnType<typeof openPersonalSettings>;
+export type PersonalSettings = Awaited<ReturnType<typeof openPersonalSettings>>;
 
 /**
  * The settings that belong to a person and not to the computer. They lie in the profile. Once, all profiles had them in
  * common: whom they describe is only known where `isOnlyPerson`.
  */
-export function openPersonalSettings(
+export async function openPersonalSettings(
   profileDir: string,
   { common, isOnlyPerson }: { common: JsonRecord; isOnlyPerson: boolean },
 ) {
-  const file = createJsonFileSync<JsonRecord | null>({
+  const file = createJsonFile<JsonRecord | null>({
     path: join(profileDir, 'profile', 'personal-settings.json'),
     parse: recordOf,
     empty: () => null,
     mode: 0o600,
   });
-  if (file.read() === null) file.write(pick(common, isOnlyPerson ? PERSONAL_KEYS : CHOICES));
+  if ((await file.read()) === null) {
+    await file.update(() => pick(common, isOnlyPerson ? PERSONAL_KEYS : CHOICES));
+  }
 
   return {
-    read: (): JsonRecord => file.read() ?? {},
-    save(values: Partial<SettingsValues>): void {
+    read: (): JsonRecord => file.readNow() ?? {},
+    async save(values: Partial<SettingsValues>): Promise<void> {
       const changed = pickPersonal(values);
-      if (JSON.stringify(changed) !== JSON.stringify(pickPersonal(file.read() ?? {}))) file.write(changed);
+      const stored = pickPersonal((await file.read()) ?? {});
+      if (JSON.stringify(changed) !== JSON.stringify(stored)) await file.update(() => changed);
     },
   };
 }

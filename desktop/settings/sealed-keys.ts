@@ -11,6 +11,8 @@ export const ENCRYPTED_API_KEY_FIELDS = [
   'semrushApiKey',
 ] as const satisfies (keyof ProviderKeys)[];
 
+const told = new Set<string>();
+
 /** Opens the keys in place. One that does not open keeps its sealed text, so that a later save cannot erase it. */
 export function openProviderKeys(stored: JsonRecord, { decryptLocal }: LocalEncryption): void {
   for (const field of ENCRYPTED_API_KEY_FIELDS) {
@@ -22,8 +24,14 @@ export function openProviderKeys(stored: JsonRecord, { decryptLocal }: LocalEncr
     }
     const opened = decryptLocal(value);
     if (opened) stored[field] = opened;
-    else console.warn(`The stored ${field} cannot be opened at the moment`);
+    else warnOnce(`The stored ${field} cannot be opened at the moment`);
   }
+}
+
+/** The settings are read many times a minute. */
+function warnOnce(message: string): void {
+  if (!told.has(message)) console.warn(message);
+  told.add(message);
 }
 
 /** A copy fit for the disk. Throws rather than let a key through in the clear. */

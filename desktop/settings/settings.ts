@@ -1,7 +1,9 @@
 import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
-import { makeFolderSync } from '#base/files/make-folder.js';
-import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { makeFolder } from '#base/files/make-folder.js';
+import { createSharedRun } from '#base/processes/shared-run.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { filterV1ToolNames } from '../config/v1-execution-policy.js';
 import { createClaudeBridge } from '../utils/agents/claude-bridge/claude-bridge.js';
 import type { LocalEncryption } from '../utils/system/encryption/local-encryption.js';
@@ -12,8 +14,7 @@ import {
   pickPersonal,
   withoutPersonal,
 } from './personal-settings.js';
-import { openProviderKeys, sealProviderKeys } from './sealed-keys.js';
-import { createSettingsFile } from './settings-file.js';
+import { ENCRYPTED_API_KEY_FIELDS, openProviderKeys, sealProviderKeys } from './sealed-keys.js';
 import { migrateStoredSettings, replaceRetiredModels } from './settings-migrations.js';
 import type { SettingsValues } from './settings-values.js';
 
@@ -24,16 +25,21 @@ type SettingsOptions = {
   /** The operating system's folder for this application's data: the settings are shared by all profiles. */
   userDataDir: string;
   dataRoot: string;
-  encryption: LocalEncryption;
+  encryption: SettingsEncryption;
+};
+
+type SettingsEncryption = LocalEncryption & {
+  /** Waits for the user, who may have to type a password first. */
+  unlockLocalKey(): Promise<void>;
 };
 
 /** The user's choices and what features remember between runs. Nothing is cached: every reader sees the last save. */
 export class Settings {
   private readonly dataRoot: string;
-  private readonly encryption: LocalEncryption;
+  private readonly encryption: SettingsEncryption;
+  /** As the settings lie on disk, with the provider keys sealed. */
   private readonly file: ReturnType<typeof createSettingsFile>;
   private readonly claudeBridge: ReturnType<typeof createClaudeBridge>;
-  private remembering: Promise<void> = Promise.resolve();
   private personal: PersonalSettings | null = null;
 
   constructor({ userDataDir, dataRoot, encryption }: SettingsOptions) {
@@ -44,12 +50,14 @@ export class Settings {
   }
 
   /** From now on, what belongs to a person is that of this profile. Where that cannot be stored, the next start tries again. */
-  openProfile(profileDir: string, { isOnlyPerson }: { isOnlyPerson: boolean }): void {
+  async openProfile(profileDir: string, { isOnlyPerson }: { isOnlyPerson: boolean }): Promise<void> {
     try {
-      const common = this.file.read();
-      this.personal = openPersonalSettings(profileDir, { common: common ?? {}, isOnlyPerson });
-      // Whoever gets a profile later is somebody else.
-      if (common && isOnlyPerson) this.file.writeIfChanged(withoutPersonal(common));
+      await this.file.update(async (common) => {
+        this.personal = await openPersonalSettings(profileDir, { common: common ?? {}, isOnlyPerson });
+        // Whoever gets a profile later is somebody else.
+        const isLeft = common && isOnlyPerson && Object.keys(pickPersonal(common)).length > 0;
+        return isLeft ? withoutPersonal(common) : null;
+      });
     } catch (error) {
       console.error(`The profile's own settings cannot be opened: ${errorMessage(error)}`);
     }
@@ -71,21 +79,30 @@ export class Settings {
 
   /**
    * Merges the changes over the stored settings, key by key: a nested object or a list is replaced whole, and a key
-   * that is given as undefined goes back to its default. Returns the merged settings; throws when nothing was saved.
+   * that is given as undefined goes back to its default. Answers the merged settings; rejects when nothing was saved.
    */
-  saveSettings(changes: Partial<SettingsValues>): SettingsValues {
+  async saveSettings(changes: Partial<SettingsValues>): Promise<SettingsValues> {
+    // Here, so that no other save waits for it.
+    if (ENCRYPTED_API_KEY_FIELDS.some((field) => changes[field])) await this.encryption.unlockLocalKey();
     return this.changeSettings(() => changes);
   }
 
-  /**
-   * Like `saveSettings`, for changes that build on what is stored: `getSettings` answers the defaults while the file
-   * cannot be read, and saving a list made from them would lose the stored one.
-   */
-  changeSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
+  /** Like `saveSettings`, for changes that build on what is stored: nobody else saves in between. */
+  async changeSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): Promise<SettingsValues> {
+    let values!: SettingsValues;
     try {
-      const values = this.mergeChanges(change);
-      createStorageFolders(values);
-      this.file.write(sealProviderKeys(this.keepPersonal(values), this.encryption));
+      await this.file.update(async (content) => {
+        const stored = this.complete(content);
+        const changes = change(stored);
+        values = { ...stored, ...changes };
+        if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
+        const sealed = sealProviderKeys(values, this.encryption);
+        await createStorageFolders(values);
+        if (!this.personal) return sealed;
+        await this.personal.save(values);
+        // What was in common once waits for the other profiles.
+        return { ...pickPersonal(content ?? {}), ...withoutPersonal(sealed) };
+      });
       return values;
     } catch (error) {
       console.error(`The settings were not saved: ${errorMessage(error)}`);
@@ -93,26 +110,20 @@ export class Settings {
     }
   }
 
-  /**
-   * Like `changeSettings`, for what features remember while the user works: a busy disk can take half a second to save
-   * a file, and nobody else would get an answer meanwhile.
-   */
-  async rememberSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): Promise<void> {
-    const earlier = this.remembering;
-    this.remembering = earlier.catch(() => {}).then(() => this.changeMeanwhile(change));
+  async resetSettings(): Promise<void> {
     try {
-      await this.remembering;
+      await this.file.remove();
     } catch (error) {
-      console.error(`The settings were not saved: ${errorMessage(error)}`);
-      throw error;
+      console.error(`The settings were not reset: ${errorMessage(error)}`);
     }
   }
 
-  resetSettings(): void {
+  /** By itself, as the start reads it before the keys can be opened. */
+  isLanBindEnabled(): boolean {
     try {
-      this.file.remove();
-    } catch (error) {
-      console.error(`The settings were not reset: ${errorMessage(error)}`);
+      return this.file.readNow()?.lanBindEnabled === true;
+    } catch {
+      return false;
     }
   }
 
@@ -143,54 +154,40 @@ export class Settings {
    * changes a part of a list or nested object and saves it: made from the defaults, it would lose the stored one.
    */
   readSettings(): SettingsValues {
-    const defaults = createDefaultSettings(this.dataRoot);
-    const content = this.file.read();
-    if (!content) return { ...defaults, ...this.addPersonal({}) };
+    const content = this.file.readNow();
+    if (content && migrateStoredSettings({ ...content }, this.defaults())) void this.persistMigration();
+    return this.complete(content);
+  }
 
-    if (migrateStoredSettings(content, defaults)) this.persistMigration({ ...defaults, ...content });
+  private defaults() {
+    return createDefaultSettings(this.dataRoot);
+  }
+
+  /** What is stored, in today's form, with every default and open keys. */
+  private complete(stored: JsonRecord | null): SettingsValues {
+    const defaults = this.defaults();
+    const content = { ...stored };
+    migrateStoredSettings(content, defaults);
     openProviderKeys(content, this.encryption);
+    const personal = this.personal && { ...withoutPersonal(content), ...this.personal.read() };
     // The files are this class's own: each stored key keeps the type with which it was saved.
-    const values = { ...defaults, ...this.addPersonal(content) } as SettingsValues;
+    const values = { ...defaults, ...(personal ?? content) } as SettingsValues;
     values.localModelTools = filterV1ToolNames(values.localModelTools);
     replaceRetiredModels(values);
     return values;
   }
 
-  private mergeChanges(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
-    const stored = this.readSettings();
-    const changes = change(stored);
-    const values: SettingsValues = { ...stored, ...changes };
-    if (changes.localModelTools) values.localModelTools = filterV1ToolNames(changes.localModelTools);
-    return values;
-  }
-
-  private async changeMeanwhile(change: (stored: SettingsValues) => Partial<SettingsValues>): Promise<void> {
-    let isSaved = false;
-    // Whoever saved in the meantime is not written over.
-    while (!isSaved) {
-      const values = this.keepPersonal(this.mergeChanges(change));
-      isSaved = await this.file.replace(sealProviderKeys(values, this.encryption));
-    }
-  }
-
-  private addPersonal(common: JsonRecord): JsonRecord {
-    return this.personal ? { ...withoutPersonal(common), ...this.personal.read() } : common;
-  }
-
-  /** Puts what is personal into its own place, and gives the rest. What was in common once waits for the other profiles. */
-  private keepPersonal(values: SettingsValues): SettingsValues {
-    if (!this.personal) return values;
-    this.personal.save(values);
-    return { ...pickPersonal(this.file.read() ?? {}), ...withoutPersonal(values) } as SettingsValues;
-  }
-
-  private persistMigration(migrated: object): void {
+  /** The many readers of a start ask for it together. */
+  private readonly persistMigration = createSharedRun(async () => {
     try {
-      this.file.writeIfChanged(migrated);
+      await this.file.update((content) => {
+        const defaults = this.defaults();
+        return content && migrateStoredSettings(content, defaults) ? { ...defaults, ...content } : null;
+      });
     } catch (error) {
       console.warn(`Migrated settings were not written: ${errorMessage(error)}`);
     }
-  }
+  });
 }
 
 type PathState = { path: string; exists: boolean; writable: true };
@@ -199,13 +196,25 @@ function describePath(path: string): PathState {
   return { path, exists: existsSync(path), writable: true };
 }
 
-function createStorageFolders({ projectsPath, memoryPath }: SettingsValues): void {
+async function createStorageFolders({ projectsPath, memoryPath }: SettingsValues): Promise<void> {
   for (const path of [projectsPath, memoryPath]) {
     try {
       // A relative one would lie wherever the process was started.
-      if (path && isAbsolute(path)) makeFolderSync(path);
+      if (path && isAbsolute(path)) await makeFolder(path);
     } catch (error) {
       console.warn(`A storage folder was not created: ${errorMessage(error)}`);
     }
   }
+}
+
+function createSettingsFile(path: string) {
+  return createJsonFile<JsonRecord | null>({
+    path,
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not settings');
+      return value;
+    },
+    empty: () => null,
+    mode: 0o600,
+  });
 }

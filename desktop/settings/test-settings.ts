@@ -6,7 +6,9 @@ export function createTestSettings(dataRoot: string, first: Partial<SettingsValu
   let settings: SettingsValues = { ...createDefaultSettings(dataRoot), ...first };
   const getSettings = () => settings;
 
-  function changeSettings(change: (stored: SettingsValues) => Partial<SettingsValues>): SettingsValues {
+  async function changeSettings(
+    change: (stored: SettingsValues) => Partial<SettingsValues>,
+  ): Promise<SettingsValues> {
     settings = { ...settings, ...change(settings) };
     return settings;
   }
@@ -16,6 +18,5 @@ export function createTestSettings(dataRoot: string, first: Partial<SettingsValu
     readSettings: getSettings,
     changeSettings,
     saveSettings: (changes: Partial<SettingsValues>) => changeSettings(() => changes),
-    rememberSettings: async (change: Parameters<typeof changeSettings>[0]) => void changeSettings(change),
   };
 }

@@ -105,7 +105,6 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
         { name: 'Node.js', version: process.versions.node },
       ],
       userDataDir,
-      isReady: () => true,
       whenReady: () => Promise.resolve(),
       requestSingleInstanceLock() {
         lock ??= takeInstanceLock(userDataDir, () => {
@@ -152,7 +151,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     openFolder: (path) => openWithSystem(pathToFileURL(path).href),
     moveToTrash,
     primaryWorkArea: session.getWorkArea,
-    credentials: createCredentialStore({ isReady: () => true }),
+    credentials: createCredentialStore(),
     async printToPdf(html, pdfOptions) {
       if (!browserPath) throw new Error('Printing to PDF needs an installed Chromium, Chrome or Edge');
       return printToPdf(browserPath, html, pdfOptions);

@@ -4,6 +4,9 @@ import type { PageChannel, PageQuestion } from './session/page-channel.js';
 import { type FileDialog, findFileDialogProgram, showFileDialog } from './system/file-dialogs.js';
 import { askForPath } from './system/page-dialogs.js';
 
+/** On Linux, file dialogs belong to no window of another program, and lie behind it once that is clicked. */
+const CAN_BE_HIDDEN = process.platform === 'linux';
+
 const DEFAULT_TITLES = { file: 'Choose a file', folder: 'Choose a folder', save: 'Save as' };
 
 /** Dialogs of the system where it has them, else of a window's page; the clipboard is always the page's. */
@@ -38,10 +41,26 @@ export function createDesktopDialogs({
     };
     const program = findFileDialogProgram();
     if (!program) return askForPath(pageOf(window), dialog);
-    // Whoever asks again does not see the first one any more. The new one opens in front.
-    openDialog.abort();
-    openDialog = new AbortController();
-    return showFileDialog(program, dialog, openDialog.signal);
+    for (;;) {
+      // Whoever asks again does not see the first one any more. The new one opens in front.
+      openDialog.abort();
+      const shown = new AbortController();
+      openDialog = shown;
+      const chosen = showFileDialog(program, dialog, shown.signal).then((path) => ({ path }));
+      const channel = CAN_BE_HIDDEN ? channelOf(window) : null;
+      const answer = await Promise.race([
+        chosen,
+        ...(channel ? [askIfHidden(channel, title, shown.signal)] : []),
+      ]);
+      shown.abort();
+      if (answer !== 'again') return answer.path;
+    }
+  }
+
+  /** Settles when the user has come back to the window, and wants the dialog in front of it or no more at all. */
+  async function askIfHidden(channel: PageChannel, title: string, signal: AbortSignal) {
+    const isWanted = await channel.ask({ kind: 'hidden-dialog', title }, signal);
+    return isWanted === true ? 'again' : { path: null };
   }
 
   const dialogs: ShellDialogs = {

@@ -49,7 +49,6 @@ type ShellApp = {
   componentVersions(): { name: string; version: string }[];
   /** The operating system's folder for this application's own data; settings live there, outside every profile. */
   userDataDir: string;
-  isReady(): boolean;
   whenReady(): Promise<void>;
   /** False when another instance holds the lock; that instance then gets a `second-instance` event. */
   requestSingleInstanceLock(): boolean;
@@ -269,8 +268,15 @@ export type ShellPickOptions = {
 
 /** Seals secrets for this user account on this machine. */
 export type CredentialStore = {
-  /** False before the shell is ready, and where the store would keep secrets under a built-in password. */
-  isAvailable(): boolean;
+  /**
+   * Resolves when the store is open or refuses, for which the user may have to type a password: that can take minutes. Only
+   * who has nothing yet that was sealed may have a key made.
+   */
+  unlock(options: { mayCreateKey: boolean }): Promise<void>;
+  /** False until it is known whether the store opens. */
+  hasAnswered(): boolean;
+  /** Whether it is open. Where it is not, this asks again from time to time, and lets nobody wait for it. */
+  isAvailable(options: { mayCreateKey: boolean }): boolean;
   seal(text: string): Buffer;
   /** Throws when the value was sealed elsewhere or is damaged. */
   open(sealed: Buffer): string;

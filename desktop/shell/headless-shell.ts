@@ -131,6 +131,8 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
 
   const sealingKey = randomBytes(32);
   const credentials: CredentialStore = {
+    unlock: () => Promise.resolve(),
+    hasAnswered: () => true,
     isAvailable: () => true,
     seal: (text) => sealText(sealingKey, text),
     open: (sealed) => openSealed(sealingKey, sealed),
@@ -143,7 +145,6 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
       version: options.version ?? '0.0.0',
       componentVersions: () => [{ name: 'Headless shell', version: '1' }],
       userDataDir: options.userDataDir ?? join(tmpdir(), `kestrelbay-headless-${process.pid}`),
-      isReady: () => true,
       whenReady: () => Promise.resolve(),
       requestSingleInstanceLock: () => !options.isSecondInstance,
       on: life.on,

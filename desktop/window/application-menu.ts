@@ -56,9 +56,9 @@ function roles(...names: ShellMenuRole[]): ShellMenuItem[] {
 }
 
 /** A run works on one profile only; the next one asks which. */
-export function switchProfile(main: MainProcess): void {
+export async function switchProfile(main: MainProcess): Promise<void> {
   try {
-    main.settings.saveSettings({
+    await main.settings.saveSettings({
       activeProfileId: undefined,
       lastProfileId: undefined,
       forceProfileSelector: true,

@@ -1,5 +1,5 @@
 import { element } from './elements.js';
-import { describeAge } from './formats.js';
+import { countOf, describeAge } from './formats.js';
 
 /** Made where a name gives no readable one. It tells people nothing, unless two are called the same. */
 const RAW_ID = /^p_[\w-]{8}$/;
@@ -46,7 +46,7 @@ function nameOf({ id, name }) {
 
 function describeKeystones(count) {
   return count > 0
-    ? textLine('detail keystones', `◆ ${count} keystone${count === 1 ? '' : 's'}`)
+    ? textLine('detail keystones', `◆ ${countOf(count, 'keystone')}`)
     : textLine('detail', 'No keystones yet');
 }
 

@@ -10,6 +10,11 @@ export function describeAge(time) {
   return days < 7 ? `${days}d ago` : time.split('T')[0];
 }
 
+/** As in "1 file" and "1,200 files". */
+export function countOf(count, noun) {
+  return `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
+}
+
 export function formatSize(bytes) {
   if (typeof bytes !== 'number') return '';
   const units = ['B', 'KB', 'MB', 'GB'];

@@ -1,5 +1,5 @@
 import { element, restoreFocus } from './elements.js';
-import { formatDate, formatSize } from './formats.js';
+import { countOf, formatDate, formatSize } from './formats.js';
 
 const CONSEQUENCES =
   'This creates a new profile. Nothing in your existing profiles is touched. API keys are not imported — they are ' +
@@ -133,5 +133,5 @@ function describeExpansion(times) {
 
 function describeImport({ files, name, skipped }) {
   const left = skipped ? ` (${skipped} skipped — settings are not imported)` : '';
-  return `Imported ${files} files as "${name}"${left}. Select it above and press Load.`;
+  return `Imported ${countOf(files, 'file')} as "${name}"${left}. Select it above and press Load.`;
 }

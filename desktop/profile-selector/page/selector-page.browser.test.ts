@@ -19,8 +19,8 @@ const { dataRoot, profilesRoot, settings, reset, remove } = createTestProfiles()
 const registry = createProfileRegistry({ profilesRoot });
 let complaints: string[];
 
-beforeEach(() => {
-  reset();
+beforeEach(async () => {
+  await reset();
   complaints = [];
 });
 afterEach(() => {
@@ -92,8 +92,8 @@ test.each([
   ['a double click', (page: Page) => card(page, 'Bob').dblclick()],
   ['the Enter key', (page: Page) => card(page, 'Bob').press('Enter')],
 ])('%s on a card loads it', async (_way, choose) => {
-  registry.create({ id: 'alice', name: 'Alice' });
-  registry.create({ id: 'bob', name: 'Bob' });
+  await registry.create({ id: 'alice', name: 'Alice' });
+  await registry.create({ id: 'bob', name: 'Bob' });
   const { page, active } = await openSelector();
   await choose(page);
   expect(await active).toBe('bob');
@@ -122,7 +122,7 @@ test('cards tell the age and the keystones of a profile', async () => {
 });
 
 test('a profile that cannot be loaded leaves the page usable', async () => {
-  registry.create({ id: 'alice', name: 'Alice' });
+  await registry.create({ id: 'alice', name: 'Alice' });
   const { page } = await openSelector();
   await card(page, 'Alice').check();
   rmSync(join(profilesRoot, 'alice'), { recursive: true });
@@ -174,7 +174,7 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
   await button(page, 'Import').click();
   await page
     .getByText(
-      'Imported 1 files as "Old diary" (1 skipped — settings are not imported). Select it above and press Load.',
+      'Imported 1 file as "Old diary" (1 skipped — settings are not imported). Select it above and press Load.',
     )
     .waitFor();
   await card(page, 'Old diary').waitFor();
@@ -183,7 +183,7 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
 });
 
 test('an agent is created, linked with a person and unlinked', async () => {
-  registry.create({ id: 'alice', name: 'Alice' });
+  await registry.create({ id: 'alice', name: 'Alice' });
   const { page } = await openSelector();
   await button(page, 'Advanced').click();
   await page.getByText('No AI agent profiles.').waitFor();

@@ -1,65 +1,66 @@
+import { randomBytes } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import { createCredentialStore } from './credential-store.js';
 
 /** A keyring that the user can lock, and that another account does not share. */
 function createKeyring() {
-  let secret: number[] | null = null;
+  let key: Buffer | null = null;
   const keyring = {
     isLocked: false,
     seemsEmpty: false,
-    createEntry: vi.fn(() => {
+    askForKey: vi.fn(async ({ mayCreateKey }: { mayCreateKey: boolean }) => {
       if (keyring.isLocked) throw new Error('NoStorageAccess');
-      return {
-        getSecret: () => (keyring.seemsEmpty ? null : secret),
-        setSecret: (value: Uint8Array) => {
-          secret = [...value];
-        },
-      };
+      if (keyring.seemsEmpty) return null;
+      if (mayCreateKey) key ??= randomBytes(32);
+      return key;
     }),
   };
   return keyring;
 }
 
-test('opens what another run of the application sealed, but nothing sealed elsewhere', () => {
-  const isReady = () => true;
-  const mine = createKeyring();
-  const sealed = createCredentialStore({ isReady, ...mine }).seal('secret');
-  expect(sealed.toString('latin1')).not.toContain('secret');
-  expect(createCredentialStore({ isReady, ...mine }).open(sealed)).toBe('secret');
+async function open({ askForKey }: ReturnType<typeof createKeyring>, mayCreateKey = false) {
+  const store = createCredentialStore({ askForKey });
+  await store.unlock({ mayCreateKey });
+  return store;
+}
 
-  const elsewhere = createCredentialStore({ isReady, ...createKeyring() });
-  expect(() => elsewhere.open(sealed)).toThrow();
-  elsewhere.seal('something');
+test('opens what another run of the application sealed, but nothing sealed elsewhere', async () => {
+  const mine = createKeyring();
+  const sealed = (await open(mine, true)).seal('secret');
+  expect(sealed.toString('latin1')).not.toContain('secret');
+  expect((await open(mine)).open(sealed)).toBe('secret');
+
+  const elsewhere = await open(createKeyring(), true);
   expect(() => elsewhere.open(sealed)).toThrow();
 });
 
-test('bothers the user of a locked keyring once a minute, and comes back with it', async () => {
+test('while the user has not answered, nobody waits; who sends the question away is asked less and less', async () => {
   const keyring = createKeyring();
   const clock = createTestClock();
-  const store = createCredentialStore({ isReady: () => true, clock, ...keyring });
+  const store = createCredentialStore({ askForKey: keyring.askForKey, clock });
+  const isAvailable = () => store.isAvailable({ mayCreateKey: true });
   keyring.isLocked = true;
-  expect(store.isAvailable()).toBe(false);
-  expect(() => store.seal('secret')).toThrow('NoStorageAccess');
-  expect(keyring.createEntry).toHaveBeenCalledTimes(1);
+  expect([isAvailable(), isAvailable(), store.hasAnswered()]).toEqual([false, false, false]);
+  await vi.waitFor(() => expect(store.hasAnswered()).toBe(true));
+  for (let minute = 1; minute <= 60; minute++) {
+    await clock.advance(60_000);
+    isAvailable();
+  }
+  expect(keyring.askForKey).toHaveBeenCalledTimes(6);
+
   keyring.isLocked = false;
-  await clock.advance(60_000);
-  expect(store.isAvailable()).toBe(true);
+  await store.unlock({ mayCreateKey: true });
+  expect(isAvailable()).toBe(true);
 });
 
-test('a keyring that seems empty for a while keeps its key', () => {
+test('a keyring that seems empty for a while keeps its key', async () => {
   const keyring = createKeyring();
-  const sealed = createCredentialStore({ isReady: () => true, ...keyring }).seal('secret');
-  const nextRun = createCredentialStore({ isReady: () => true, ...keyring });
+  const sealed = (await open(keyring, true)).seal('secret');
   keyring.seemsEmpty = true;
-  nextRun.isAvailable();
+  const nextRun = await open(keyring);
   expect(() => nextRun.open(sealed)).toThrow();
   keyring.seemsEmpty = false;
+  await nextRun.unlock({ mayCreateKey: false });
   expect(nextRun.open(sealed)).toBe('secret');
-});
-
-test('leaves the keyring alone before the desktop is ready', () => {
-  const { createEntry } = createKeyring();
-  expect(createCredentialStore({ isReady: () => false, createEntry }).isAvailable()).toBe(false);
-  expect(createEntry).not.toHaveBeenCalled();
 });

@@ -21,9 +21,14 @@ const STYLE = `
   :focus-visible { outline: 2px solid #fbbf24; outline-offset: 2px; }
 `;
 
+/** Longer than a dialog of the system takes to open. */
+const LOOK_EVERY_MS = 2000;
+
 /** Asks the user, in the page, what the system has no dialog for. */
 export function createDialogs() {
   const root = createOverlay(STYLE);
+  /** How to take back each question that was asked, by its id. */
+  const ways = new Map();
   // A dialog of the page itself may be open and would take the keyboard back, or close at a click elsewhere.
   for (const type of ['pointerdown', 'mousedown', 'click', 'focusin', 'keydown']) {
     root.addEventListener(type, (event) => event.stopPropagation());
@@ -40,12 +45,30 @@ export function createDialogs() {
     ask(null, { kind: 'message', title, message });
   }
 
+  /** The system's dialog is in sight for as long as this page does not have the keyboard. */
+  function askWhenHidden(questionId, question) {
+    const timer = setInterval(() => {
+      if (!document.hasFocus()) return;
+      clearInterval(timer);
+      ask(questionId, question);
+    }, LOOK_EVERY_MS);
+    ways.set(questionId, () => clearInterval(timer));
+  }
+
+  /** What it was about has been settled elsewhere. */
+  function withdraw(questionId) {
+    ways.get(questionId)?.();
+    ways.delete(questionId);
+  }
+
   function ask(questionId, question) {
     const content = DIALOG_CONTENTS[question.kind](question);
-    const accept = createElement('button', { value: 'accept' }, 'OK');
+    const isHidden = question.kind === 'hidden-dialog';
+    const accept = createElement('button', { value: 'accept' }, isHidden ? 'Show it' : 'OK');
     const cancel = createElement('button', { type: 'button' }, 'Cancel');
     cancel.addEventListener('click', () => dialog.close());
-    const footer = createElement('footer', {}, ...(question.kind === 'path' ? [cancel, accept] : [accept]));
+    const buttons = isHidden || question.kind === 'path' ? [cancel, accept] : [accept];
+    const footer = createElement('footer', {}, ...buttons);
     const form = createElement('form', { method: 'dialog' }, ...content, footer);
     const role = question.isError ? 'alertdialog' : 'dialog';
     const dialog = createElement('dialog', { role, 'aria-labelledby': 'title' }, form);
@@ -55,11 +78,12 @@ export function createDialogs() {
       dialog.remove();
       report('answer', { questionId, value });
     });
+    ways.set(questionId, () => dialog.remove());
     root.append(dialog);
     dialog.showModal();
   }
 
-  return { ask, tell };
+  return { ask, askWhenHidden, withdraw, tell };
 }
 
 const DIALOG_CONTENTS = {
@@ -76,6 +100,10 @@ const DIALOG_CONTENTS = {
       hint,
       createElement('input', { value: suggestion, required: '', autofocus: '' }),
     ),
+  ],
+  'hidden-dialog': ({ title }) => [
+    createTitle(title),
+    createElement('p', {}, 'The dialog for this is still open and lies behind this window.'),
   ],
   link: ({ url }) => [
     createTitle('Open this address?'),

@@ -48,8 +48,10 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
       asked.add(id);
       if (question.kind === 'copy') copyForShell(id, question);
       else if (question.kind === 'finish') finishWork(id);
+      else if (question.kind === 'hidden-dialog') dialogs.askWhenHidden(id, question);
       else dialogs.ask(id, question);
     },
+    'shell:withdraw': dialogs.withdraw,
     'shell:go': (url) => window.location.replace(url),
     'shell:come-back': async (appointment) => {
       // The next person may choose their profile at this very screen.

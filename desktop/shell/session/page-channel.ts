@@ -10,6 +10,8 @@ export type PageQuestion =
   | { kind: 'message'; title: string; message: string; detail?: string; isError: boolean }
   | { kind: 'path'; title: string; hint: string; suggestion: string }
   | { kind: 'link'; url: string }
+  /** Asked only if the user comes back to the page while a dialog of the system is open. */
+  | { kind: 'hidden-dialog'; title: string }
   | { kind: 'copy'; text?: string; imageBase64?: string }
   | { kind: 'finish' };
 
@@ -34,10 +36,14 @@ export function createPageChannel() {
     for (const [id, { question }] of [...questions]) await page.tell(askMessage(id, question));
   }
 
-  /** Waits for the page, through reloads too. */
-  function ask(question: PageQuestion): Promise<unknown> {
+  /** Waits for the page, through reloads too. The signal takes the question back, which then has the answer null. */
+  function ask(question: PageQuestion, signal?: AbortSignal): Promise<unknown> {
     const id = ++lastQuestionId;
     for (const page of pages) void page.tell(askMessage(id, question));
+    signal?.addEventListener('abort', () => {
+      if (questions.has(id)) send('shell:withdraw', [id]);
+      answer(id, null);
+    });
     return new Promise((answer) => questions.set(id, { question, answer }));
   }
 

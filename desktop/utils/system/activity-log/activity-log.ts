@@ -30,7 +30,7 @@ type ActivityFilter = {
 export type ActivityLog = ReturnType<typeof createActivityLog>;
 
 const PRUNE_EVERY_N_APPENDS = 50;
-const DEFAULT_LIST_LIMIT = 500;
+export const DEFAULT_LIST_LIMIT = 500;
 const SUMMARY_LIMIT = 10_000;
 
 /**

@@ -2,7 +2,7 @@ import { type FileHandle, open } from 'node:fs/promises';
 import { pipeline } from 'node:stream';
 import type { ZipSource } from '#base/archives/zip-writer.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { createDeletedLineFilter, withoutDeletedLines } from '#store/shards/deleted-lines.js';
+import { createDeletedLineFilter, isBlank, withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/settings.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { blankValues } from '../profiles/disarm-profile.js';
@@ -21,6 +21,8 @@ export type BackupManifest = {
 const MAX_WHOLE_BYTES = 2 ** 20;
 /** So many files are read while one is packed: most are small, and waiting for the disk takes the longest. */
 const FILES_AHEAD = 16;
+/** The title of an imported chat, or of one of a phone, names its file, which tells it when all that was said is deleted. */
+const EMPTIED_CHAT = /^memories\/[^/]+\/(?:imported\/[^/]+|conversations\/[^/]+__mobile-[^/]+)\.jsonl$/;
 /** Whoever finds the backup could otherwise act for the user, or pose as one of their phones. */
 const SECRET_SETTINGS = [...ENCRYPTED_API_KEY_FIELDS, 'syncDevices'];
 
@@ -93,7 +95,7 @@ function closeUnread(opened: OpenedFile | null): void {
   if (content && 'stream' in content) content.stream.destroy();
 }
 
-/** Null for one that has been deleted since it was listed. */
+/** Null for one that has been deleted since it was listed, and for a chat of which nothing is left. */
 async function openFile({ path, name, categoryId }: ListedFile): Promise<OpenedFile | null> {
   const file = await ifPresent(open(path));
   if (!file) return null;
@@ -105,6 +107,7 @@ async function openFile({ path, name, categoryId }: ListedFile): Promise<OpenedF
     if (size <= MAX_WHOLE_BYTES || findSecrets(name)) {
       const whole = await readWhole(file, size);
       const content = isShard ? withoutDeletedLines(whole) : withoutSecrets(name, whole);
+      if (EMPTIED_CHAT.test(name) && isBlank(content)) return null;
       return { categoryId, source: { ...source, content } };
     }
     isHandedOn = true;

@@ -17,11 +17,14 @@ afterEach(() => void vi.unstubAllEnvs());
 type AutoBackup = NonNullable<SettingsValues['autoBackup']>;
 
 /** A program that is open from `start` on; answers when backups began, as day and hour. */
-function open(start: string, { autoBackup, failure }: { autoBackup?: AutoBackup; failure?: string } = {}) {
+async function open(
+  start: string,
+  { autoBackup, failure }: { autoBackup?: AutoBackup; failure?: string } = {},
+) {
   const clock = createTestClock(Date.parse(start));
   const notificationStore = createNotificationStore({ clock });
   const runs: string[] = [];
-  if (autoBackup) settings.saveSettings({ autoBackup });
+  if (autoBackup) await settings.saveSettings({ autoBackup });
   const schedule = createBackupSchedule({
     settingsManager: settings,
     activeProfileId: 'ada',
@@ -46,7 +49,7 @@ function open(start: string, { autoBackup, failure }: { autoBackup?: AutoBackup;
 }
 
 test('every day means every day, also when the clocks change and the backup takes long', async () => {
-  const { clock, runs, notices } = open('2026-03-06T12:00:00-05:00', {
+  const { clock, runs, notices } = await open('2026-03-06T12:00:00-05:00', {
     autoBackup: { enabled: true, intervalDays: 1, hour: 3 },
   });
   await clock.advance(4 * DAY_MS);
@@ -78,7 +81,7 @@ test.each<[string, AutoBackup, string[]]>([
   ['soon when more were missed', { lastBackupAt: '2026-05-25T12:00:00-04:00' }, ['4 12:05', '12 3:00']],
   ['as the first one after a wrong clock', { lastBackupAt: '2031-01-01T00:00:00Z' }, ['5 3:00', '12 3:00']],
 ])('a weekly backup comes %s', async (_when, last, expected) => {
-  const { clock, runs } = open('2026-06-04T12:00:00-04:00', { autoBackup: { enabled: true, ...last } });
+  const { clock, runs } = await open('2026-06-04T12:00:00-04:00', { autoBackup: { enabled: true, ...last } });
   await clock.advance(13 * DAY_MS);
   expect(runs).toEqual(expected);
 });
@@ -86,7 +89,7 @@ test.each<[string, AutoBackup, string[]]>([
 test('who never has the program open at night gets a backup in the evening', async () => {
   const runs: string[] = [];
   for (let day = 1; day <= 10; day++) {
-    const evening = open(`2026-06-${String(day).padStart(2, '0')}T18:00:00-04:00`, {
+    const evening = await open(`2026-06-${String(day).padStart(2, '0')}T18:00:00-04:00`, {
       autoBackup: day === 1 ? { enabled: true, intervalDays: 3 } : undefined,
     });
     await evening.clock.advance(5 * HOUR_MS);
@@ -96,14 +99,14 @@ test('who never has the program open at night gets a backup in the evening', asy
 });
 
 test('a failed backup is told, and tried again the next day', async () => {
-  const { clock, runs, notices, schedule } = open('2026-06-04T12:00:00-04:00', {
+  const { clock, runs, notices, schedule } = await open('2026-06-04T12:00:00-04:00', {
     autoBackup: { enabled: true, hour: 20 },
     failure: 'The disk is full',
   });
   await clock.advance(2 * DAY_MS);
   expect(runs).toEqual(['4 20:00', '5 20:00']);
   expect(notices()[0]).toMatchObject({ type: 'backup_failed', message: 'The disk is full' });
-  settings.saveSettings({ autoBackup: { enabled: false } });
+  await settings.saveSettings({ autoBackup: { enabled: false } });
   schedule.armBackupSchedule();
   expect(schedule.getNextScheduledAt()).toBeNull();
 });

@@ -11,7 +11,7 @@ import { noteBackupRun, readBackupConfig, readBackupRuns } from './backup-settin
 import type { DiskBackup } from './disk-backups.js';
 
 type ScheduleServices = {
-  settingsManager: Pick<Settings, 'getSettings' | 'rememberSettings'>;
+  settingsManager: Pick<Settings, 'getSettings' | 'changeSettings'>;
   activeProfileId: string;
   notificationStore: Pick<NotificationStore, 'addNotification'>;
   debugLog: DebugLog;

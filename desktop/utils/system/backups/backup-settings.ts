@@ -5,8 +5,6 @@ import type { Settings } from '../../../settings/settings.js';
 import type { BackupRuns } from '../../../settings/settings-values.js';
 import { ALL_CATEGORY_IDS, findCategory } from './backup-categories.js';
 
-type SettingsStore = Pick<Settings, 'getSettings' | 'changeSettings'>;
-
 const NUMBERS = {
   intervalDays: { min: 1, max: 365, fallback: 7 },
   hour: { min: 0, max: 23, fallback: 3 },
@@ -37,7 +35,10 @@ export function readBackupConfig(settings: Pick<Settings, 'getSettings'>): AutoB
 }
 
 /** Takes what a request may change and leaves all else as it is stored. */
-export function changeBackupConfig(settings: SettingsStore, request: unknown): void {
+export async function changeBackupConfig(
+  settings: Pick<Settings, 'changeSettings'>,
+  request: unknown,
+): Promise<void> {
   const asked = recordOf(request);
   const changes: Partial<AutoBackupConfig> = {};
   for (const field of ['enabled', 'retentionEnabled'] as const) {
@@ -49,7 +50,9 @@ export function changeBackupConfig(settings: SettingsStore, request: unknown): v
   }
   if (typeof asked.customDir === 'string') changes.customDir = asked.customDir.trim();
   if (Array.isArray(asked.categories)) changes.categories = knownCategories(asked.categories);
-  settings.changeSettings(({ autoBackup }) => ({ autoBackup: { ...recordOf(autoBackup), ...changes } }));
+  await settings.changeSettings(({ autoBackup }) => ({
+    autoBackup: { ...recordOf(autoBackup), ...changes },
+  }));
 }
 
 /** What is known of a profile's last backups. */
@@ -67,12 +70,12 @@ export function readBackupRuns(settings: Pick<Settings, 'getSettings'>, profileI
   };
 }
 
-export function noteBackupRun(
-  settings: Pick<Settings, 'rememberSettings'>,
+export async function noteBackupRun(
+  settings: Pick<Settings, 'changeSettings'>,
   profileId: string,
   changes: BackupRuns,
 ): Promise<void> {
-  return settings.rememberSettings((stored) => {
+  await settings.changeSettings((stored) => {
     const { autoBackup } = stored;
     const runs = { ...readBackupRuns({ getSettings: () => stored }, profileId), ...changes };
     const profiles = isRecord(autoBackup?.profiles) ? autoBackup.profiles : {};

@@ -15,26 +15,17 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
-/** A credential store that counts as touched too early, unavailable or locked as the test says. */
+/** A credential store that has not answered yet, is unavailable or locked as the test says. */
 function createMachine() {
-  const machine = { isReady: true, isAvailable: true, isLocked: false };
-  const guard = () => {
-    if (!machine.isReady) throw new Error('the process would have been aborted');
-  };
+  const machine = { hasAnswered: true, isAvailable: true, isLocked: false };
   const utils = createEncryptionUtils({
     userDataDir,
-    isReady: () => machine.isReady,
     credentials: {
-      isAvailable() {
-        guard();
-        return machine.isAvailable;
-      },
-      seal(text) {
-        guard();
-        return seal(text);
-      },
+      unlock: async () => {},
+      hasAnswered: () => machine.hasAnswered,
+      isAvailable: () => machine.hasAnswered && machine.isAvailable,
+      seal,
       open(sealed) {
-        guard();
         if (machine.isLocked) throw new Error('locked');
         return sealed.toString().replace('sealed:', '');
       },
@@ -75,7 +66,7 @@ test.each([
   },
   { state: 'sealed, no store', sealed: KEY, isAvailable: false, used: null, left: [SEALED] },
   { state: 'plain, no store', plain: KEY, isAvailable: false, used: KEY, left: [PLAIN] },
-  { state: 'sealed, too early', sealed: KEY, isReady: false, used: null, left: [SEALED] },
+  { state: 'sealed, too early', sealed: KEY, hasAnswered: false, used: null, left: [SEALED] },
 ])('key files: $state', ({ state: _, plain, sealed, used, left, ...machineState }) => {
   if (plain) writePlainKey(plain);
   if (sealed) writeSealedKey(sealed);
@@ -87,25 +78,25 @@ test.each([
   if (sealed) expect(readFileSync(join(userDataDir, SEALED))).toEqual(seal(sealed.toString('hex')));
 });
 
-test('a key made before the shell is ready moves into the credential store afterwards', () => {
+test('a key made before the credential store answers moves into the credential store afterwards', () => {
   const { machine, encryptLocal, decryptLocal } = createMachine();
-  machine.isReady = false;
+  machine.hasAnswered = false;
   const secret = encryptLocal('token');
   expect(keyFiles()).toEqual([PLAIN]);
   if (process.platform !== 'win32') expect(statSync(join(userDataDir, PLAIN)).mode & 0o777).toBe(0o600);
 
-  machine.isReady = true;
+  machine.hasAnswered = true;
   expect(decryptLocal(secret)).toBe('token');
   expect(keyFiles()).toEqual([SEALED]);
 });
 
-test.skipIf(process.platform === 'win32')('an older key file is closed to other accounts', () => {
+test.skipIf(process.platform === 'win32')('an older key file is closed to other accounts', async () => {
   writePlainKey(KEY);
   chmodSync(join(userDataDir, PLAIN), 0o644);
   const { machine, getOrCreateLocalKey } = createMachine();
   machine.isAvailable = false;
   expect(getOrCreateLocalKey()).toEqual(KEY);
-  expect(statSync(join(userDataDir, PLAIN)).mode & 0o777).toBe(0o600);
+  await expect.poll(() => statSync(join(userDataDir, PLAIN)).mode & 0o777).toBe(0o600);
 });
 
 test('a locked credential store costs no secret and recovers without a restart', () => {

@@ -18,14 +18,10 @@ const TAG = { authTagLength: 16 };
 let hasWarnedOfUnopenableValue = false;
 
 /**
- * Seals secrets as `v1:<iv>:<ciphertext>:<tag>` under the master key of this machine and account. The credential store
- * must not be touched before the shell is ready; until then only a key in the plain key file serves.
+ * Seals secrets as `v1:<iv>:<ciphertext>:<tag>` under the master key of this machine and account. Until the credential store
+ * is open, only a key in the plain key file serves.
  */
-export function createEncryptionUtils(options: {
-  userDataDir: string;
-  credentials: CredentialStore;
-  isReady: () => boolean;
-}) {
+export function createEncryptionUtils(options: { userDataDir: string; credentials: CredentialStore }) {
   const { getOrCreateLocalKey, ...masterKey } = createMasterKey(options);
 
   /** Throws rather than return plaintext. Seals a sealed value again: `isSealedValue` tells them apart. */

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { renameSync, rmSync } from '#base/files/rename-and-remove.js';
+import { rename, rmSync } from '#base/files/rename-and-remove.js';
 import { writeFileAtomicSync } from '#base/files/write-atomic.js';
 import type { CredentialStore } from '../../../shell/desktop-shell.js';
-import { closeFileSync, writePrivateFileSync } from './private-file.js';
+import { closeFile } from './private-file.js';
 
 const KEY_LENGTH = 32;
 const NO_KEY = Buffer.alloc(0);
@@ -18,11 +18,9 @@ const NO_KEY = Buffer.alloc(0);
 export function createMasterKey({
   userDataDir,
   credentials,
-  isReady,
 }: {
   userDataDir: string;
   credentials: CredentialStore;
-  isReady: () => boolean;
 }) {
   const plainPath = join(userDataDir, '.local.key');
   const sealedPath = join(userDataDir, '.local.key.enc');
@@ -33,12 +31,17 @@ export function createMasterKey({
     return plainPath;
   }
 
-  function credentialStoreAvailable(): boolean {
-    try {
-      return isReady() && credentials.isAvailable();
-    } catch {
-      return false;
-    }
+  /**
+   * Lets the user open the credential store, for which nobody else waits. To be awaited before something is sealed that
+   * must not fail because of it.
+   */
+  async function unlockLocalKey(): Promise<void> {
+    if (!cachedKey) await credentials.unlock({ mayCreateKey: !existsSync(sealedPath) });
+  }
+
+  /** The same for a start, which has nothing to ask for while no secret is stored. */
+  async function unlockStoredKey(): Promise<void> {
+    if ([sealedPath, plainPath].some((path) => existsSync(path))) await unlockLocalKey();
   }
 
   /** Empty while no key can be used. */
@@ -46,9 +49,9 @@ export function createMasterKey({
     if (cachedKey) return cachedKey;
     try {
       const key = findKey();
-      // A key found before the shell is ready may still have to move into the credential store. From then on one key
-      // serves to the end, so that what this run seals stays readable in it.
-      if (key.length === KEY_LENGTH && isReady()) cachedKey = key;
+      // A key found before the credential store has answered may still have to move there. From then on one key serves to
+      // the end, so that what this run seals stays readable in it.
+      if (key.length === KEY_LENGTH && credentials.hasAnswered()) cachedKey = key;
       return key;
     } catch {
       return NO_KEY;
@@ -57,7 +60,8 @@ export function createMasterKey({
 
   function findKey(): Buffer {
     const hasSealedKey = existsSync(sealedPath);
-    const sealedKey = hasSealedKey && credentialStoreAvailable() ? readSealedKey() : null;
+    const sealedKey =
+      hasSealedKey && credentials.isAvailable({ mayCreateKey: false }) ? readSealedKey() : null;
     if (sealedKey) {
       removeIdenticalPlainKey(sealedKey);
       return sealedKey;
@@ -69,7 +73,8 @@ export function createMasterKey({
       return key;
     }
     if (hasSealedKey) {
-      if (isReady()) warnOnce('The sealed master key cannot be read at the moment; no new key is made');
+      if (credentials.hasAnswered())
+        warnOnce('The sealed master key cannot be read at the moment; no new key is made');
       return NO_KEY;
     }
     return createKey();
@@ -79,16 +84,21 @@ export function createMasterKey({
    * Lets a new key be made where the old one does not open. The old file stays under another name: should the credential
    * store open it again, it opens the secrets that were sealed with it. Does nothing while there is a key to use.
    */
-  function setLocalKeyAside(): void {
+  async function setLocalKeyAside(): Promise<void> {
+    await unlockLocalKey();
     if (getOrCreateLocalKey().length === KEY_LENGTH) return;
     const ending = `.unreadable-${new Date().toISOString().replaceAll(/[:.]/g, '-')}`;
-    for (const path of [sealedPath, plainPath]) if (existsSync(path)) renameSync(path, path + ending);
+    for (const path of [sealedPath, plainPath]) if (existsSync(path)) await rename(path, path + ending);
+    await unlockLocalKey();
   }
 
   function createKey(): Buffer {
     const key = randomBytes(KEY_LENGTH);
     mkdirSync(userDataDir, { recursive: true });
-    if (!sealWithProof(key)) writePrivateFileSync(plainPath, key);
+    if (!sealWithProof(key)) {
+      writeFileAtomicSync(plainPath, key, { mode: 0o600 });
+      closePlainKeyToOthers();
+    }
     return key;
   }
 
@@ -103,7 +113,7 @@ export function createMasterKey({
 
   /** Only while there is no sealed key. True once the sealed copy has been read back and found identical. */
   function sealWithProof(key: Buffer): boolean {
-    if (!credentialStoreAvailable()) return false;
+    if (!credentials.isAvailable({ mayCreateKey: true })) return false;
     try {
       writeFileAtomicSync(sealedPath, credentials.seal(key.toString('hex')), { mode: 0o600 });
       return readSealedKey()?.equals(key) ?? false;
@@ -131,13 +141,10 @@ export function createMasterKey({
     }
   }
 
-  /** Earlier versions wrote it with the rights of any other file. */
+  /** Earlier versions wrote it with the rights of any other file, and Windows knows no modes. */
   function closePlainKeyToOthers(): void {
-    try {
-      closeFileSync(plainPath);
-    } catch {
-      // The key serves all the same.
-    }
+    // Where that fails, the key serves all the same: its folder belongs to the user.
+    closeFile(plainPath).catch(() => {});
   }
 
   function warnOnce(message: string): void {
@@ -145,5 +152,5 @@ export function createMasterKey({
     hasWarned = true;
   }
 
-  return { getLocalKeyPath, getOrCreateLocalKey, credentialStoreAvailable, setLocalKeyAside };
+  return { getLocalKeyPath, getOrCreateLocalKey, unlockLocalKey, unlockStoredKey, setLocalKeyAside };
 }

@@ -1,13 +1,21 @@
-import type { ConverterSources } from '#shared/imports/converter.js';
+import { type CanvasTalk, readCanvasTalk } from '#desktop/memory/canvas-talk.js';
 import type { DataCategory } from '#shared/exports/data-management.js';
+import type { ConverterSources } from '#shared/imports/converter.js';
 import type { MediaLibrary } from '#shared/projects/media-library.js';
+import {
+  type SummarizedChat,
+  summarizeChatFiles,
+} from '../../assistant/lumora-conversations/summarize-chats.js';
 import {
   type ConverterListing,
   listConverterSources,
 } from '../../imports/conversions/converter/list-sources.js';
+import { glanceAtPages, type PagesGlance } from '../../knowledge/book-club/glance-at-pages.js';
 import type { ProfilePlaces } from '../backups/backup-categories.js';
 import { measureCategories } from '../backups/measure-categories.js';
 import { type ImageFolder, scanImageFolders } from '../media-library/scan-image-folders.js';
+
+type FileSurvey = { paths: readonly string[]; text: string };
 
 /**
  * What looks at all files of a kind, of which ten years leave tens of thousands. A thread of its own does it, and reads one
@@ -23,6 +31,12 @@ const surveys = {
     const images = scanImageFolders(folders);
     return { images, count: images.length };
   },
+
+  assistantChats: ({ paths, text }: FileSurvey): SummarizedChat[] => summarizeChatFiles(paths, text),
+
+  bookPages: ({ paths }: FileSurvey): Promise<PagesGlance[]> => glanceAtPages(paths),
+
+  canvasChats: ({ paths }: FileSurvey): CanvasTalk[] => readCanvasTalk(paths),
 
   dataCategories: (places: ProfilePlaces): Promise<DataCategory[]> => measureCategories(places),
 };

@@ -1,6 +1,6 @@
 import { isAbsolute, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import { rmSync } from '#base/files/rename-and-remove.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import type { CleanupError } from '#shared/application/settings.js';
 import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 
@@ -18,21 +18,21 @@ export type CleanupResult = {
   errors: CleanupError[];
 };
 
-export function removeLegacyRawCaptures({ logsDir }: { logsDir: string }): CleanupResult {
+export function removeLegacyRawCaptures({ logsDir }: { logsDir: string }): Promise<CleanupResult> {
   return exactLeafCleanup(logsDir, LEGACY_RAW_CAPTURE_BASENAMES);
 }
 
-export function clearDiagnosticSummaries({ logsDir }: { logsDir: string }): CleanupResult {
+export function clearDiagnosticSummaries({ logsDir }: { logsDir: string }): Promise<CleanupResult> {
   return exactLeafCleanup(logsDir, DIAGNOSTIC_SUMMARY_BASENAMES);
 }
 
 /** Never searches the folder: a pattern could one day match something that its owner wants to keep. */
-function exactLeafCleanup(logsDir: string, basenames: readonly string[]): CleanupResult {
+async function exactLeafCleanup(logsDir: string, basenames: readonly string[]): Promise<CleanupResult> {
   requireAbsoluteLogsDir(logsDir);
   const result: CleanupResult = { removed: [], errors: [] };
   for (const basename of basenames) {
     try {
-      rmSync(join(logsDir, basename));
+      await rm(join(logsDir, basename));
       result.removed.push(basename);
     } catch (error) {
       if (isMissing(error)) continue;

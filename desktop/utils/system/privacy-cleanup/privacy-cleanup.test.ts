@@ -17,11 +17,11 @@ test('deletes the old captures by exact name and goes on after a failure', async
   await writeFile(join(logsDir, 'last-prompt.txt'), 'private');
   await writeFile(join(logsDir, 'last-prompt.txt.bak'), 'the owner’s copy');
 
-  const { removed, errors } = removeLegacyRawCaptures({ logsDir });
+  const { removed, errors } = await removeLegacyRawCaptures({ logsDir });
   expect(removed).toEqual(['last-prompt.txt']);
   expect(errors).toMatchObject([{ basename: 'last-chat-payload.json', code: expect.stringMatching(/^E/) }]);
   expect(await readdir(logsDir)).toEqual(['last-chat-payload.json', 'last-prompt.txt.bak']);
-  expect(() => removeLegacyRawCaptures({ logsDir: 'logs' })).toThrow('absolute logsDir');
+  await expect(removeLegacyRawCaptures({ logsDir: 'logs' })).rejects.toThrow('absolute logsDir');
 });
 
 test.each([
@@ -102,7 +102,8 @@ test('the summary of a chat request holds its shape and nothing of its content',
 
   const path = await writeStructuralDiagnosticSummary({ logsDir, summary });
   expect(JSON.parse(await readFile(path, 'utf8'))).toEqual(summary);
-  expect(clearDiagnosticSummaries({ logsDir }).removed).toEqual(['conversation-diagnostic-summary.json']);
+  const { removed } = await clearDiagnosticSummaries({ logsDir });
+  expect(removed).toEqual(['conversation-diagnostic-summary.json']);
 });
 
 test('routes outside the list are not named', () => {

@@ -5,7 +5,7 @@ import type { Settings } from '../../../settings/settings.js';
 import type { Partnership, SettingsValues } from '../../../settings/settings-values.js';
 
 type SettingsReader = Pick<Settings, 'getSettings'>;
-type SettingsStore = Pick<Settings, 'readSettings' | 'saveSettings'>;
+type SettingsStore = Pick<Settings, 'changeSettings'>;
 
 export function getPartnerships(settings: SettingsReader | null | undefined): Partnership[] {
   return partnershipsOf(readSettings(settings));
@@ -49,42 +49,54 @@ export function getPartnerMemoryPath(
 }
 
 /** Stores a partnership at the end of the list, in place of an older one of the same two profiles or with its id. */
-export function addPartnership(
+export async function addPartnership(
   settings: SettingsStore,
   given: Partial<Partnership> & Pick<Partnership, 'human' | 'agent'>,
   now: Date,
-): Partnership {
+): Promise<Partnership> {
   const { human, agent } = given;
-  const others = partnershipsOf(settings.readSettings()).filter(
-    (stored) => stored.id !== given.id && (stored.human !== human || stored.agent !== agent),
-  );
-  const partnership = {
-    ...given,
-    id: freeId(given.id || `${human}-${agent}`, others),
-    name: given.name || `${human} + ${agent}`,
-    shared: given.shared ?? { keystones: true, decisions: true, notebook: true },
-    createdAt: now.toISOString(),
-  };
-  settings.saveSettings({ partnerships: [...others, partnership] });
-  return partnership;
+  const { partnerships } = await settings.changeSettings((stored) => {
+    const others = partnershipsOf(stored).filter(
+      (other) => other.id !== given.id && (other.human !== human || other.agent !== agent),
+    );
+    const partnership = {
+      ...given,
+      id: freeId(given.id || `${human}-${agent}`, others),
+      name: given.name || `${human} + ${agent}`,
+      shared: given.shared ?? { keystones: true, decisions: true, notebook: true },
+      createdAt: now.toISOString(),
+    };
+    return { partnerships: [...others, partnership] };
+  });
+  return partnerships.at(-1)!;
 }
 
-export function removePartnership(settings: SettingsStore, id: string): void {
-  const partnerships = partnershipsOf(settings.readSettings());
-  settings.saveSettings({ partnerships: partnerships.filter((stored) => stored.id !== id) });
+export function removePartnership(settings: SettingsStore, id: string): Promise<void> {
+  return removeFirst(settings, (stored) => stored.id === id);
 }
 
 /** Removes the partnership of two profiles, unless it was given an id of its own. */
-export function removePairing(settings: SettingsStore, human: string, agent: string): void {
+export function removePairing(settings: SettingsStore, human: string, agent: string): Promise<void> {
   const generatedId = `${human}-${agent}`;
-  const pairing = partnershipsOf(settings.readSettings()).find(
+  return removeFirst(
+    settings,
     (stored) =>
       stored.human === human &&
       stored.agent === agent &&
       stored.id.startsWith(generatedId) &&
       /^(?:-\d+)?$/.test(stored.id.slice(generatedId.length)),
   );
-  if (pairing) removePartnership(settings, pairing.id);
+}
+
+async function removeFirst(
+  settings: SettingsStore,
+  isMeant: (partnership: Partnership) => boolean,
+): Promise<void> {
+  await settings.changeSettings((stored) => {
+    const partnerships = partnershipsOf(stored);
+    const meant = partnerships.find(isMeant);
+    return { partnerships: partnerships.filter((each) => each !== meant) };
+  });
 }
 
 /**

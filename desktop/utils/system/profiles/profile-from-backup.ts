@@ -40,7 +40,7 @@ export async function createProfileFromBackup({
   const staging = join(profilesRoot, `${STAGING_PREFIX}${randomId(8)}`);
   try {
     const summary = await importBackupAsProfile({ archivePath, profileRoot: staging });
-    completeProfile(staging, displayName, basename(archivePath), new Date(clock.now()).toISOString());
+    await completeProfile(staging, displayName, basename(archivePath), new Date(clock.now()).toISOString());
     const id = chooseProfileId(name, profilesRoot);
     await rename(staging, join(profilesRoot, id), { patienceMs: SCANNER_PATIENCE_MS });
     return { id, name: displayName, ...summary };
@@ -56,12 +56,17 @@ export async function removeAbandonedImports(profilesRoot: string): Promise<void
   await Promise.all(abandoned.map((name) => rm(join(profilesRoot, name), { recursive: true, force: true })));
 }
 
-function completeProfile(profileRoot: string, name: string, importedFrom: string, now: string): void {
+async function completeProfile(
+  profileRoot: string,
+  name: string,
+  importedFrom: string,
+  now: string,
+): Promise<void> {
   for (const folderName of PROFILE_FOLDERS) {
     const folder = resolveWithinRoot(profileRoot, folderName);
     if (folder.ok && !existsSync(folder.path)) mkdirSync(folder.path);
   }
-  const written = writeProfileMetadata(profileRoot, {
+  const written = await writeProfileMetadata(profileRoot, {
     name,
     // A partner must come back as one.
     type: readProfile(profileRoot, '').type,

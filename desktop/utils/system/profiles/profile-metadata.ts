@@ -1,5 +1,7 @@
 import { basename } from 'node:path';
-import { createJsonFileSync } from '#base/files/json-file-sync.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { type PathResult, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { safeDisplayString } from './display-text.js';
@@ -35,12 +37,27 @@ export function readProfileId(profileRoot: string): string {
   return textOf(readMetadata(profileRoot)?.id) || basename(profileRoot);
 }
 
-/** Replaces `profile.json` as a whole; file-system errors are thrown. */
-export function writeProfileMetadata(profileRoot: string, metadata: JsonRecord): PathResult {
-  const resolved = resolveWithinRoot(profileRoot, METADATA_FILE);
-  const file = resolved.ok ? revalidateWithinRoot(resolved) : resolved;
-  if (file.ok) openFile(file.path).write(metadata);
+/** Replaces `profile.json` as a whole, whatever lies there; file-system errors are thrown. */
+export async function writeProfileMetadata(profileRoot: string, metadata: JsonRecord): Promise<PathResult> {
+  const file = locateFile(profileRoot);
+  if (file.ok) {
+    const text = `${JSON.stringify(metadata, null, 2)}\n`;
+    // In its turn: a damaged file may just be mended.
+    await fileQueue.run(file.path, () => writeFileAtomic(file.path, text));
+  }
   return file;
+}
+
+/**
+ * Changes some of it. Without readable metadata there is nothing to add to, and a damaged file may still be mended by
+ * hand.
+ */
+export async function changeProfileMetadata(
+  profileRoot: string,
+  change: (metadata: JsonRecord) => JsonRecord,
+): Promise<void> {
+  const file = locateFile(profileRoot);
+  if (file.ok) await openFile(file.path).update((metadata) => metadata && change(metadata));
 }
 
 /** Null when the file is missing, damaged or out of reach. */
@@ -48,14 +65,19 @@ export function readMetadata(profileRoot: string): JsonRecord | null {
   const file = resolveWithinRoot(profileRoot, METADATA_FILE);
   if (!file.ok) return null;
   try {
-    return openFile(file.path).read();
+    return openFile(file.path).readNow();
   } catch {
     return null;
   }
 }
 
+function locateFile(profileRoot: string): PathResult {
+  const resolved = resolveWithinRoot(profileRoot, METADATA_FILE);
+  return resolved.ok ? revalidateWithinRoot(resolved) : resolved;
+}
+
 function openFile(path: string) {
-  return createJsonFileSync<JsonRecord | null>({
+  return createJsonFile<JsonRecord | null>({
     path,
     parse(value) {
       if (!isRecord(value)) throw new Error('Not the metadata of a profile');

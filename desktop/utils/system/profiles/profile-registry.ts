@@ -12,9 +12,9 @@ import {
 } from '#base/paths/path-policy.js';
 import { safeDisplayString } from './display-text.js';
 import {
+  changeProfileMetadata,
   type Profile,
   type ProfileType,
-  readMetadata,
   readProfile,
   writeProfileMetadata,
 } from './profile-metadata.js';
@@ -53,7 +53,7 @@ export function createProfileRegistry({
   }
 
   /** File-system errors are thrown; what had been created by then stays. */
-  function create({
+  async function create({
     id,
     name,
     type = 'human',
@@ -61,7 +61,7 @@ export function createProfileRegistry({
     id: string;
     name?: string;
     type?: ProfileType;
-  }): { ok: true; id: string; path: string } | PathFailure {
+  }): Promise<{ ok: true; id: string; path: string } | PathFailure> {
     const resolved = resolveFolder(id);
     if (!resolved.ok) return resolved;
     if (existsSync(resolved.path)) {
@@ -76,7 +76,7 @@ export function createProfileRegistry({
     // Where it is missing later it was lost, and with it the knowledge of which projects are private.
     writeFileSync(join(profileRoot.path, 'projects_index.json'), '{ "projects": [] }\n');
     const now = new Date(clock.now()).toISOString();
-    const written = writeProfileMetadata(profileRoot.path, {
+    const written = await writeProfileMetadata(profileRoot.path, {
       name: safeDisplayString(name, 'User'),
       type: type === 'ai' ? 'ai' : 'human',
       createdAt: now,
@@ -88,14 +88,11 @@ export function createProfileRegistry({
   }
 
   /** Notes that the profile is in use from now on; its other metadata stays as it is. */
-  function markOpened(id: string): void {
+  async function markOpened(id: string): Promise<void> {
     const folder = resolveSelection(id);
     if (!folder.ok) return;
-    // Without readable metadata there is nothing to add to, and a damaged file may still be mended by hand.
-    const metadata = readMetadata(folder.path);
-    if (metadata) {
-      writeProfileMetadata(folder.path, { ...metadata, lastOpened: new Date(clock.now()).toISOString() });
-    }
+    const lastOpened = new Date(clock.now()).toISOString();
+    await changeProfileMetadata(folder.path, (metadata) => ({ ...metadata, lastOpened }));
   }
 
   /** What no profile is named in belongs to this one then. AI partners have profiles, too. */

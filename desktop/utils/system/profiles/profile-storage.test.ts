@@ -19,12 +19,12 @@ test.each([
   { stored: join(profileDir, 'link', 'memories'), used: join(profileDir, 'memories') },
   { stored: profileDir, used: join(profileDir, 'memories') },
   { stored: 'memories', used: join(profileDir, 'memories') },
-])('memories stored under $stored are kept in $used', ({ stored, used }) => {
+])('memories stored under $stored are kept in $used', async ({ stored, used }) => {
   const saved: object[] = [];
   const settings = { projectsPath: join(profileDir, 'projects'), memoryPath: stored };
-  const { resolvedPaths } = prepareProfileStorage(profileDir, {
+  const { resolvedPaths } = await prepareProfileStorage(profileDir, {
     getSettings: () => settings as never,
-    saveSettings: (changes) => saved.push(changes) as never,
+    saveSettings: async (changes) => saved.push(changes) as never,
   });
   expect(resolvedPaths.memoryPath).toBe(used);
   expect(existsSync(used)).toBe(true);

@@ -20,10 +20,10 @@ export type ResolvedPaths = {
  * Settles where the active profile keeps its projects, memories and logs, and creates these folders. The settings
  * may name others, but only inside the profile: they are shared by all profiles and may still name another's.
  */
-export function prepareProfileStorage(
+export async function prepareProfileStorage(
   profileDir: string,
   settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'>,
-): { resolvedPaths: ResolvedPaths; logsDir: string } {
+): Promise<{ resolvedPaths: ResolvedPaths; logsDir: string }> {
   const settings = settingsManager.getSettings();
   const [projects, memories, logs] = ['projects', 'memories', 'logs'].map((name) =>
     resolveWithinRoot(profileDir, name),
@@ -38,7 +38,7 @@ export function prepareProfileStorage(
 
   if (projectsPath !== settings.projectsPath || memoryPath !== settings.memoryPath) {
     try {
-      settingsManager.saveSettings({ projectsPath, memoryPath });
+      await settingsManager.saveSettings({ projectsPath, memoryPath });
     } catch {
       // This run works with the right paths all the same, and the next start tries again.
     }

@@ -26,8 +26,8 @@ function writeProfile(id: string, metadata: string): void {
 
 const readMetadata = (id: string) => JSON.parse(readFileSync(join(profilesRoot, id, 'profile.json'), 'utf8'));
 
-test('a created profile has its folders, is private and can be selected', () => {
-  const created = registry.create({ id: 'alice', name: ' Alice\nSmith ' });
+test('a created profile has its folders, is private and can be selected', async () => {
+  const created = await registry.create({ id: 'alice', name: ' Alice\nSmith ' });
   expect(created).toEqual({ ok: true, id: 'alice', path: join(profilesRoot, 'alice') });
   expect(readdirSync(join(profilesRoot, 'alice')).sort()).toEqual([
     'backups',
@@ -46,8 +46,8 @@ test('a created profile has its folders, is private and can be selected', () => 
   expect(registry.resolveSelection('alice')).toEqual({ ok: true, path: join(profilesRoot, 'alice') });
 });
 
-test('only real folders with a safe name are profiles', () => {
-  registry.create({ id: 'real' });
+test('only real folders with a safe name are profiles', async () => {
+  await registry.create({ id: 'real' });
   for (const name of ['.import-abc', 'with blank']) mkdirSync(join(profilesRoot, name));
   writeFileSync(join(profilesRoot, 'file'), '');
   symlinkSync(join(profilesRoot, 'real'), join(profilesRoot, 'linked'));
@@ -63,7 +63,10 @@ test('only real folders with a safe name are profiles', () => {
     'invalid_id',
     'invalid_id',
   ]);
-  expect(registry.create({ id: 'file' })).toMatchObject({ ok: false, error: { code: 'profile_exists' } });
+  expect(await registry.create({ id: 'file' })).toMatchObject({
+    ok: false,
+    error: { code: 'profile_exists' },
+  });
 });
 
 test('metadata of any shape is shown safely', () => {
@@ -84,7 +87,7 @@ test('metadata of any shape is shown safely', () => {
 test('opening a profile changes its last time and nothing else', async () => {
   writeProfile('imported', JSON.stringify({ name: 'Ann', importedFrom: 'old.zip', lastOpened: 'once' }));
   writeProfile('damaged', '{"name": "Dam');
-  for (const id of ['imported', 'damaged', 'missing']) registry.markOpened(id);
+  for (const id of ['imported', 'damaged', 'missing']) await registry.markOpened(id);
   expect(readMetadata('imported')).toEqual({
     name: 'Ann',
     importedFrom: 'old.zip',
@@ -93,12 +96,12 @@ test('opening a profile changes its last time and nothing else', async () => {
   expect(readFileSync(join(profilesRoot, 'damaged', 'profile.json'), 'utf8')).toBe('{"name": "Dam');
 });
 
-test('the first partnership that names a profile decides about its partner', () => {
+test('the first partnership that names a profile decides about its partner', async () => {
   const now = new Date(0);
-  addPartnership(settings, { human: 'writer', agent: 'agent-1' }, now);
-  addPartnership(settings, { human: 'agent-1', agent: 'reviewer' }, now);
-  addPartnership(settings, { human: 'lost', agent: '../outside' }, now);
-  registry.create({ id: 'agent-1' });
+  await addPartnership(settings, { human: 'writer', agent: 'agent-1' }, now);
+  await addPartnership(settings, { human: 'agent-1', agent: 'reviewer' }, now);
+  await addPartnership(settings, { human: 'lost', agent: '../outside' }, now);
+  await registry.create({ id: 'agent-1' });
 
   const partners = ['writer', 'agent-1', 'reviewer', 'nobody', ''].map((id) =>
     getPartnerProfileId(settings, id),
@@ -111,17 +114,21 @@ test('the first partnership that names a profile decides about its partner', () 
   expect(getPartnerProfileId(null, 'writer')).toBeNull();
 });
 
-test('what partners do not share, neither finds at the other', () => {
+test('what partners do not share, neither finds at the other', async () => {
   const shared = { keystones: true, decisions: true, notebook: false };
-  addPartnership(settings, { human: 'writer', agent: 'agent-1', shared }, new Date(0));
+  await addPartnership(settings, { human: 'writer', agent: 'agent-1', shared }, new Date(0));
   expect(getPartnerProfileId(settings, 'writer', 'notebook')).toBeNull();
   expect(getPartnerProfileId(settings, 'agent-1', 'keystones')).toBe('writer');
 });
 
-test('partnerships whose names run together do not replace or remove each other', () => {
-  const add = (human: string, agent: string, time: number) =>
-    addPartnership(settings, { human, agent }, new Date(time)).id;
-  expect([add('a-b', 'c', 1), add('a', 'b-c', 2), add('a-b', 'c', 3)]).toEqual(['a-b-c', 'a-b-c-2', 'a-b-c']);
+test('partnerships whose names run together do not replace or remove each other', async () => {
+  const add = async (human: string, agent: string, time: number) =>
+    (await addPartnership(settings, { human, agent }, new Date(time))).id;
+  expect(await Promise.all([add('a-b', 'c', 1), add('a', 'b-c', 2), add('a-b', 'c', 3)])).toEqual([
+    'a-b-c',
+    'a-b-c-2',
+    'a-b-c',
+  ]);
   expect(getPartnerships(settings).map(({ id }) => id)).toEqual(['a-b-c-2', 'a-b-c']);
   expect(getPartnerships(settings)[1]).toEqual({
     id: 'a-b-c',
@@ -131,7 +138,7 @@ test('partnerships whose names run together do not replace or remove each other'
     shared: { keystones: true, decisions: true, notebook: true },
     createdAt: '1970-01-01T00:00:00.003Z',
   });
-  removePartnership(settings, 'a-b-c');
+  await removePartnership(settings, 'a-b-c');
   expect(getPartnerships(settings).map(({ human }) => human)).toEqual(['a']);
 });
 
@@ -141,8 +148,8 @@ test.each([
   [{ body: { profileId: '  ' }, query: { profileId: 'other' } }, 'live'],
   [{ body: { profileId: 5 }, query: {} }, 'live'],
   [undefined, 'live'],
-])('the request %j works on the profile "%s"', (request, expected) => {
-  settings.saveSettings({ activeProfileId: 'live' });
+])('the request %j works on the profile "%s"', async (request, expected) => {
+  await settings.saveSettings({ activeProfileId: 'live' });
   const context = { settingsManager: settings, activeProfileId: 'start' };
   expect(resolveActiveProfileId(request, context)).toBe(expected);
 });

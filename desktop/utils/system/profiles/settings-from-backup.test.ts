@@ -31,10 +31,10 @@ test("a new computer takes over the user's choices, and nothing that opens a doo
 });
 
 test('settings that are in use stay, and a backup without any does no harm', async () => {
-  settings.saveSettings({ activeProfileId: 'ben', userName: 'Ben' });
+  await settings.saveSettings({ activeProfileId: 'ben', userName: 'Ben' });
   await takeOverSettings(archivePath, settings, () => {});
   expect(settings.getSettings().userName).toBe('Ben');
-  reset();
+  await reset();
   await takeOverSettings(join(dataRoot, 'none.zip'), settings, () => {});
   expect(settings.getSettings().userName).toBeUndefined();
 });

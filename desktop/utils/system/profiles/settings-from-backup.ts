@@ -56,7 +56,7 @@ export async function takeOverSettings(
     // Protects more than the default does.
     if (stored.redactPII === true) changes.redactPII = true;
     if (Object.keys(changes).length === 0) return false;
-    settings.saveSettings(changes);
+    await settings.saveSettings(changes);
     return true;
   } catch (error) {
     debugLog(`The settings of the backup were not taken over: ${errorMessage(error)}`);

@@ -11,13 +11,17 @@ export function createTestProfiles() {
   const settings = new Settings({
     userDataDir: join(dataRoot, 'settings'),
     dataRoot,
-    encryption: { encryptLocal: (text) => text, decryptLocal: (text) => text },
+    encryption: {
+      encryptLocal: (text) => text,
+      decryptLocal: (text) => text,
+      unlockLocalKey: async () => {},
+    },
   });
 
-  function reset(): void {
+  async function reset(): Promise<void> {
     rmSync(profilesRoot, { recursive: true, force: true });
     mkdirSync(profilesRoot);
-    settings.resetSettings();
+    await settings.resetSettings();
   }
 
   return { dataRoot, profilesRoot, settings, reset, remove: () => rmSync(dataRoot, { recursive: true }) };

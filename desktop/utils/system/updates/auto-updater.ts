@@ -65,7 +65,7 @@ export function createAutoUpdater(options: UpdaterOptions) {
       (isRemoved) => isRemoved && debugLog('[updater] removed legacy updater identifier'),
       () => debugLog('[updater] legacy updater identifier cleanup failed'),
     );
-    notices.announceUpgrade();
+    void notices.announceUpgrade();
     schedule(STARTUP_DELAY_MS, () => void checkNow({ silent: true }));
     schedule(CHECK_INTERVAL_MS, function checkAgain() {
       schedule(CHECK_INTERVAL_MS, checkAgain);
@@ -92,7 +92,7 @@ export function createAutoUpdater(options: UpdaterOptions) {
     const lastCheckedAt = new Date(clock.now()).toISOString();
     state = { ...state, checking: true, error: null, lastCheckedAt };
     send('update:checking', {});
-    rememberCheck(lastCheckedAt);
+    await rememberCheck(lastCheckedAt);
     try {
       const release = await fetchRelease();
       const comparison = compareVersions(release.version, app.version);
@@ -119,9 +119,9 @@ export function createAutoUpdater(options: UpdaterOptions) {
     }
   }
 
-  function rememberCheck(autoUpdateLastCheckAt: string): void {
+  async function rememberCheck(autoUpdateLastCheckAt: string): Promise<void> {
     try {
-      settingsManager.saveSettings({ autoUpdateLastCheckAt });
+      await settingsManager.saveSettings({ autoUpdateLastCheckAt });
     } catch {
       // Only the settings screen shows this time; the check itself matters more.
     }

@@ -4,7 +4,7 @@ import type { NotificationStore } from '../../jobs/notifications/notification-st
 
 export type UpdateSettings = {
   getSettings(): { autoUpdateEnabled?: boolean; lastSeenVersion?: string };
-  saveSettings(changes: { autoUpdateLastCheckAt?: string; lastSeenVersion?: string }): unknown;
+  saveSettings(changes: { autoUpdateLastCheckAt?: string; lastSeenVersion?: string }): Promise<unknown>;
 };
 
 type NoticesOptions = {
@@ -40,7 +40,7 @@ export function createUpdateNotices(options: NoticesOptions) {
   }
 
   /** Says once that a new version runs; the very first start has nothing to compare with and says nothing. */
-  function announceUpgrade(): void {
+  async function announceUpgrade(): Promise<void> {
     try {
       const { lastSeenVersion } = settingsManager.getSettings();
       if (lastSeenVersion === version) return;
@@ -53,7 +53,7 @@ export function createUpdateNotices(options: NoticesOptions) {
           meta: { fromVersion: lastSeenVersion, toVersion: version },
         });
       }
-      settingsManager.saveSettings({ lastSeenVersion: version });
+      await settingsManager.saveSettings({ lastSeenVersion: version });
     } catch {
       debugLog('[updater] installed-version check failed');
     }

@@ -81,7 +81,7 @@ function start({
     getMainWindow: () => window,
     settingsManager: {
       getSettings: () => settings,
-      saveSettings: (changes) => Object.assign(settings, changes),
+      saveSettings: async (changes) => Object.assign(settings, changes),
     },
     safeFetch: async (url) => {
       fetched.push(url);

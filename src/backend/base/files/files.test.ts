@@ -6,7 +6,6 @@ import { fillDisk } from '#desktop/testing/fill-disk.js';
 import { renameAsOnWindows } from '#desktop/testing/rename-as-on-windows.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createJsonFile } from './json-file.js';
-import { createJsonFileSync } from './json-file-sync.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
 import { removeLeftovers } from './leftovers.js';
 import { onSetAside, wasSetAside } from './set-aside.js';
@@ -23,8 +22,6 @@ function readList(value: unknown): number[] {
 
 const listFile = (name: string) =>
   createJsonFile({ path: join(folder, name), parse: readList, empty: () => [] });
-const listFileSync = (name: string) =>
-  createJsonFileSync({ path: join(folder, name), parse: readList, empty: () => [] });
 
 test('changes that start together all arrive', async () => {
   const file = listFile('together.json');
@@ -42,8 +39,7 @@ function listen() {
 test.each([
   ['read', () => listFile('damaged.json').read(), [1, 2]],
   ['changed', () => listFile('damaged.json').update((list) => [...list, 3]), [1, 2, 3]],
-  ['read at once', () => listFileSync('damaged.json').read(), [1, 2]],
-  ['changed at once', () => listFileSync('damaged.json').edit((list) => list), [1, 2]],
+  ['read at once', () => listFile('damaged.json').readNow(), [1, 2]],
 ])('when a damaged file is %s, what is left stays, and its owner is told once', async (_use, use, left) => {
   const path = join(folder, 'damaged.json');
   await writeFile(path, '[1, 2,');
@@ -160,12 +156,9 @@ test('what older versions have left out of a record is there, and what nobody kn
 
 test('a save waits for those who have the file open, and names it when they keep it', async () => {
   renameAsOnWindows();
-  const [file, settings] = [listFile('read.json'), listFileSync('settings.json')];
-  for (const number of [1, 2, 3]) {
-    settings.edit((list) => list.push(number));
-    await file.update((list) => [...list, number]);
-  }
-  expect([settings.read(), await file.read()]).toEqual([
+  const file = listFile('read.json');
+  for (const number of [1, 2, 3]) await file.update((list) => [...list, number]);
+  expect([file.readNow(), await file.read()]).toEqual([
     [1, 2, 3],
     [1, 2, 3],
   ]);

@@ -1,8 +1,9 @@
+import { readFileSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { createJsonContent, type JsonContent, type JsonFileOptions } from './json-content.js';
 import { rm } from './rename-and-remove.js';
-import { rescueJson } from './rescue-json.js';
+import { rescueJson, rescueJsonSync } from './rescue-json.js';
 import { listSetAside } from './set-aside.js';
 import { fileQueue } from './work-queue.js';
 import { writeFileAtomic } from './write-atomic.js';
@@ -35,6 +36,19 @@ export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions
     if (state === 'whole' || state === 'missing') return value;
     // Somebody may be replacing the damaged file just now.
     return inTurn(async () => content.tryToMend(await inspect()));
+  }
+
+  /**
+   * For small files whose readers cannot wait. What it finds damaged is mended a moment later. Throws when the file is there
+   * but cannot be read, which says nothing about its content.
+   */
+  function readNow(): T {
+    const text = readIfPresentNow(path);
+    const whole = content.readWhole(text);
+    if (whole) return whole.value;
+    // Where that fails, the next reader tries again.
+    void read().catch(() => {});
+    return content.readRest(rescueJsonSync(text!, content.listNames())).value;
   }
 
   /**
@@ -77,6 +91,7 @@ export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions
   return {
     path,
     read,
+    readNow,
     update,
     edit,
     remove,
@@ -89,6 +104,15 @@ export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions
 export async function readIfPresent(path: string): Promise<string | null> {
   try {
     return await readFile(path, 'utf8');
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}
+
+function readIfPresentNow(path: string): string | null {
+  try {
+    return readFileSync(path, 'utf8');
   } catch (error) {
     if (isMissing(error)) return null;
     throw error;

@@ -1,10 +1,10 @@
-import { createJsonFileSync } from './json-file-sync.js';
+import { createJsonFile } from './json-file.js';
 import { listWithDefaults } from './with-defaults.js';
 
 /** The list in a JSON file, with what older versions have left out. Whatever keeps it from being read, the list is empty. */
 export function readJsonList<Item extends object>(path: string, defaults: Partial<Item>): Item[] {
   try {
-    return openList(path, defaults).read();
+    return openList(path, defaults).readNow();
   } catch {
     return [];
   }
@@ -17,13 +17,13 @@ export function readJsonList<Item extends object>(path: string, defaults: Partia
 export function changeJsonList<Item extends object, Result>(
   path: string,
   defaults: Partial<Item>,
-  change: (items: Item[]) => Result,
-): Result {
+  change: (items: Item[]) => Result | Promise<Result>,
+): Promise<Result> {
   return openList(path, defaults).edit(change);
 }
 
 function openList<Item extends object>(path: string, defaults: Partial<Item>) {
-  return createJsonFileSync<Item[]>({
+  return createJsonFile<Item[]>({
     path,
     parse(value) {
       if (!Array.isArray(value)) throw new Error('Not a list');

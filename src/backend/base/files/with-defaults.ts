@@ -5,13 +5,15 @@ import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values
  * is as in `defaults`; where that is null, anything may stand. Fields that nobody here knows stay.
  */
 export function withDefaults<Stored extends object>(record: JsonRecord, defaults: Stored): Stored {
-  const fields = Object.entries(defaults).map(([name, usual]) => {
+  const whole: JsonRecord = { ...record };
+  for (const [name, usual] of Object.entries(defaults)) {
     const value = record[name];
-    if (usual === null) return [name, value ?? null];
+    if (usual === null) whole[name] = value ?? null;
     // Whoever alters the record must not alter the defaults.
-    return [name, kindOf(value) === kindOf(usual) ? value : structuredClone(usual)];
-  });
-  return { ...record, ...Object.fromEntries(fields) };
+    else if (kindOf(value) !== kindOf(usual)) whole[name] = structuredClone(usual);
+  }
+  // Each field is of the kind that its default has.
+  return whole as Stored;
 }
 
 /** The same for each record of a stored list. One without an id gets one, or it could be neither opened nor deleted. */

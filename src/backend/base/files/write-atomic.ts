@@ -39,7 +39,8 @@ export async function writeFileAtomic(
     if (!mayReplace) await rename(temporary, target);
     else if (!(await renameIf(temporary, target, mayReplace))) await rm(temporary);
   } catch (error) {
-    await rm(temporary, { force: true });
+    // Where that fails, too, the next start removes it.
+    await rm(temporary, { force: true }).catch(() => {});
     throw tellOf(target, error, temporary);
   }
   await flushFolder(dirname(target));
