@@ -88,7 +88,7 @@ test('an entry of the journal names its writer, is found again, and every reques
 
 test("a partner's entries lie in the partner's own notebook, where they can be read as well", async () => {
   const profilesRoot = join(api.host.dataRoot, 'users');
-  createProfileRegistry({ profilesRoot }).create({ id: 'claude-code', name: 'Claude' });
+  await createProfileRegistry({ profilesRoot }).create({ id: 'claude-code', name: 'Claude' });
   const partnership = { human: 'tester', agent: 'claude-code' };
   await api.post('/partnerships', { action: 'add', partnership });
   const entry = { title: 'A stormy day', content: 'We reefed the sails.', model: 'some-model' };
@@ -109,6 +109,12 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
   const { results } = JSON.parse(await ask('search-memories', question));
   const { pageId } = results.find(({ type }: { type: string }) => type === 'notebook_page');
   expect(await ask('kestrelbay_read_notebook_page', { pageId })).toContain('One file to copy');
+  // Another assistant may have left there what is still to do.
+  const note = { key: 'next', content: 'Oil the hinge' };
+  const { updatedAt } = JSON.parse(await ask('kestrelbay_write_scratchpad', note));
+  expect(await ask('kestrelbay_write_scratchpad', { ...note, content: 'Done' })).toContain('Read it');
+  await ask('kestrelbay_write_scratchpad', { ...note, content: 'Done', ifUpdatedAt: updatedAt });
+  expect(await ask('kestrelbay_session_brief', {})).toContain('- next: Done *(scratchpad)*');
   await insider.close();
   const { entries } = (await api.get('/journal/list?profileId=claude-code')).body;
   expect(entries.map(({ title }: { title: string }) => title)).toEqual(['A calm night', 'A stormy day']);

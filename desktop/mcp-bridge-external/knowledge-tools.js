@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { dayOf, listLines } from './texts.js';
+import { findKnown } from '../mcp-bridge/known-texts.js';
+import { dayOf, describeKeystone, listLines, toLine } from '../mcp-bridge/texts.js';
 
 const MAX_EVENTS = 50;
 const MAX_MEMORIES = 25;
@@ -27,7 +28,9 @@ export function createKnowledgeTools(application) {
         ]);
         const keystones = extensions?.[EXTENSIONS]?.keystones ?? [];
         const { activeProject, recentContext } = sections;
-        const activity = recentContext.map(({ timestamp, summary }) => `- ${dayOf(timestamp)} ${summary}`);
+        const activity = recentContext.map(
+          ({ timestamp, summary }) => `- ${dayOf(timestamp)} ${toLine(summary)}`,
+        );
         return [
           `# The user, as of ${dayOf(generated_at)}`,
           ...Object.entries(fields).map(([name, value]) => `${name}: ${[value].flat().join(', ')}`),
@@ -47,18 +50,8 @@ export function createKnowledgeTools(application) {
         'What is known about a topic, file or error message: decisions with their reasons, rules, notebook pages. Use it first when you wonder why something is as it is.',
       inputSchema: { query: z.string().min(1) },
       async run({ query }) {
-        const { decisions, gotchas, relatedPages, distilledTopics } = await application.get(
-          '/api/context-relevant',
-          { query },
-        );
-        const lines = [
-          ...decisions.map(describeDecision),
-          ...gotchas.map(describeKeystone),
-          ...[...relatedPages, ...distilledTopics].map(
-            ({ title, preview, pageId }) => `- ${title} (pageId ${pageId}): ${preview}`,
-          ),
-        ];
-        return listLines([...new Set(lines)], 'Nothing is known about that.');
+        const { records } = await findKnown(application, query);
+        return listLines(records, 'Nothing is known about that.');
       },
     },
     {
@@ -69,7 +62,7 @@ export function createKnowledgeTools(application) {
       async run({ query }) {
         const { results } = await application.get('/api/wfp/search', { q: query, limit: MAX_MEMORIES });
         const lines = results.map(
-          ({ timestamp, origin, snippet }) => `- ${dayOf(timestamp)} (${origin}) ${snippet}`,
+          ({ timestamp, origin, snippet }) => `- ${dayOf(timestamp)} (${origin}) ${toLine(snippet)}`,
         );
         return listLines(lines, 'Nothing was found.');
       },
@@ -84,8 +77,10 @@ export function createKnowledgeTools(application) {
       },
       async run(filter) {
         const parameters = { ...filter, limit: MAX_EVENTS };
-        const { events, dated_keystones } = await application.get('/api/wfp/timeline', parameters);
+        const { events, total, dated_keystones } = await application.get('/api/wfp/timeline', parameters);
         const lines = events.map(({ date, summary }) => `- ${date}: ${summary}`);
+        const left = total - events.length;
+        if (left > 0) lines.push(`${left} more: narrow it by "from", "to" or "query".`);
         return listLines([...lines, ...dated_keystones.map(describeKeystone)], 'No events.');
       },
     },
@@ -98,14 +93,4 @@ export function createKnowledgeTools(application) {
       },
     },
   ];
-}
-
-function describeKeystone({ category, content }) {
-  return `- [${category ?? 'keystone'}] ${content}`;
-}
-
-/** Those that a conversation has mentioned have no fields, only a text. */
-function describeDecision({ topic, choice, rationale, content, timestamp, pageId }) {
-  const text = choice ? `${topic}: ${choice}. Why: ${rationale ?? 'not told'}` : content;
-  return `- [decision, ${dayOf(timestamp)}] ${text}${pageId ? ` (pageId ${pageId})` : ''}`;
 }

@@ -2,6 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, parse } from 'node:path';
 
+const NOT_RUNNING = 'Kestrelbay is not running. Work on without it: the user may start it at any time.';
+
 /**
  * Asks the running application, in the name of the program that `describeSender` tells of in headers. What is thrown here
  * reaches that program as a failed tool call.
@@ -42,7 +44,7 @@ async function ask(path, init = {}) {
     ...init,
     headers: { ...init.headers, 'content-type': 'application/json', 'x-kestrelbay-auth': token },
   }).catch(() => {
-    throw new Error('Kestrelbay is not running');
+    throw new Error(NOT_RUNNING);
   });
   const answer = await response.json().catch(() => ({}));
   if (response.ok) return answer;
@@ -66,7 +68,7 @@ async function findApplication() {
     );
     return { port: port.trim(), token: token.trim() };
   } catch {
-    throw new Error('Kestrelbay is not running');
+    throw new Error(NOT_RUNNING);
   }
 }
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { viewGraph } from './graph-view.js';
+import { viewGraph, viewNode } from './graph-view.js';
+import { readWhenWritten } from './wait-until.js';
 
 const nodeId = z.string().min(1);
 const position = z.object({ x: z.number(), y: z.number() });
@@ -24,21 +25,24 @@ const ACTIONS = [
     action: 'get-node-data',
     description: 'Reads one node of the canvas whole, with the text of an answer.',
     inputSchema: { nodeId },
+    toAnswer: viewNode,
   },
   {
     action: 'find-response-node',
-    description:
-      'Finds the answer that a chat input node has got. It is complete when streamStatus says so; then read it with kestrelbay_get_node_data.',
+    description: 'Waits for the answer that a chat input node gets, and reads it.',
     inputSchema: { inputNodeId: nodeId },
+    toParams: (args) => ({ ...args, withText: true }),
+    isWriting: ({ isAtWork }) => isAtWork,
   },
   {
     action: 'add-node',
     description:
-      'Adds a node to the canvas. Types to write into: claudeInput, gptInput, geminiInput, grokInput, lumoraInput, memo, textContextBlock, codeNode, decisionPoint, handoff, sessionSummary.',
+      'Adds a node to the canvas. For a text in Markdown take a memo; for a question to the user a decisionPoint, with data.options; for work to hand over a handoff, with data.title and a step a line. Others are claudeInput, gptInput, geminiInput, grokInput, lumoraInput, textContextBlock, codeNode and sessionSummary.',
     inputSchema: {
       type: z.string().min(1),
-      position: position.optional(),
-      data: data.optional().describe('Its text comes later, with kestrelbay_set_node_content'),
+      text: z.string().optional().describe('What it says'),
+      position: position.optional().describe('Without it, where the user is looking'),
+      data: data.optional(),
     },
     effect: 'adds',
   },
@@ -104,14 +108,27 @@ const ACTIONS = [
 
 /** What an assistant can do on the canvas that the user has open. */
 export function createCanvasTools(application) {
-  return ACTIONS.map(({ action, toParams = (args) => args, toAnswer = (result) => result, ...tool }) => ({
-    ...tool,
-    name: `kestrelbay_${action.replaceAll('-', '_')}`,
-    async run(args) {
-      const command = { commandId: randomUUID(), action, params: toParams(args) };
-      const { success, result, error } = await application.post('/api/command-channel/execute', command);
-      if (!success) throw new Error(error);
-      return toAnswer(result ?? {}, args);
-    },
-  }));
+  async function execute(action, params) {
+    const command = { commandId: randomUUID(), action, params };
+    const { success, result, error } = await application.post('/api/command-channel/execute', command);
+    if (!success) throw new Error(error);
+    return result ?? {};
+  }
+
+  return ACTIONS.map(
+    ({
+      action,
+      toParams = (args) => args,
+      toAnswer = (result) => result,
+      isWriting = () => false,
+      ...tool
+    }) => ({
+      ...tool,
+      name: `kestrelbay_${action.replaceAll('-', '_')}`,
+      async run(args) {
+        const result = await readWhenWritten(() => execute(action, toParams(args)), isWriting);
+        return toAnswer(result, args);
+      },
+    }),
+  );
 }

@@ -8,7 +8,8 @@ const HINT =
  * What an assistant sees of a canvas: all of it, or, where that is too much, its groups of connected nodes. With a node,
  * the group around it, what is nearest first.
  */
-export function viewGraph({ nodes, edges, ...graph }, nodeId) {
+export function viewGraph({ nodes: all, edges: drawn, ...graph }, nodeId) {
+  const [nodes, edges] = [all.map(outlineNode), drawn.map(outlineEdge)];
   const neighbours = listNeighbours(nodes, edges);
   if (nodeId) {
     if (!neighbours.has(nodeId)) throw new Error(`Node "${nodeId}" not found`);
@@ -24,16 +25,61 @@ export function viewGraph({ nodes, edges, ...graph }, nodeId) {
   return { ...graph, hint: HINT, groups: listGroups(nodes, neighbours) };
 }
 
+/** What only the program itself needs of a node. Of an answer, some of it repeats the whole text. */
+const INNER_FIELDS = new Set([
+  'actualInputTokens',
+  'actualOutputTokens',
+  'cacheCreationTokens',
+  'cacheReadTokens',
+  'contextVariant',
+  'inputSource',
+  'interactionState',
+  'isWaiting',
+  'madeFrom',
+  'openTurns',
+  'segments',
+  'threadId',
+  'tokensRecordedAt',
+  'turnId',
+]);
+
+export function viewNode({ data, ...node }) {
+  const { inputText, ...fields } = data;
+  const told = Object.entries(fields).filter(([name]) => !INNER_FIELDS.has(name));
+  // Of what was written into them, nodes keep a second copy in the field that they show.
+  const isShown = told.some(([, value]) => value === inputText);
+  return { ...node, data: { ...Object.fromEntries(told), ...(!isShown && { inputText }) } };
+}
+
+/** Each word costs an assistant part of its memory, so what is empty or told already is left out. */
+function outlineNode({ id, type, position: { x, y }, data }) {
+  const { label, title, status, streamStatus, contentLength, preview } = data;
+  const name = title || label;
+  return {
+    id,
+    type,
+    position: { x: Math.round(x), y: Math.round(y) },
+    ...(name && name !== preview && { title: name }),
+    ...(preview && { begins: preview }),
+    ...(contentLength > (preview?.length ?? 0) && { contentLength }),
+    ...((streamStatus || status) && { status: streamStatus || status }),
+  };
+}
+
+function outlineEdge({ id, source, target, data }) {
+  return { id, source, target, ...(data?.autoForward && { autoForward: true }) };
+}
+
 function listGroups(nodes, neighbours) {
   const groupOf = new Map();
-  for (const { id, type, data } of nodes) {
+  for (const { id, type, begins } of nodes) {
     const known = groupOf.get(id);
     if (known) {
-      known.ends = data.preview;
+      known.ends = begins;
       continue;
     }
     const ids = findGroup(neighbours, id);
-    const group = { nodeId: id, type, nodeCount: ids.size, begins: data.preview };
+    const group = { nodeId: id, type, nodeCount: ids.size, begins };
     for (const member of ids) groupOf.set(member, group);
   }
   return [...new Set(groupOf.values())];

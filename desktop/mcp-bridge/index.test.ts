@@ -54,7 +54,7 @@ const search = () => call('search-memories', { query: 'tea & cake', max: 3 });
 const textOf = ({ content }: Awaited<ReturnType<typeof call>>) => (content as [{ text: string }])[0].text;
 
 test('an assistant searches the memories of the running application, as an agent', async () => {
-  expect(await search()).toMatchObject({ isError: true, content: [{ text: 'Kestrelbay is not running' }] });
+  expect(textOf(await search())).toMatch(/^Kestrelbay is not running/);
 
   await mkdir(join(dataRoot, 'logs'));
   await writeFile(join(dataRoot, 'logs', 'server-port'), String((api.address() as AddressInfo).port));

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { readWhenWritten } from './wait-until.js';
 
 /** Questions to other models, whose answers the assistant fetches later. */
 export function createQuestionTools(application) {
@@ -17,9 +18,14 @@ export function createQuestionTools(application) {
     },
     {
       name: 'kestrelbay_get_answers',
-      description: 'Fetches the answers to a question that kestrelbay_ask_models has put.',
+      description:
+        'Fetches the answers to a question that kestrelbay_ask_models has put, and waits for them.',
       inputSchema: { queryId: z.string().regex(/^\w+$/) },
-      run: ({ queryId }) => application.get(`/api/async-query/result/${queryId}`),
+      run: ({ queryId }) =>
+        readWhenWritten(
+          () => application.get(`/api/async-query/result/${queryId}`),
+          ({ status }) => status === 'queued' || status === 'running',
+        ),
     },
   ];
 }

@@ -1,11 +1,16 @@
 import { z } from 'zod';
+import { findKnown } from './known-texts.js';
 import { findProfiles } from './profiles.js';
+import { listLines } from './texts.js';
 
 const key = z
   .string()
   .regex(/^[A-Za-z0-9_-]{1,100}$/)
   .describe('Letters, digits, hyphens and underscores');
-const projectId = z.string().optional().describe('Name or id of the project that it belongs to, if any');
+const projectId = z
+  .string()
+  .optional()
+  .describe('The project that it belongs to, if any: its name, or the top folder of its repository');
 
 /** What is known of the user, and what the assistant keeps for its next sessions. */
 export function createRecordTools(application) {
@@ -13,18 +18,27 @@ export function createRecordTools(application) {
     {
       name: 'kestrelbay_session_brief',
       description:
-        'Tells who the user is, how you work together, and which rules stand for their project. Read it at the start of a session.',
+        'Tells who the user is, how you work together, which rules and decisions stand for their project, and what was left to do. Read it at the start of a session.',
       inputSchema: {
-        project: z.string().optional().describe('Name of the project, or the folder that you work in'),
+        project: z.string().optional().describe('Name of the project, or the top folder of its repository'),
       },
-      run: async ({ project }) => (await application.get('/api/session-brief', { projectId: project })).brief,
+      async run({ project }) {
+        const { brief } = await application.get('/api/session-brief', { projectId: project });
+        const [title, ...parts] = brief.split('\n').filter(Boolean);
+        if (parts.length > 0) return brief;
+        const { name } = await application.get('/api/active-profile');
+        return `${title}\nNothing is known yet in the profile "${name}".`;
+      },
     },
     {
       name: 'kestrelbay_relevant_context',
       description:
         'What is known about a topic, file or error message: decisions with their reasons, rules, notebook pages and earlier talks. Use it before you take something up, or when you wonder why it is as it is.',
       inputSchema: { query: z.string().min(1).describe('In plain words') },
-      run: ({ query }) => application.get('/api/context-relevant', { query }),
+      async run({ query }) {
+        const { records, talk } = await findKnown(application, query);
+        return listLines([...records, ...talk], 'Nothing is known about that.');
+      },
     },
     {
       name: 'kestrelbay_log_decision',
@@ -52,7 +66,12 @@ export function createRecordTools(application) {
           .optional(),
       },
       effect: 'adds',
-      run: (keystone) => application.post('/api/keystone2/propose', keystone),
+      async run(keystone) {
+        const { added } = await application.post('/api/keystone2/propose', keystone);
+        return added
+          ? 'Proposed. It counts once the user has approved it.'
+          : 'That is known, or was proposed before.';
+      },
     },
     {
       name: 'kestrelbay_write_journal',
@@ -81,32 +100,30 @@ export function createRecordTools(application) {
       name: 'kestrelbay_list_scratchpad',
       description: 'Lists your working notes.',
       inputSchema: { projectId },
-      run: (place) => application.get('/api/scratchpad/list', place),
+      run: ({ projectId: folder }) => application.get('/api/scratchpad/list', { folder }),
     },
     {
       name: 'kestrelbay_read_scratchpad',
       description: 'Reads one of your working notes.',
       inputSchema: { key, projectId },
-      run: (note) => application.get('/api/scratchpad/read', note),
+      run: ({ key, projectId: folder }) => application.get('/api/scratchpad/read', { key, folder }),
     },
     {
       name: 'kestrelbay_write_scratchpad',
       description:
-        'Keeps a working note for later in this or the next session. It replaces the note of that key as a whole.',
+        'Keeps a working note for later in this or the next session, also for other assistants. One that is there already is replaced as a whole, once you have read it.',
       inputSchema: {
         key,
         content: z.string(),
         ifUpdatedAt: z
           .string()
           .nullable()
-          .optional()
-          .describe(
-            'The updatedAt of the note that you have read, or null if there was none: fails if others wrote meanwhile',
-          ),
+          .default(null)
+          .describe('To replace a note: its updatedAt, as you have read it'),
         projectId,
       },
       effect: 'replaces',
-      run: (note) => application.post('/api/scratchpad/write', note),
+      run: ({ projectId: folder, ...note }) => application.post('/api/scratchpad/write', { ...note, folder }),
     },
   ];
 }

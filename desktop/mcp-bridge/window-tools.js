@@ -1,22 +1,25 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
 import { z } from 'zod';
+import { waitUntil } from './wait-until.js';
 
 const CANVAS_PATIENCE_MS = 10_000;
 const VIEW_PATIENCE_MS = 4000;
 const ANSWER_PATIENCE_MS = 1000;
-const CHECK_EVERY_MS = 200;
 
 /** What the user's window shows. */
 export function createWindowTools(application) {
   /** The canvas takes a moment to open, and whoever has asked for it wants to work on it next. */
-  async function waitForCanvas() {
-    const isReady = async () => (await application.get('/api/command-channel/status')).ready;
-    return waitUntil(isReady, CANVAS_PATIENCE_MS);
+  const waitForCanvas = () => waitUntil(isCanvasReady, CANVAS_PATIENCE_MS);
+
+  async function isCanvasReady() {
+    return (await application.get('/api/command-channel/status')).ready;
   }
 
   /** Whoever has chosen a project goes on with its canvas. One that is still loading hears no command. */
   async function isOnCanvas(projectId) {
+    // Else the user would find a command in the log that has failed.
+    if (!(await isCanvasReady())) return false;
     const command = { commandId: randomUUID(), action: 'get-graph-state', params: {} };
     const answer = await Promise.race([
       application.post('/api/command-channel/execute', command).catch(() => null),
@@ -89,13 +92,4 @@ export function createWindowTools(application) {
       },
     },
   ];
-}
-
-async function waitUntil(isDone, patienceMs) {
-  const lastCheckMs = Date.now() + patienceMs;
-  while (Date.now() < lastCheckMs) {
-    if (await isDone()) return true;
-    await delay(CHECK_EVERY_MS);
-  }
-  return false;
 }

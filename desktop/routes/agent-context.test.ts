@@ -25,7 +25,7 @@ test('a new user has an empty brief', async () => {
 });
 
 test('an agent learns of the project in its folder, and nothing private', async () => {
-  createProfileRegistry({ profilesRoot: usersDir }).create({ id: 'claude', name: 'Claude' });
+  await createProfileRegistry({ profilesRoot: usersDir }).create({ id: 'claude', name: 'Claude' });
   await post('/partnerships', { action: 'add', partnership: { human: 'tester', agent: 'claude' } });
   const keystone = (content: string, category: string, more: Partial<Keystone> = {}) => ({
     id: content,
@@ -101,6 +101,27 @@ Last activity: today
   expect((await get('/session-brief?projectId=unknown')).body.brief).not.toContain('## Active Project');
 });
 
+test('an assistant learns what the one before it has decided and left to do', async () => {
+  const { id } = (await post('/projects/create', { projectName: 'Lock gate' })).body;
+  const decide = (choice: string, projectId: string) =>
+    post('/decisions/log', { topic: `Sluice of ${projectId}`, choice, rationale: 'Cheap', projectId });
+  await decide('Oak', 'lock-gate');
+  await decide('Steel', 'lock-gate');
+  await decide('Brick', 'weir');
+  await post('/scratchpad/write', { key: 'next', content: '# Next\n- Oil the hinge', projectId: id });
+  await memory.addMemory({ type: 'chat', content: 'Is it tight?', tags: ['speaker:user', `project:${id}`] });
+  const { brief } = (await get('/session-brief?projectId=/home/ann/lock-gate')).body;
+  expect(brief).toContain('## Recent Context\n- Decided on Sluice of lock-gate: Steel\n- Is it tight?\n');
+  expect(brief).toContain('- next: # Next - Oil the hinge *(scratchpad)*');
+  expect((await get('/session-brief?projectId=/home/ann/weir')).body.brief).toContain(': Brick');
+
+  // What an assistant has asked on the canvas is not told as the user's.
+  const tags = [`project:${id}`, 'actor:external-mcp'];
+  await memory.addMemory({ type: 'conversation', content: 'User: Is oak dear?\n\nAssistant: Yes', tags });
+  const told = (await get('/session-brief?projectId=lock-gate')).body.brief;
+  expect(told).toContain('- An AI asked: Is oak dear? Assistant: Yes');
+});
+
 test('after an import, the brief tells what the sessions were about, and each observation once', async () => {
   const session = (id: string, opening: string) => {
     const tags = ['source:claude-code', `session:${id}`, 'project:-code-ferry'];
@@ -160,18 +181,27 @@ test('an agent asks in plain words why something is as it is', async () => {
   afterAll(() => bridge.close());
   const call = async (name: string, args: Record<string, unknown>) => {
     const { content } = await bridge.callTool({ name: `kestrelbay_${name}`, arguments: args });
-    return JSON.parse((content as [{ text: string }])[0].text);
+    return (content as [{ text: string }])[0].text;
   };
 
   const decision = { topic: 'Broker', choice: 'Kafka', rationale: 'We can replay events' };
-  const { pageId } = await call('log_decision', decision);
+  const { pageId } = JSON.parse(await call('log_decision', { ...decision, projectId: 'tide-tables' }));
   await post('/decisions/log', { ...decision, choice: 'Kafka 4', profileId: 'claude' });
   const page = { profileId: 'tester', domain: 'Knowledge Base', title: 'Kafka', content: '<p>A log</p>' };
   await post('/notebook/pages', page);
   await post('/notebook/pages', { ...page, domain: 'Boats', title: 'Canoe' });
   await post('/journal/append', { title: 'Day one', body: 'Kafka was hard', profileId: 'claude' });
 
-  const found = await call('relevant_context', { query: 'why did we choose Kafka' });
+  const question = { query: 'why did we choose Kafka' };
+  expect((await call('relevant_context', question)).split('\n')).toEqual(
+    expect.arrayContaining([
+      expect.stringMatching(
+        /^- \[decision, [\d-]+, Tide tables\] Broker: Kafka\. Why: We can replay events \(/,
+      ),
+      '- [rule] Never deploy Kafka on Fridays',
+    ]),
+  );
+  const found = (await get(`/context-relevant?${new URLSearchParams(question)}`)).body;
   expect(found.decisions).toMatchObject([
     { ...decision, pageId, source: 'mcp-agent', authoredBy: 'tester' },
     { choice: 'Kafka 4', source: 'user', authoredBy: 'claude' },

@@ -8,7 +8,10 @@ import { createProfileRegistry } from '../utils/system/profiles/profile-registry
 
 const api = await startTestServer();
 const { get, post, profileDir } = api;
-createProfileRegistry({ profilesRoot: join(api.host.dataRoot, 'users') }).create({ id: 'ben', name: 'Ben' });
+await createProfileRegistry({ profilesRoot: join(api.host.dataRoot, 'users') }).create({
+  id: 'ben',
+  name: 'Ben',
+});
 
 async function postAsAgent(path: string, content: object) {
   const headers = { 'content-type': 'application/json', 'x-kestrelbay-actor': 'llm-agent' };
@@ -60,12 +63,20 @@ test('a decision is found by the words of a question, also after an editor has s
   await post('/decisions/log', { topic: 'Tests', choice: 'Vitest', rationale: 'Fast' });
 
   const expected = [
-    { ...second, success: undefined, choice: 'NATS', rationale: 'Replays', source: 'mcp-agent' },
+    {
+      ...second,
+      success: undefined,
+      choice: 'NATS',
+      rationale: 'Replays',
+      project: null,
+      source: 'mcp-agent',
+    },
     {
       ...first,
       success: undefined,
       choice: 'Kafka',
       rationale: 'Replays',
+      project: null,
       source: expect.stringMatching(/^user/),
     },
   ];
@@ -110,6 +121,32 @@ test('a decision is corrected without the rest of its page', async () => {
   await writePage(pageId, '<p>Mine</p>');
   expect(await change({ choice: 'Quay' })).toMatchObject({ status: 409 });
   expect(await readPage(pageId)).toBe('<p>Mine</p>');
+});
+
+test('agents keep notes for code that is no project here, and the user sees them all', async () => {
+  const note = { key: 'next', content: 'Mount it' };
+  const write = (folder: string) => postAsAgent('/scratchpad/write', { ...note, folder, ifUpdatedAt: null });
+  expect((await write('/home/ann/code/gull-cam')).status).toBe(200);
+  expect((await write('C:\\code\\Gull cam')).status).toBe(409);
+  expect((await write('crane')).status).toBe(200);
+  expect((await get('/scratchpad/read?key=next&folder=gull-cam')).body.content).toBe('Mount it');
+  expect((await get('/scratchpad/list')).body.count).toBe(0);
+  const listProjects = async () => {
+    const { entries } = (await get('/scratchpad/list?everywhere=true')).body;
+    return entries.map(({ project }: { project: { name: string } }) => project.name).sort();
+  };
+  expect(await listProjects()).toEqual(['crane', 'gullcam']);
+
+  // They go with the project that the user makes of it.
+  await post('/projects/create', { projectName: 'Gull cam' });
+  expect((await get('/scratchpad/read?key=next&folder=gull-cam')).body.content).toBe('Mount it');
+  expect(await listProjects()).toEqual(['Gull cam', 'crane']);
+  // Of a private one, agents know nothing, and keep theirs.
+  const { id } = (await post('/projects/create', { projectName: 'Crane' })).body;
+  await api.patch(`/projects/${id}`, { isPrivate: true });
+  expect(await listProjects()).toEqual(['Gull cam', 'crane']);
+  expect((await get('/scratchpad/read?key=next&folder=crane')).body.content).toBe('Mount it');
+  expect((await askAsAgent('/scratchpad/read?key=next&folder=crane')).status).toBe(200);
 });
 
 test('agents name a project as they know it', async () => {

@@ -66,7 +66,9 @@ test('a partnership is offered to an outside AI that comes, until the user has s
     recentActivityCount: 3,
   });
 
-  api.host.settings.saveSettings({ partnerships: [{ id: 'p', human: 'ann', agent: 'tester' }] as never });
+  await api.host.settings.saveSettings({
+    partnerships: [{ id: 'p', human: 'ann', agent: 'tester' }] as never,
+  });
   expect(await readNudge()).toEqual({ shouldNudge: false, reason: 'partnership-exists', partnerId: 'ann' });
   await api.post('/partnerships/nudge-dismiss');
   expect(await readNudge()).toEqual({ shouldNudge: false, reason: 'dismissed' });

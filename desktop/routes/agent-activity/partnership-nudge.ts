@@ -18,8 +18,8 @@ export function createPartnershipNudgeRoutes(context: NudgeContext) {
 
   router.get('/partnerships/nudge-status', async (req, res) => void res.json(await findNudge(req)));
 
-  router.post('/partnerships/nudge-dismiss', (_req, res) => {
-    settingsManager.saveSettings({ partnershipNudgeDismissedAt: new Date(clock.now()).toISOString() });
+  router.post('/partnerships/nudge-dismiss', async (_req, res) => {
+    await settingsManager.saveSettings({ partnershipNudgeDismissedAt: new Date(clock.now()).toISOString() });
     res.json({ success: true });
   });
 

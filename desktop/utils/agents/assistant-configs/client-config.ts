@@ -1,7 +1,7 @@
 import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import { type BridgeEntry, toArchiveEntry, toStudioEntry } from './bridge-entry.js';
 import { findConfigFile, type McpClient } from './client-files.js';
-import { writeInstructions } from './client-instructions.js';
+import { writeCommands, writeInstructions } from './client-instructions.js';
 
 /** Under the plain name, Claude Code already knows the bridge that this application registers there by itself. */
 const SERVER_KEYS: Record<McpClient, string> = {
@@ -37,12 +37,13 @@ export function describeClientConfig(
     entrySnippet: writeEntry(serverKey, entry),
     // There, the plain name is taken.
     studioSnippet: client === 'claude-desktop' ? '' : writeEntry('kestrelbay', studioEntry),
+    commands: client === 'other' ? writeCommands(studioEntry) : [],
     archiveSnippet: archiveEntry ? writeEntry('kestrelbay-archive', archiveEntry) : '',
     targetShapePreview: previewMerge(serverKey),
     // That file holds far more than servers, and pasting over it would lose all of it.
     allowFullFile: !isClaudeCode,
     aiInstallHint: isClaudeCode ? CLAUDE_CODE_HINT : '',
-    instructions: writeInstructions(client, { configPath: absoluteConfigPath, serverKey, studioEntry }),
+    instructions: writeInstructions(client, { configPath: absoluteConfigPath, serverKey }),
     // The names that older interfaces know.
     installPath: absoluteConfigPath,
     configSnippet: fullFileSnippet,

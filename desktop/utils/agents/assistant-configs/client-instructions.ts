@@ -1,7 +1,7 @@
 import type { toStudioEntry } from './bridge-entry.js';
 import type { McpClient } from './client-files.js';
 
-type Place = { configPath: string; serverKey: string; studioEntry: StudioEntry };
+type Place = { configPath: string; serverKey: string };
 type StudioEntry = ReturnType<typeof toStudioEntry>;
 
 /** What the bridge offers, for clients whose users must see to it themselves. */
@@ -59,28 +59,24 @@ DANGER: do not overwrite the whole file. It holds Claude Code's projects, sessio
 3. In Cursor's MCP settings, check that "${serverKey}" is listed as enabled, with its tools. If not, switch it on, refresh, or restart Cursor.
 4. With Kestrelbay running, use Agent mode and ask Cursor to look up a fact about you. It should call kestrelbay_memory_search or kestrelbay_get_wayfold.`,
 
-  other: ({
-    studioEntry,
-  }) => `Codex, Gemini CLI and opencode connect by a command. They can then work on the canvas, too:
-
-${writeCommands(studioEntry)}
-
-For any other client:
-
-1. Set your MCP client up to start the server over standard input and output (stdio), with the command, the arguments and the environment of the entry snippet.
+  other:
+    () => `1. Set your MCP client up to start the server over standard input and output (stdio), with the command, the arguments and the environment of the entry snippet.
 2. Make sure that Kestrelbay is running. The bridge runs on the script runtime that comes with Kestrelbay, so there is nothing else to install.
 3. These tools are then available:
 ${TOOLS}`,
 };
 
-function writeCommands({ command, args, env }: StudioEntry): string {
+/** How coding assistants without a form of their own add the bridge, with which they also work on the canvas. */
+export function writeCommands({ command, args, env }: StudioEntry): { client: string; command: string }[] {
   const start = [command, ...args].map((word) => `"${word}"`).join(' ');
-  const options = Object.entries(env).map(([name, value]) => `--env "${name}=${value}" `);
+  const options = Object.entries(env)
+    .map(([name, value]) => `--env "${name}=${value}" `)
+    .join('');
   return [
-    `codex mcp add kestrelbay ${options.join('')}-- ${start}`,
-    `gemini mcp add --scope user ${options.join('')}kestrelbay ${start}`,
-    `opencode mcp add kestrelbay ${options.join('')}-- ${start}`,
-  ].join('\n');
+    { client: 'Codex', command: `codex mcp add kestrelbay ${options}-- ${start}` },
+    { client: 'Gemini CLI', command: `gemini mcp add --scope user ${options}kestrelbay ${start}` },
+    { client: 'opencode', command: `opencode mcp add kestrelbay ${options}-- ${start}` },
+  ];
 }
 
 export function writeInstructions(client: McpClient, place: Place): string {

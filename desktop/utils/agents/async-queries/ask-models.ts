@@ -5,7 +5,7 @@ import { CHAT_PATHS } from '../../models/chat/ask-provider.js';
 import { NO_TEXT_NOTICE } from '../../models/chat/no-text-notice.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
-/** In the order of the results. The model is a mere label: the provider's route chooses it by the settings. */
+/** In the order of the results. The provider's route chooses the model by the settings, and these stand for one that failed. */
 const TARGETS = [
   { key: 'gpt', provider: 'openai', model: 'gpt-4o' },
   { key: 'claude', provider: 'anthropic', model: 'claude-sonnet' },
@@ -17,7 +17,7 @@ const SYNTHESIS = 'async-query-synthesis';
 /** By it the activity log tells these calls from those of the agents themselves. */
 export const ASYNC_QUERY_SOURCE = 'async-query';
 
-type Answer = { text: string; toolCallCount: number; error?: string };
+type Answer = { text: string; toolCallCount: number; model?: string; error?: string };
 
 /** The program that asks, as it named itself. */
 export type Asker = { clientId?: string | null };
@@ -87,12 +87,14 @@ async function ask(
   const turns = listOf(reply.processedTurns).filter(isRecord);
   const said = turns.find(({ type, content }) => type === 'assistantText' && content !== NO_TEXT_NOTICE);
   const text = textOf(said?.content);
+  const model = textOf(recordOf(reply.context).model);
   const problem = text
     ? reply.truncated === true && 'The answer was too long and broke off'
     : textOf(reply.error) || textOf(reply.notice);
   return {
     text,
     toolCallCount: turns.filter(({ type }) => type === 'toolCall').length,
+    ...(model && { model }),
     ...(problem && { error: problem }),
   };
 }

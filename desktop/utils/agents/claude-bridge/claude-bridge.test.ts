@@ -20,7 +20,7 @@ const openBridge = (options: Partial<Parameters<typeof createClaudeBridge>[0]> =
 
 test('without the assistant nothing is created', async () => {
   const bridge = openBridge();
-  expect(bridge.configureMcpBridge()).toEqual({ success: false, error: 'Claude Code not detected' });
+  expect(await bridge.configureMcpBridge()).toEqual({ success: false, error: 'Claude Code not detected' });
   expect(bridge.detectClaudeCode()).toEqual({
     detected: false,
     configPath: null,
@@ -41,7 +41,7 @@ test('a registration changes its own entry only, behind the link and under the r
   await symlink(target, settingsPath);
 
   const bridge = openBridge();
-  const registration = bridge.configureMcpBridge();
+  const registration = await bridge.configureMcpBridge();
   expect(registration).toMatchObject({ success: true, settingsPath });
   const { bridgePath } = registration as { bridgePath: string };
   expect((await stat(bridgePath)).isFile()).toBe(true);
@@ -56,7 +56,7 @@ test('a registration changes its own entry only, behind the link and under the r
   const statePath = join(homeDir, '.claude.json');
   expect(JSON.parse(await readFile(statePath, 'utf8')).mcpServers).toEqual({ kestrelbay: entry });
   await writeFile(statePath, '{"projects": {');
-  expect(bridge.configureMcpBridge()).toMatchObject({ success: false });
+  expect(await bridge.configureMcpBridge()).toMatchObject({ success: false });
   expect(await readFile(statePath, 'utf8')).toBe('{"projects": {');
   expect(bridge.detectClaudeCode()).toMatchObject({ hasKestrelbayConfig: false });
 });
@@ -65,7 +65,7 @@ test.each(['{"model": ', '[]', '{"mcpServers": ["notes"]}'])('refuses and keeps 
   await mkdir(join(homeDir, '.claude'));
   await writeFile(settingsPath, content);
   const bridge = openBridge();
-  expect(bridge.configureMcpBridge()).toMatchObject({ success: false, error: expect.any(String) });
+  expect(await bridge.configureMcpBridge()).toMatchObject({ success: false, error: expect.any(String) });
   expect(await readFile(settingsPath, 'utf8')).toBe(content);
   expect(bridge.detectClaudeCode()).toMatchObject({ detected: true, hasKestrelbayConfig: false });
 });
@@ -73,7 +73,7 @@ test.each(['{"model": ', '[]', '{"mcpServers": ["notes"]}'])('refuses and keeps 
 test('the bridge learns where the data lies that are not in the usual place', async () => {
   await mkdir(join(homeDir, '.claude'));
   const dataRoot = join(homeDir, 'elsewhere');
-  openBridge({ dataRoot }).configureMcpBridge();
+  await openBridge({ dataRoot }).configureMcpBridge();
   const { mcpServers } = JSON.parse(await readFile(settingsPath, 'utf8'));
   expect(mcpServers.kestrelbay.env).toEqual({ KESTRELBAY_DATA_ROOT: dataRoot });
 });
@@ -81,14 +81,14 @@ test('the bridge learns where the data lies that are not in the usual place', as
 test('keeps a link whose target is away', async () => {
   await mkdir(join(homeDir, '.claude'));
   await symlink(join(homeDir, 'unmounted', 'settings.json'), settingsPath);
-  expect(openBridge().configureMcpBridge()).toMatchObject({ success: false });
+  expect(await openBridge().configureMcpBridge()).toMatchObject({ success: false });
   expect((await lstat(settingsPath)).isSymbolicLink()).toBe(true);
 });
 
 test('a missing bridge script is not registered', async () => {
   await mkdir(join(homeDir, '.claude'));
   const bridge = openBridge({ bridgePath: join(homeDir, 'index.js') });
-  expect(bridge.configureMcpBridge()).toEqual({
+  expect(await bridge.configureMcpBridge()).toEqual({
     success: false,
     error: 'MCP bridge not found at expected path',
   });

@@ -1,7 +1,7 @@
 import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { writeFileAtomicSync } from '#base/files/write-atomic.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { describeDataRoot, findBridgeScript } from './bridge-script.js';
 
@@ -43,11 +43,12 @@ export function createClaudeBridge({
     };
   }
 
-  function configureMcpBridge(): BridgeRegistration {
+  async function configureMcpBridge(): Promise<BridgeRegistration> {
     if (!existsSync(assistantDir)) return { success: false, error: 'Claude Code not detected' };
     try {
-      // Both are read before one is written, since either may be damaged.
-      const files = [statePath, settingsPath].map((path) => ({ path, ...readServers(path) }));
+      const paths = [statePath, settingsPath];
+      // Where either is damaged, neither is written.
+      for (const path of paths) readServers(path);
       if (!existsSync(bridgePath)) throw new Error('MCP bridge not found at expected path');
 
       const env = describeDataRoot(dataRoot, homeDir);
@@ -56,9 +57,11 @@ export function createClaudeBridge({
         args: [bridgePath.replaceAll('\\', '/')],
         ...(Object.keys(env).length > 0 && { env }),
       };
-      for (const { path, config, servers } of files) {
+      for (const path of paths) {
+        // As it is now: a write may take seconds, and the assistant writes there, too.
+        const { config, servers } = readServers(path);
         const changed = { ...config, mcpServers: { ...servers, [SERVER_NAME]: entry } };
-        replaceFile(path, JSON.stringify(changed, null, 2));
+        await replaceFile(path, JSON.stringify(changed, null, 2));
       }
       return { success: true, settingsPath, bridgePath };
     } catch (error) {
@@ -87,13 +90,13 @@ function readServers(path: string): { config: JsonRecord; servers: JsonRecord } 
 }
 
 /** The file is another program's: its link and its rights stay, and that program never reads half of it. */
-function replaceFile(path: string, content: string): void {
+async function replaceFile(path: string, content: string): Promise<void> {
   // A link whose target is away at the moment is an entry too, and fails below rather than being replaced.
   if (!lstatSync(path, { throwIfNoEntry: false })) {
     // The assistant keeps credentials there, too.
-    writeFileAtomicSync(path, content, { mode: 0o600 });
+    await writeFileAtomic(path, content, { mode: 0o600 });
     return;
   }
   const target = realpathSync(path);
-  writeFileAtomicSync(target, content, { mode: statSync(target).mode & 0o777 });
+  await writeFileAtomic(target, content, { mode: statSync(target).mode & 0o777 });
 }

@@ -1,5 +1,5 @@
-import type { Keystone } from '#shared/memory/keystones.js';
 import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/exports/redaction-categories.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';

@@ -12,8 +12,8 @@ import type {
   LastExport,
   McpInstallation,
 } from '#shared/exports/claude-code-export.js';
-import type { Keystone } from '#shared/memory/keystones.js';
 import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/exports/redaction-categories.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 import { hashBlock } from '#shared/texts/generated-block.js';
 import { localDay } from '#shared/values/local-day.js';
 import { errorMessage } from '#shared/values/unknown-values.js';

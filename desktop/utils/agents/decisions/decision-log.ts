@@ -8,6 +8,7 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { Refusal } from '../../system/http/refusal.js';
+import { loadProjectNames } from '../session-brief/find-project.js';
 import {
   changeDecisionPage,
   DECISIONS_DOMAIN,
@@ -17,7 +18,10 @@ import {
   writeDecisionPage,
 } from './decision-page.js';
 
-type DecisionLogServices = Pick<RouteContext, 'notebookManager' | 'recordChange' | 'clock'>;
+type DecisionLogServices = Pick<
+  RouteContext,
+  'notebookManager' | 'projectIndexUtils' | 'recordChange' | 'clock'
+>;
 
 const READ_TOGETHER = 16;
 const MAX_FOUND = 200;
@@ -29,6 +33,7 @@ const logQueue = createWorkQueue();
 /** What the user and AI agents have decided: pages of one domain of the notebook. */
 export function createDecisionLog({
   notebookManager,
+  projectIndexUtils,
   recordChange,
   clock = systemClock,
 }: DecisionLogServices) {
@@ -75,7 +80,7 @@ export function createDecisionLog({
     const pages = await notebookManager.listPages(profileId, DECISIONS_DOMAIN);
     const newestFirst = pages.toSorted((a, b) => timeOf(b) - timeOf(a));
     const read = await readAll(profileId, newestFirst.slice(offset, offset + limit));
-    return { decisions: read.map(summarizer(isWhole)), total: pages.length };
+    return { decisions: await summarize(read, isWhole), total: pages.length };
   }
 
   /** Best first, and behind all others those that a newer decision on the same topic has replaced. */
@@ -83,7 +88,7 @@ export function createDecisionLog({
     const pages = await notebookManager.findPages(profileId, question, { domain: DECISIONS_DOMAIN });
     const found = await readAll(profileId, pages.slice(0, MAX_FOUND));
     const latest = new Set(latestOfEachTopic(found));
-    return [...latest, ...found.filter((decision) => !latest.has(decision))].map(summarizer(isWhole));
+    return summarize([...latest, ...found.filter((decision) => !latest.has(decision))], isWhole);
   }
 
   /** Corrects what the user reads. What else the page says stays. */
@@ -105,6 +110,18 @@ export function createDecisionLog({
     });
   }
 
+  async function summarize(decisions: LoggedDecision[], isWhole: boolean): Promise<DecisionSummary[]> {
+    const nameProject = await loadProjectNames(projectIndexUtils);
+    const shorten = (text: string | null) => (isWhole ? text : text && cutText(text, MAX_SUMMARY_LENGTH));
+    return decisions.map(({ projectId, topic, choice, rationale, ...decision }) => ({
+      ...decision,
+      topic: topic ?? 'Unknown',
+      choice: shorten(choice),
+      rationale: shorten(rationale),
+      project: nameProject(projectId),
+    }));
+  }
+
   return { log, list, search, change };
 }
 
@@ -118,27 +135,6 @@ export function latestOfEachTopic<Item extends LoggedDecision>(decisions: readon
     if (!other || (timestamp ?? '') > (other.timestamp ?? '')) latest.set(key, decision);
   }
   return [...latest.values()];
-}
-
-function summarizer(isWhole: boolean) {
-  const shorten = (text: string | null) => (isWhole ? text : text && cutText(text, MAX_SUMMARY_LENGTH));
-  return ({
-    decisionId,
-    topic,
-    choice,
-    rationale,
-    source,
-    timestamp,
-    pageId,
-  }: LoggedDecision): DecisionSummary => ({
-    decisionId,
-    topic: topic ?? 'Unknown',
-    choice: shorten(choice),
-    rationale: shorten(rationale),
-    source,
-    timestamp,
-    pageId,
-  });
 }
 
 function timeOf({ createdAt }: NotebookPageMeta): number {

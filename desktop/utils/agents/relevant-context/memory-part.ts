@@ -1,10 +1,11 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { leaveOutFacts } from '#shared/imports/session-records.js';
+import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { tagValue } from '#store/records/memory-entry.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
+import { nameAsker } from './name-asker.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';
 
 /** Search results carry no score; the field stands for readers that expect one. */
@@ -31,6 +32,7 @@ export async function searchMemories(asked: MemoryQuery) {
   const gotchas: Gotcha[] = [];
   const seen = new Set(outdated.map(({ content }) => fingerprintOf(content)));
   const variants = expandQuery(query);
+  const exchanges = await memoryManager.getExchanges();
 
   for (const variant of variants) {
     const { found: results } = await findMemories(memoryManager, variant, { max }).catch(() => {
@@ -40,8 +42,9 @@ export async function searchMemories(asked: MemoryQuery) {
     for (const memory of results) {
       const { id, type, tags, timestamp } = memory;
       // The summary of a short session tells no more than what was said there.
-      const text = leaveOutFacts(memory);
-      const marks = [`id:${id}`, fingerprintOf(text)];
+      const text = nameAsker(leaveOutFacts(memory), exchanges.find(memory).author);
+      const opening = isSessionSummary(memory) ? text.split('\n', 1)[0]! : text;
+      const marks = [`id:${id}`, fingerprintOf(opening)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
       const found = { content: cutText(text, MAX_LENGTH), score: null, timestamp: timestamp ?? null };

@@ -52,11 +52,12 @@ async function readDecisions(notebookManager: Notebook, profileId: string, found
   );
   return latestOfEachTopic(decisions)
     .slice(0, MAX_PAGES)
-    .map(({ content, topic, choice, rationale, source, timestamp, pageId }) => ({
+    .map(({ content, topic, choice, rationale, projectId, source, timestamp, pageId }) => ({
       content,
       topic,
       choice: choice && cutText(choice, 200),
       rationale: rationale && cutText(rationale, 300),
+      projectId,
       source,
       timestamp,
       pageId,

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
 import { isMissing } from '#base/files/json-file.js';
-import { rm } from '#base/files/rename-and-remove.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import {
@@ -70,6 +70,18 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
     });
   }
 
+  /** All but those whose name is taken there. */
+  function moveTo(target: PathProof): Promise<void> {
+    return inTurn(async () => {
+      for (const key of await listKeys()) {
+        const targetFolder = requireInside(revalidateWithinRoot(target));
+        await mkdir(targetFolder, { recursive: true });
+        const place = requireInside(resolveWithinRoot(targetFolder, `${key}${ENDING}`));
+        if (!(await findStats(place))) await rename(locate(key), place);
+      }
+    });
+  }
+
   async function describe(key: string): Promise<ScratchEntry | null> {
     const stats = await findStats(locate(key));
     return (
@@ -96,7 +108,7 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
   const locateFolder = () => requireInside(revalidateWithinRoot(folder));
   const locate = (key: string) => requireInside(resolveWithinRoot(locateFolder(), `${key}${ENDING}`));
 
-  return { write, read, list, remove, clear };
+  return { write, read, list, remove, clear, moveTo };
 }
 
 function requireInside(result: PathResult): string {

@@ -29,6 +29,13 @@ export async function findProjectId(
   return (asked && (await findProject(projects, asked))?.id) || asked;
 }
 
+/** Names the projects of records, which know an id or, without a project here, the folder that an agent worked in. */
+export async function loadProjectNames({ loadProjectsIndex }: Pick<ProjectIndexUtils, 'loadProjectsIndex'>) {
+  const { projects } = await loadProjectsIndex();
+  const names = new Map(projects.map(({ id, name }) => [id, name]));
+  return (projectId: string | null) => projectId && (names.get(projectId) ?? lastNameOf(projectId));
+}
+
 function openedMs({ lastOpenedAt = '' }: ProjectEntry): number {
   return Date.parse(lastOpenedAt) || 0;
 }

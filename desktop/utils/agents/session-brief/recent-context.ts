@@ -4,6 +4,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { isTalk, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { newestFirst, tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { nameAsker } from '../relevant-context/name-asker.js';
 import type { BriefSections } from './brief-markdown.js';
 
 type Services = Pick<RouteContext, 'memoryManager' | 'clock'>;
@@ -14,11 +15,12 @@ const MAX_LENGTH = 200;
 
 /**
  * What there was in the last days, the newest first: of a session with a coding assistant what it was about, else what was
- * said. With names of a project, only what tells of it.
+ * said. With names of a project, only what tells of it or was said in it.
  */
 export async function readRecentContext(
   { memoryManager, clock = systemClock }: Services,
   projectNames: readonly string[],
+  projectId?: string,
 ): Promise<BriefSections['recentContext']> {
   const options = {
     // Copies of keystones, which have a part of their own.
@@ -27,10 +29,14 @@ export async function readRecentContext(
     max: Number.POSITIVE_INFINITY,
   };
   const isAll = projectNames.length === 0;
-  const texts = isAll ? [''] : projectNames;
-  const found = (await Promise.all(texts.map((text) => memoryManager.substringSearch(text, options)))).flat();
+  const all = (more = {}) => memoryManager.substringSearch('', { ...options, ...more });
+  const named = projectNames.map((text) => memoryManager.substringSearch(text, options));
+  const [said, ...telling] = await Promise.all([
+    isAll || projectId ? all(isAll ? {} : { projectId }) : [],
+    ...named,
+  ]);
   // All there is would also be what the application notes for itself.
-  const recent = isAll ? found.filter((entry) => isTalk(entry) || isSessionSummary(entry)) : found;
+  const recent = [...said.filter((entry) => isTalk(entry) || isSessionSummary(entry)), ...telling.flat()];
   const exchanges = await memoryManager.getExchanges();
   const seen = new Set<string>();
   // By their texts: what runs every night begins with the same words.
@@ -44,7 +50,7 @@ export async function readRecentContext(
     seen.add(key);
     const whole = session && (await memoryManager.getConversation(session)).find(isSessionSummary);
     const record = whole || writeExchange(exchange);
-    const summary = cutText(leaveOutFacts(record), MAX_LENGTH);
+    const summary = cutText(nameAsker(leaveOutFacts(record), exchange.author), MAX_LENGTH);
     if (told.has(summary)) continue;
     told.set(summary, { type: record.type || 'memory', summary, timestamp: record.timestamp ?? null });
   }

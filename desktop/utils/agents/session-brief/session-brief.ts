@@ -7,9 +7,11 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles/partnerships.js';
+import { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
 import { findProject } from './find-project.js';
+import { readDecisions, readWorkingNotes } from './left-by-others.js';
 import { readRecentContext } from './recent-context.js';
 
 export type BriefServices = Pick<
@@ -23,6 +25,7 @@ export type BriefServices = Pick<
   | 'memoryManager'
   | 'notebookManager'
   | 'projectIndexUtils'
+  | 'resolvedPaths'
   | 'settingsManager'
 >;
 
@@ -58,13 +61,24 @@ export async function assembleBrief(
   // Texts name a project as the user does, or as its folder is called.
   const names = projectId ? [project?.name, project?.folderName, lastNameOf(projectId)] : [];
   const projectNames = [...new Set(names)].filter((name) => name !== undefined);
-  const [{ current }, pendingCount, partnerObservations, recentContext, collaboration] = await Promise.all([
-    orElse(readCurrentKeystones(services, getKeystoneBaseDir()), 'keystones', { current: [], outdated: [] }),
-    orElse(countProposals(services), 'proposals', 0),
-    orElse(readPartnerObservations(services), 'keystones of the partner', []),
-    orElse(readRecentContext(services, projectNames), 'memories', []),
-    orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
-  ]);
+  const decided = {
+    profileId: notebookProfileId,
+    projectNames: projectId && project ? [project.id, ...projectNames] : projectNames,
+    clock: services.clock,
+  };
+  const [{ current }, pendingCount, partnerObservations, decisions, talk, workingNotes, collaboration] =
+    await Promise.all([
+      orElse(readCurrentKeystones(services, getKeystoneBaseDir()), 'keystones', {
+        current: [],
+        outdated: [],
+      }),
+      orElse(countProposals(services), 'proposals', 0),
+      orElse(readPartnerObservations(services), 'keystones of the partner', []),
+      orElse(readDecisions(services, decided), 'decisions', []),
+      orElse(readRecentContext(services, projectNames, project?.id), 'memories', []),
+      orElse(readWorkingNotes(createScratchpads(services), project?.id ?? projectId), 'working notes', []),
+      orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
+    ]);
   const identityItems = current.filter(({ category }) => category === 'identity');
 
   const sections: BriefSections = {
@@ -82,12 +96,14 @@ export async function assembleBrief(
       description: project.description || null,
       lastActivity: project.lastOpenedAt || null,
     },
-    recentContext,
-    // Nobody has looked at them yet, and a miner may have found something private: their number is enough.
-    openQuestions:
-      pendingCount > 0
+    recentContext: [...decisions, ...talk],
+    openQuestions: [
+      ...workingNotes,
+      // Nobody has looked at them yet, and a miner may have found something private: their number is enough.
+      ...(pendingCount > 0
         ? [{ content: `Awaiting the user's review: ${pendingCount}`, source: 'keystones', createdAt: null }]
-        : [],
+        : []),
+    ],
     knownGotchas: selectGotchas(current, project),
     collaborationSummary: collaboration?.collaborationSummary ?? null,
     recentObservations: collaboration?.recentObservations ?? [],
@@ -96,7 +112,7 @@ export async function assembleBrief(
     ...(sections.identity ? ['keystones'] : []),
     ...(partnerObservations.length > 0 ? ['partner-keystones'] : []),
     ...(project ? ['project'] : []),
-    ...(recentContext.length > 0 ? ['memory-search'] : []),
+    ...(talk.length > 0 ? ['memory-search'] : []),
     ...(pendingCount > 0 && !sections.identity ? ['keystones'] : []),
     ...(collaboration ? ['collaboration-profile'] : []),
   ];

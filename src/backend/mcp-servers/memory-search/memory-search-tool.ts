@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
@@ -44,7 +45,9 @@ export function addMemorySearchTool(
         (entry) =>
           (!typeFilter || entry.type === typeFilter) &&
           (tags.length === 0 || entry.tags?.some((tag) => tags.includes(tag))) &&
-          [entry.content, ...(entry.tags ?? [])].some((part) => part.toLowerCase().includes(text)),
+          [entry.content, readConversationTitle(entry), ...(entry.tags ?? [])].some((part) =>
+            part.toLowerCase().includes(text),
+          ),
       );
       const found = await (await getExchanges()).pickOnce(matching);
       if (found.length === 0) return describeNothingFound(query);

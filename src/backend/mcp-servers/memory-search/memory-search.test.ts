@@ -43,7 +43,13 @@ const files = {
   'global/2026-01.jsonl': toLines(
     { id: '1', timestamp: '2026-01-05T12:00:00.000Z', type: 'milestone', content: 'Authentication works' },
     { id: '2', type: 'journal_entry', content: 'A long day', tags: ['topic:AUTH', 'mood:tired', 'pinned'] },
-    { id: '3', type: 'journal_entry', content: 'The author called', tags: ['mood:glad'] },
+    {
+      id: '3',
+      type: 'journal_entry',
+      content: 'The author called',
+      tags: ['mood:glad'],
+      data: { title: 'Ferry to the Faroe Islands' },
+    },
   ),
   'global/2026-03.jsonl': toLines(
     said('The harbour sleeps at night. Do the harbour lights ever sleep? Harbour!', 'conversation:sea'),
@@ -166,6 +172,7 @@ test.each([
   [{ query: 'auth', tags: ['mood:glad', 'mood:tired'] }, 'Found 2 matching'],
   [{ query: 'auth', tags: ['mood'] }, 'Found 0 results'],
   [{ query: '' }, 'Found 11 matching'],
+  [{ query: 'Ferry to the Faroe Islands' }, 'The author called'],
   [{ query: 'how does the sync work?' }, '**Try These Keywords**: "sync", "work?"\n'],
   [{ query: 'what works' }, '**Try These Keywords**: \n'],
 ])('a search for %j answers "%s"', async (args, answer) => {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { dayOf } from '#shared/values/local-day.js';
 import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
@@ -54,7 +55,7 @@ export function addQuotesComposerTool(addTool: AddTool, readMemories: ReadMemori
 }
 
 function describeQuote({ text, citation: { type, timestamp } }: Quote): string {
-  return `- "${text}" (${[type, timestamp?.slice(0, 'YYYY-MM-DD'.length)].filter(Boolean).join(', ')})`;
+  return `- "${text}" (${[type, dayOf(timestamp)].filter(Boolean).join(', ')})`;
 }
 
 function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {

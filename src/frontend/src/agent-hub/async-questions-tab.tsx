@@ -67,7 +67,11 @@ export function AsyncQuestionsTab() {
       itemKey={({ queryId }) => queryId}
       above={
         <RecordCount
-          text={countOf(data.queries.length, 'query', 'queries')}
+          text={
+            data.total > data.count
+              ? `The latest ${data.count} of ${data.total} queries. They are kept for a week.`
+              : countOf(data.queries.length, 'query', 'queries')
+          }
           isLoading={isLoading}
           onRefresh={() => reloadAnswers('/api/async-query/')}
         />

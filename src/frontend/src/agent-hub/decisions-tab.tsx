@@ -73,7 +73,9 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
       itemKey={({ pageId }) => pageId}
       row={(decision) => ({
         title: toPreview(decision.topic),
-        detail: decision.choice && toPreview(firstLine(decision.choice)),
+        detail: [decision.project, decision.choice && toPreview(firstLine(decision.choice))]
+          .filter(Boolean)
+          .join(' · '),
         meta: <RelativeTime time={decision.timestamp} format={formatRelative} />,
         actions: actionsOf(decision, profileId),
       })}
@@ -86,7 +88,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
 }
 
 function Decision({ decision, profileId }: { decision: DecisionSummary; profileId: string }) {
-  const { topic, choice, rationale, source, timestamp, pageId } = decision;
+  const { topic, choice, rationale, project, source, timestamp, pageId } = decision;
   const change = async (texts: { choice?: string; rationale?: string }) => {
     await sendJson('PUT', `/api/decisions/${encodeURIComponent(pageId)}`, { ...texts, profileId });
     await reloadAnswers('/api/decisions/');
@@ -94,7 +96,11 @@ function Decision({ decision, profileId }: { decision: DecisionSummary; profileI
   return (
     <RecordArticle
       title={toPreview(topic)}
-      facts={[source && source !== 'user' && 'Logged by an AI agent', timestamp && formatMoment(timestamp)]
+      facts={[
+        project,
+        source && source !== 'user' && 'Logged by an AI agent',
+        timestamp && formatMoment(timestamp),
+      ]
         .filter(Boolean)
         .join(' · ')}
       actions={actionsOf(decision, profileId)}

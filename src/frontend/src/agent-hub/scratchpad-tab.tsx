@@ -9,7 +9,7 @@ import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { offerUndo } from '#lib/window/offer-undo.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
-import type { ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
+import type { ScratchEntry, ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { formatRelative } from './format-relative.js';
 import { RecordArticle } from './record-article.js';
@@ -20,7 +20,7 @@ const SCRATCHPAD = '/api/scratchpad/';
 
 /** The notes that agents keep for themselves while they work. */
 export function ScratchpadTab() {
-  const { data, error, isLoading, reload } = useAnswer<ScratchList>(`${SCRATCHPAD}list`, {
+  const { data, error, isLoading, reload } = useAnswer<ScratchList>(`${SCRATCHPAD}list?everywhere=true`, {
     failure: 'The scratchpad could not be loaded',
   });
   if (!data) return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
@@ -33,8 +33,8 @@ export function ScratchpadTab() {
       />
     );
   }
-  const actionsOf = (key: string) => [
-    { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: () => void removeNote(key) },
+  const actionsOf = (note: ScratchEntry) => [
+    { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: () => void removeNote(note) },
   ];
   return (
     <RecordReader
@@ -48,32 +48,36 @@ export function ScratchpadTab() {
         />
       }
       items={data.entries}
-      itemKey={({ key }) => key}
-      row={({ key, size, updatedAt, expired }) => ({
-        title: key,
-        badge: expired && (
+      itemKey={queryOf}
+      row={(note) => ({
+        title: note.key,
+        badge: note.expired && (
           <Badge tone="sun">
             <Clock className="size-3" /> expired
           </Badge>
         ),
-        detail: formatByteSize(size),
-        meta: <RelativeTime time={updatedAt} format={formatRelative} />,
-        actions: actionsOf(key),
+        detail: [note.project?.name, formatByteSize(note.size)].filter(Boolean).join(' · '),
+        meta: <RelativeTime time={note.updatedAt} format={formatRelative} />,
+        actions: actionsOf(note),
       })}
       error={error}
       onRetry={reload}
     >
-      {({ key, updatedAt }) => (
-        <RecordArticle title={key} facts={formatMoment(updatedAt)} actions={actionsOf(key)}>
-          <NoteText noteKey={key} />
+      {(note) => (
+        <RecordArticle
+          title={note.key}
+          facts={[note.project?.name, formatMoment(note.updatedAt)].filter(Boolean).join(' · ')}
+          actions={actionsOf(note)}
+        >
+          <NoteText note={note} />
         </RecordArticle>
       )}
     </RecordReader>
   );
 }
 
-function NoteText({ noteKey }: { noteKey: string }) {
-  const { data, error, reload } = useAnswer<ScratchNote>(pathOf(noteKey), {
+function NoteText({ note }: { note: ScratchEntry }) {
+  const { data, error, reload } = useAnswer<ScratchNote>(pathOf(note), {
     failure: 'Failed to load content.',
   });
   if (!data) {
@@ -90,19 +94,25 @@ function NoteText({ noteKey }: { noteKey: string }) {
   );
 }
 
-async function removeNote(key: string): Promise<void> {
+async function removeNote(note: ScratchEntry): Promise<void> {
+  const { key, project } = note;
   await attempt('The note was not deleted', async () => {
-    const { content } = await loadAnswer<ScratchNote>(pathOf(key));
-    await sendJson('DELETE', `${SCRATCHPAD}note?key=${encodeURIComponent(key)}`);
+    const { content } = await loadAnswer<ScratchNote>(pathOf(note));
+    await sendJson('DELETE', `${SCRATCHPAD}note?${queryOf(note)}`);
     await reloadAnswers(`${SCRATCHPAD}list`);
     const restore = async () => {
-      await sendJson('POST', `${SCRATCHPAD}write`, { key, content });
+      await sendJson('POST', `${SCRATCHPAD}write`, { key, content, folder: project?.id });
       await reloadAnswers(SCRATCHPAD);
     };
     offerUndo(`“${key}” is deleted`, restore, { failure: 'The note did not come back' });
   });
 }
 
-function pathOf(key: string): string {
-  return `${SCRATCHPAD}read?key=${encodeURIComponent(key)}`;
+function pathOf(note: ScratchEntry): string {
+  return `${SCRATCHPAD}read?${queryOf(note)}`;
+}
+
+/** Two projects may have notes of the same name. */
+function queryOf({ key, project }: ScratchEntry): string {
+  return new URLSearchParams({ key, ...(project && { folder: project.id }) }).toString();
 }

@@ -25,7 +25,7 @@ const COLUMNS: Column<ActivityEntry>[] = [
     title: 'Status',
     isNumber: true,
     cell: ({ statusCode }) => (
-      <span className={isRefused(statusCode) ? 'text-bad' : undefined}>{statusCode ?? '—'}</span>
+      <span className={hasFailed(statusCode) ? 'text-bad' : undefined}>{statusCode ?? '—'}</span>
     ),
   },
   {
@@ -38,7 +38,8 @@ const COLUMNS: Column<ActivityEntry>[] = [
 export function ActivityRow({ group, isOpen, onToggle }: ActivityRowProps) {
   const { who, deed, subject, entries } = group;
   const { actor } = entries[0]!;
-  const isAnyRefused = entries.some(({ statusCode }) => isRefused(statusCode));
+  const failed = entries.filter(({ statusCode }) => hasFailed(statusCode));
+  const isRefused = failed.some(({ statusCode }) => statusCode === 401 || statusCode === 403);
   return (
     <FoldingRow
       isOpen={isOpen}
@@ -51,7 +52,7 @@ export function ActivityRow({ group, isOpen, onToggle }: ActivityRowProps) {
             {entries.length > 1 && <span className="text-ink-faint"> {entries.length} times</span>}
           </span>
           <Badge tone={ownValue(ACTOR_TONES, actor)}>{actor}</Badge>
-          {isAnyRefused && <Badge tone="bad">refused</Badge>}
+          {failed.length > 0 && <Badge tone="bad">{isRefused ? 'refused' : 'failed'}</Badge>}
           <span className="shrink-0 text-ink-faint text-xs">
             <RelativeTime time={entries[0]!.timestamp} format={formatRelative} />
           </span>
@@ -72,6 +73,6 @@ function Exact({ children }: { children: string }) {
   return <span className="break-all font-mono text-xs">{children}</span>;
 }
 
-function isRefused(statusCode: number | null): boolean {
+function hasFailed(statusCode: number | null): boolean {
   return statusCode !== null && statusCode >= 400;
 }

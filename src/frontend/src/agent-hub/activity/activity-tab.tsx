@@ -19,7 +19,7 @@ const STEP = 50;
 
 /** The audit trail of what programs have asked of the application. */
 export function ActivityTab() {
-  const { entries, summary, error, isLoading, filter, changeFilter, reload } = useActivity();
+  const { entries, count, summary, error, isLoading, filter, changeFilter, loadMore, reload } = useActivity();
   const [openKey, setOpenKey] = useState<string | null>(null);
   const [shown, setShown] = useState(STEP);
 
@@ -39,13 +39,17 @@ export function ActivityTab() {
   };
 
   const groups = groupActivity(entries);
+  const showMore = () => {
+    setShown(shown + STEP);
+    if (shown + STEP >= groups.length && entries.length < count) loadMore();
+  };
 
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-start justify-between gap-6">
         <div className="max-w-3xl text-sm">
           <p className="text-ink-faint">
-            What other AI programs have asked of Kestrelbay while it was open. Audit log of requests tagged
+            What other AI programs have asked of Kestrelbay in the last 30 days. Audit log of requests tagged
             with a provenance actor (MCP bridges, external AIs). Regular user traffic isn't logged here.
           </p>
           {summary && <ActivitySummaryLine summary={summary} />}
@@ -79,7 +83,11 @@ export function ActivityTab() {
               />
             ))}
           </RowList>
-          <ShowMore shown={shown} total={groups.length} onMore={() => setShown(shown + STEP)} />
+          <ShowMore
+            shown={groups.slice(0, shown).reduce((sum, group) => sum + group.entries.length, 0)}
+            total={count}
+            onMore={showMore}
+          />
         </>
       )}
     </div>

@@ -21,6 +21,7 @@ test('requests are told in words, and the same ones on end as one', () => {
     visit('GET', '/api/something/new', { clientId: null, actor: 'external-ai' }),
     visit('DELETE', '/api/something/new', { clientId: 'My own script' }),
     visit('POST', '/api/command-channel/execute', { clientId: 'codex-mcp-client' }),
+    visit('POST', '/api/get-document-chunks'),
   ];
   const told = groupActivity(entries).map(({ who, deed, subject, entries }) => [
     who,
@@ -34,5 +35,6 @@ test('requests are told in words, and the same ones on end as one', () => {
     ['A program', 'looked something up', '', 1],
     ['My own script', 'changed something', '', 1],
     ['Codex', 'worked in your window', '', 1],
+    ['Claude Code', 'read in your documents', '', 1],
   ]);
 });

@@ -8,7 +8,8 @@ const DEEDS: [request: RegExp, deed: string][] = [
   [/^GET \/(?:session-brief|context-surface)/, 'asked what it should know before it begins'],
   [/^GET \/(?:wfp\/profile|context-profile|user-profile)/, 'read your profile'],
   [/^GET \/(?:wfp\/timeline|timeline)/, 'looked at your timeline'],
-  [/^GET \/(?:list-ingested-documents|get-document-chunks)/, 'read in your documents'],
+  // Reading one of them is a POST.
+  [/^\w+ \/(?:list-ingested-documents|get-document-chunks)/, 'read in your documents'],
   [/^GET \/decisions/, 'looked up a decision'],
   [/^POST \/decisions/, 'noted a decision'],
   [/^GET \/journal/, 'read in its journal'],
@@ -32,6 +33,7 @@ const DEEDS: [request: RegExp, deed: string][] = [
   [/^GET \/command-channel/, 'looked at what is open here'],
   [/^POST \/command-channel/, 'worked in your window'],
   [/^GET \/changes/, 'asked what has changed'],
+  [/^GET \/(?:active-profile|partnerships)/, 'asked whose profile is open'],
   [/^POST \/\S*chat/, 'asked a model'],
   [/^(?:GET|HEAD) /, 'looked something up'],
 ];

@@ -3,6 +3,7 @@ import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import type { ActivityReport } from '#shared/agents/agent-activity.js';
 
 const HOUR_MS = 60 * 60_000;
+const ASKED_AT_ONCE = 500;
 
 /** How far back each choice looks; `all` knows no limit. */
 const WINDOWS_MS = { '24h': 24 * HOUR_MS, '7d': 7 * 24 * HOUR_MS, '30d': 30 * 24 * HOUR_MS, all: null };
@@ -19,21 +20,28 @@ export function useActivity() {
   const [filter, setFilter] = useState<ActivityFilter>({ actor: '', window: '7d' });
   // Reckoned once for each request, or each drawing of the screen would ask for another moment.
   const [sinceMs, setSinceMs] = useState(() => reckonSince('7d'));
-  const { data, error, isLoading, reload } = useAnswer<ActivityReport>(pathOf(filter.actor, sinceMs), {
-    failure: 'Load failed ({status})',
-  });
-  const shown = useLastAnswer(data);
+  const [limit, setLimit] = useState(ASKED_AT_ONCE);
+  const { data, error, isLoading, reload } = useAnswer<ActivityReport>(
+    pathOf({ actor: filter.actor, sinceMs, limit }),
+    { failure: 'Load failed ({status})' },
+  );
+  const last = useLastAnswer(data);
+  // While more of the same is on its way, what is there stays.
+  const shown = data ?? (limit > ASKED_AT_ONCE ? last : null);
 
   return {
-    entries: data?.entries ?? [],
-    summary: shown?.summary ?? null,
+    entries: shown?.entries ?? [],
+    count: shown?.count ?? 0,
+    summary: last?.summary ?? null,
     error,
     isLoading,
     filter,
     changeFilter: (next: ActivityFilter) => {
       setFilter(next);
       setSinceMs(reckonSince(next.window));
+      setLimit(ASKED_AT_ONCE);
     },
+    loadMore: () => setLimit(4 * limit),
     reload,
   };
 }
@@ -43,11 +51,11 @@ function reckonSince(window: ActivityWindow): number | null {
   return lengthMs && Date.now() - lengthMs;
 }
 
-function pathOf(actor: string, sinceMs: number | null): string {
+function pathOf({ actor, sinceMs, limit }: { actor: string; sinceMs: number | null; limit: number }): string {
   const query = new URLSearchParams({
     ...(actor && { actor }),
     ...(sinceMs !== null && { since: new Date(sinceMs).toISOString() }),
-    limit: '500',
+    limit: String(limit),
   });
   return `/api/agent-activity/list?${query}`;
 }

@@ -5,7 +5,7 @@ import { Notice } from '#lib/ui/notice.js';
 import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import { CodeBox } from './code-box.js';
 import { ConfigSnippet, type SnippetMode } from './config-snippet.js';
-import { RegisterButton } from './register-button.js';
+import { RegisterButton, useClaudeCode } from './register-button.js';
 
 const COPIED_MS = 1500;
 
@@ -19,6 +19,7 @@ type ClientSetupProps = {
 export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
   const { client, absoluteConfigPath, shorthandPath, aiInstallHint, entrySnippet, targetShapePreview } =
     config;
+  const canConnectItself = useClaudeCode().isInstalled && client === 'claude-code';
   const snippet = (
     <ConfigSnippet
       {...{ config, mode, onModeChange }}
@@ -28,11 +29,26 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
   );
   return (
     <>
+      {canConnectItself && <RegisterButton />}
+      {config.commands.map(({ client, command }) => (
+        <Captioned
+          key={client}
+          title={client}
+          actions={<CopyButton label="Copy command" text={command} copiedForMs={COPIED_MS} />}
+        >
+          <CodeBox text={command} />
+        </Captioned>
+      ))}
       {aiInstallHint && entrySnippet && (
         <Captioned
           title="Easy install · recommended"
           actions={
-            <CopyButton look="primary" label="Copy snippet" text={entrySnippet} copiedForMs={COPIED_MS} />
+            <CopyButton
+              look={canConnectItself ? 'secondary' : 'primary'}
+              label="Copy snippet"
+              text={entrySnippet}
+              copiedForMs={COPIED_MS}
+            />
           }
         >
           <p className="mb-2 text-ink-soft text-sm">{aiInstallHint}</p>
@@ -72,7 +88,6 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
             With this second entry beside the first, your assistant can draw on the open canvas, log decisions
             and ask other models. You see what it did under Activity.
           </p>
-          {client === 'claude-code' && <RegisterButton />}
           <CodeBox text={config.studioSnippet} />
         </Captioned>
       )}

@@ -5,11 +5,16 @@ import { Button } from '#lib/ui/button.js';
 
 const PATH = '/api/setup/detect-claude-code';
 
-/** Writes the entry into the files of Claude Code, where that is installed. */
+/** Whether Claude Code is installed here, and knows this application. */
+export function useClaudeCode() {
+  const { data } = useAnswer<{ detected: boolean; hasKestrelbayConfig: boolean }>(PATH);
+  return { isInstalled: data?.detected === true, isConnected: data?.hasKestrelbayConfig === true };
+}
+
+/** Writes the entry into the files of Claude Code. */
 export function RegisterButton() {
-  const { data: found } = useAnswer<{ detected: boolean; hasKestrelbayConfig: boolean }>(PATH);
+  const { isConnected } = useClaudeCode();
   const { attempt, isRunning } = useAttempts();
-  if (!found?.detected) return null;
 
   const register = () =>
     attempt('Claude Code was not connected', async () => {
@@ -18,13 +23,18 @@ export function RegisterButton() {
       await reloadAnswers(PATH);
     });
   return (
-    <p className="mb-2 flex items-center gap-3 text-ink-soft text-sm">
-      <Button size="small" isBusy={isRunning()} onClick={register}>
-        {found.hasKestrelbayConfig ? 'Connect again' : 'Connect now'}
+    <div className="flex items-center gap-3 text-ink-soft text-sm">
+      <Button
+        look={isConnected ? 'secondary' : 'primary'}
+        className="shrink-0"
+        isBusy={isRunning()}
+        onClick={register}
+      >
+        {isConnected ? 'Connect again' : 'Connect now'}
       </Button>
-      {found.hasKestrelbayConfig
-        ? 'Claude Code has this entry, and uses it from its next start on.'
-        : 'Kestrelbay writes it into the configuration of Claude Code for you.'}
-    </p>
+      {isConnected
+        ? 'Claude Code is connected, and uses it from its next start on. It needs nothing of what follows.'
+        : 'Kestrelbay writes it into the configuration of Claude Code for you: there it can read, log decisions and work on the canvas.'}
+    </div>
   );
 }

@@ -1,0 +1,92 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type PathProof, type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
+import type { ScratchEntry } from '#shared/agents/agent-records.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { isOutside } from '#store/privacy/audience.js';
+import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { findProject, findProjectId } from '../session-brief/find-project.js';
+import { openScratchpad } from './scratchpad.js';
+
+export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'projectIndexUtils' | 'clock'>;
+
+const SCRATCHPAD_DIR = '.scratchpad';
+
+type Place = {
+  projectId?: unknown;
+  /** In its place, what an agent calls its project: a name or the folder of its code, also of one that is unknown here. */
+  folder?: unknown;
+};
+
+/** One scratchpad for all work, and one for each project. */
+export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: ScratchpadServices) {
+  async function open({ projectId, folder }: Place = {}) {
+    return openPlace(await (folder ? findFolder(String(folder)) : findProjectFolder(projectId)));
+  }
+
+  function openPlace(place: PathResult) {
+    if (!place.ok) throw new Error(place.error.message);
+    return openScratchpad(place, clock);
+  }
+
+  async function findFolder(asked: string): Promise<PathResult> {
+    const project = await findProject(projectIndexUtils, asked);
+    // Agents hear nothing of a private one. What they note on code of its name stays apart, where they find it again.
+    if (!project || (project.isPrivate && project.id !== asked)) return findUnknownFolder(lastNameOf(asked));
+    const place = await findProjectFolder(project.id);
+    if (place.ok && !project.isPrivate) await bringNotes(project, place);
+    return place;
+  }
+
+  function findUnknownFolder(name: string): PathResult {
+    return resolveWithinRoot(resolvedPaths.memoryPath, join(SCRATCHPAD_DIR, toProjectKey(name)));
+  }
+
+  /** Agents may have worked on the code before the user has made a project of it. */
+  async function bringNotes({ name, folderName = '' }: ProjectEntry, place: PathProof): Promise<void> {
+    for (const known of [name, folderName].filter(toProjectKey)) {
+      const earlier = findUnknownFolder(known);
+      if (earlier.ok) await openScratchpad(earlier, clock).moveTo(place);
+    }
+  }
+
+  async function findProjectFolder(project: unknown): Promise<PathResult> {
+    if (!project) return resolveWithinRoot(resolvedPaths.memoryPath, SCRATCHPAD_DIR);
+    const id = await findProjectId(projectIndexUtils, String(project));
+    const workspace = await projectIndexUtils.getProjectWorkspaceResolution(id, resolvedPaths.projectsPath);
+    return workspace.ok ? resolveWithinRoot(workspace.path, SCRATCHPAD_DIR) : workspace;
+  }
+
+  /** The notes of all scratchpads, newest change first. */
+  async function listAll(): Promise<ScratchEntry[]> {
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    const ofProjects = projects.map(async ({ id, name }) => {
+      // A project whose folder is gone must not hide the notes of the others.
+      const entries = await open({ folder: id }).then(
+        (scratchpad) => scratchpad.list(),
+        () => [],
+      );
+      return entries.map((entry) => ({ ...entry, project: { id, name } }));
+    });
+    const lists = await Promise.all([open().then((scratchpad) => scratchpad.list()), ...ofProjects]);
+    // Only now, as some may have gone with a project.
+    const others = await Promise.all((await listUnknownProjects()).map(listOfUnknown));
+    return [...lists, ...others].flat().sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));
+  }
+
+  async function listOfUnknown(name: string): Promise<ScratchEntry[]> {
+    const entries = await openPlace(findUnknownFolder(name)).list();
+    return entries.map((entry) => ({ ...entry, project: { id: name, name } }));
+  }
+
+  async function listUnknownProjects(): Promise<string[]> {
+    // One may be called like a project that the user keeps to themselves.
+    if (isOutside()) return [];
+    const folder = await findProjectFolder(null);
+    const entries = folder.ok ? await readdir(folder.path, { withFileTypes: true }).catch(() => []) : [];
+    return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
+  }
+
+  return { open, listAll };
+}

@@ -1,0 +1,81 @@
+import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
+import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
+import { latestOfEachTopic } from '../decisions/decision-log.js';
+import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
+import type { createScratchpads } from '../scratchpad/scratchpads.js';
+import type { BriefSections } from './brief-markdown.js';
+import { loadProjectNames } from './find-project.js';
+
+const MAX_DECISIONS = 5;
+/** Later decisions replace earlier ones on the same topic, so more are read than told. */
+const MAX_READ = 15;
+const RECENT_DAYS = 7;
+const MAX_NOTES = 3;
+const MAX_LENGTH = 200;
+
+type Wanted = {
+  profileId: string;
+  /** Id and names of the project that is asked about. Empty where none is. */
+  projectNames: readonly string[];
+  clock?: Clock;
+};
+
+/** The decisions that stand in a project, whenever they were taken, or the latest of all. */
+export async function readDecisions(
+  {
+    notebookManager,
+    projectIndexUtils,
+  }: {
+    notebookManager: Pick<NotebookManager, 'listPages' | 'getPage'>;
+    projectIndexUtils: Parameters<typeof loadProjectNames>[0];
+  },
+  { profileId, projectNames, clock = systemClock }: Wanted,
+): Promise<BriefSections['recentContext']> {
+  const keys = new Set(projectNames.map(toProjectKey));
+  const isWanted =
+    keys.size > 0
+      ? (projectId = '') => keys.has(toProjectKey(lastNameOf(projectId)))
+      : (_: string | undefined, time: string) => clock.now() - Date.parse(time) < RECENT_DAYS * DAY_MS;
+  const pages = (await notebookManager.listPages(profileId, DECISIONS_DOMAIN))
+    .filter(({ projectId, createdAt }) => isWanted(projectId, createdAt))
+    .toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
+    .slice(0, MAX_READ);
+  const read = await Promise.all(pages.map(({ id }) => notebookManager.getPage(profileId, id)));
+  const decisions = await Promise.all(read.filter((page) => page !== null).map(readDecisionPage));
+  const nameProject = keys.size > 0 ? () => null : await loadProjectNames(projectIndexUtils);
+  return latestOfEachTopic(decisions)
+    .slice(0, MAX_DECISIONS)
+    .map(({ topic, choice, projectId, timestamp }) => {
+      const matter = [topic, nameProject(projectId)].filter(Boolean).join(' in ');
+      return {
+        type: 'decision',
+        summary: cutText(toLine(`Decided on ${matter}: ${choice ?? ''}`), MAX_LENGTH),
+        timestamp,
+      };
+    });
+}
+
+/** How the latest working notes begin: the assistant before this one may have left there what is still to do. */
+export async function readWorkingNotes(
+  { open }: ReturnType<typeof createScratchpads>,
+  folder: string | undefined,
+): Promise<BriefSections['openQuestions']> {
+  const scratchpads = await Promise.all([...(folder ? [open({ folder })] : []), open()]);
+  const lists = await Promise.all(
+    scratchpads.map(async (scratchpad) =>
+      (await scratchpad.list())
+        .filter(({ expired }) => !expired)
+        .slice(0, MAX_NOTES)
+        .map(({ key }) => scratchpad.read(key)),
+    ),
+  );
+  const notes = (await Promise.all(lists.flat())).filter((note) => note !== null);
+  return notes.slice(0, MAX_NOTES).map(({ key, content, updatedAt }) => ({
+    content: cutText(`${key}: ${toLine(content)}`, MAX_LENGTH),
+    source: 'scratchpad',
+    createdAt: updatedAt,
+  }));
+}
