@@ -47,7 +47,7 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
   const path = await writeArchive({
     'conversations-000.json': [
       createTestConversation('Roof rack!', [
-        { content: question },
+        { content: question, metadata: { attachments: [{ name: 'Rack manual.pdf' }] } },
         'Yes.',
         { text: 'left', after: 1 },
         { text: 'Really?', role: 'user', after: 1 },
@@ -72,16 +72,17 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
   });
 
   const counted = { imported: 11, skippedDuplicates: 0, conversations: 5 };
+  const leftOut = { files: { count: 1, example: 'Rack manual.pdf' } };
   const { status, body } = await importFrom(path);
   expect({ status, body }).toMatchObject({
     status: 200,
-    body: { success: true, ...counted, errors: [], imagesCopied: 2 },
+    body: { success: true, ...counted, errors: [], imagesCopied: 2, leftOut },
   });
   const [job] = registry.listJobs();
   expect(job).toMatchObject({
     type: 'import-openai',
     status: 'completed',
-    result: { ...counted, errors: 0 },
+    result: { ...counted, errors: 0, leftOut },
   });
 
   const files = await readFiles();
@@ -90,7 +91,7 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
   expect(texts).toContainEqual(['冷吗', '冷']);
   expect(files['roof_rack.jsonl']).toMatchObject([
     {
-      content: '[Image 40x30]\nWill it hold?',
+      content: '[Image 40x30]\nWill it hold?\n[Attached: Rack manual.pdf]',
       timestamp: '2026-10-14T17:46:40.000Z',
       type: 'imported_chatgpt_memory',
       data: { imageRefs: [{ id: 'file_01ab', width: 40, height: 30 }] },

@@ -34,13 +34,14 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
         service: 'ChatGPT',
         job: { type: 'import-chatgpt', options: { file: file.originalname }, summarize: countResults },
       });
-      const { imported, skippedDuplicates, conversations, errors } = summary;
+      const { imported, skippedDuplicates, conversations, errors, leftOut } = summary;
       res.json({
         success: true,
         imported,
         skippedDuplicates,
         conversations,
         errors,
+        leftOut,
       } satisfies ChatGptImport);
     }),
   );

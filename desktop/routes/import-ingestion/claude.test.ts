@@ -104,6 +104,10 @@ test('what was said last arrives from the ZIPs as they were downloaded, once', a
     conversations: 2,
     projects: 1,
     errors: [expect.stringMatching(/^Projects file parsing error: /)],
+    leftOut: {
+      pictures: { count: 1, example: 'plank.jpeg' },
+      shortened: { count: 1, example: 'log.txt' },
+    },
   };
   expect(await upload('/import-claude-files', form)).toEqual({
     status: 200,

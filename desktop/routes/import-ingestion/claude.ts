@@ -63,6 +63,7 @@ export function createClaudeImportRoutes(context: ChatImportContext) {
         success: true,
         ...pickCounts(summary),
         errors: summary.errors,
+        leftOut: summary.leftOut,
       } satisfies ClaudeImport);
     }),
   );

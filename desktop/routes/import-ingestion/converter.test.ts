@@ -1,8 +1,8 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { ConversionResult } from '#shared/imports/converter.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
+import type { ConversionResult } from '#shared/imports/converter.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { startTestServer } from '../../server/test-server.js';
 

@@ -14,7 +14,7 @@ const library = join(api.profileDir, 'memories', 'ingested-documents');
 const indexFile = join(library, 'documents_index.json');
 
 beforeEach(async () => {
-  api.host.settings.saveSettings({ openaiApiKey: '', redactPII: false });
+  await api.host.settings.saveSettings({ openaiApiKey: '', redactPII: false });
   provider.reset();
 });
 
@@ -45,7 +45,7 @@ test('before the first document the library is empty', async () => {
 });
 
 test('a document is kept whole, with what a model makes of its beginning', async () => {
-  api.host.settings.saveSettings({ openaiApiKey: 'sk-test', redactPII: true });
+  await api.host.settings.saveSettings({ openaiApiKey: 'sk-test', redactPII: true });
   provider.reply('SUMMARY:\nAll about ropes.\n\nAnd nets.\n\nTAGS:\n sea, knots ,');
   const content = `anna@example.org ${'rope '.repeat(24_000)}`;
   const { status, body } = await addNote({ content, tags: ['boat'], documentSummary: 'Mine' });
@@ -119,7 +119,7 @@ test('a document that is added again takes its earlier place, and nothing is los
 });
 
 test('a provider that is slow holds no document back, and its summary is added when it comes', async () => {
-  api.host.settings.saveSettings({ openaiApiKey: 'sk-test' });
+  await api.host.settings.saveSettings({ openaiApiKey: 'sk-test' });
   provider.reply('SUMMARY:\nLate but good.\n\nTAGS:\nsea', { delayMs: 7000 });
   const { status, body } = await addNote({ sourceName: 'slow.txt' });
   expect({ status, body }).toMatchObject({ status: 201, body: { aiSummaryGenerated: false } });

@@ -82,7 +82,8 @@ test('chats and their pictures are found from the top of an export, once for bot
     'Takeout/My Activity/Gemini Apps/sea chart.png': 'a chart',
     'Takeout/My Activity/Gemini Apps/other.png': 'not shown',
   });
-  const counts = { activities: 4, conversations: 3, errors: [] };
+  const leftOut = { files: { count: 1, example: 'log.pdf' } };
+  const counts = { activities: 4, conversations: 3, errors: [], leftOut };
   expect(await api.post('/import-gemini-directory', { directoryPath: ` ${folder} ` })).toEqual({
     status: 200,
     body: { success: true, imported: 6, skippedDuplicates: 0, imagesCopied: 2, ...counts },

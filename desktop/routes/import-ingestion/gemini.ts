@@ -67,7 +67,7 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
         channel,
         job: describeJob(file.originalname),
       });
-      const { imported, skippedDuplicates, activities, conversations, errors } = summary;
+      const { imported, skippedDuplicates, activities, conversations, errors, leftOut } = summary;
       res.json({
         success: true,
         imported,
@@ -75,6 +75,7 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
         activities,
         conversations,
         errors,
+        leftOut,
       } satisfies GeminiImport);
     }),
   );

@@ -29,7 +29,7 @@ export function createGrokImportRoutes(context: ChatImportContext) {
         service: 'Grok',
         job: { type: 'import-grok', options: { file: file.originalname }, summarize: countResults },
       });
-      const { imported, skippedDuplicates, conversations, detectedFormat, errors } = summary;
+      const { imported, skippedDuplicates, conversations, detectedFormat, errors, leftOut } = summary;
       res.json({
         success: true,
         imported,
@@ -37,6 +37,7 @@ export function createGrokImportRoutes(context: ChatImportContext) {
         conversations,
         detectedFormat,
         errors,
+        leftOut,
       } satisfies GrokImport);
     }),
   );

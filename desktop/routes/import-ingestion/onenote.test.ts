@@ -63,7 +63,7 @@ test('the pages that an exporter writes are remembered', async () => {
   const exporter = join(api.host.dataRoot, 'exporter');
   await writeFile(exporter, '#!/bin/sh\nmkdir Boats; echo "Green, five metres" > Boats/Canoe.MD\n');
   await chmod(exporter, 0o755);
-  api.host.settings.saveSettings({ onenoteAutoConvert: true, onenoteMdExporterPath: exporter });
+  await api.host.settings.saveSettings({ onenoteAutoConvert: true, onenoteMdExporterPath: exporter });
   const { body } = await upload('/import-onenote-zip', 'zip', [['Boathouse.zip', NOTEBOOK]]);
   expect(body.markdownPath).toBe(join(memories, 'external', 'onenote_md', 'Boathouse'));
   const pages = join(memories, 'Notes', 'Imported', 'OneNote');

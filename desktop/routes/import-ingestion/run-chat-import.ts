@@ -61,6 +61,7 @@ export function createChatImportRunner({ debugLog, jobHelpers, resolvedPaths }: 
       const summary = await imports.run(options.baseMemoryPath, run);
       jobHelpers?.completeExternalJob(job, {
         ...chatImport.job?.summarize(summary),
+        leftOut: summary.leftOut,
         ...(summary.cancelled && { cancelled: true }),
       });
       debugLog(`[API] ${service} import ended with ${summary.errors.length} errors`);

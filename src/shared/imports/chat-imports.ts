@@ -1,3 +1,5 @@
+import type { LeftOut } from './left-out.js';
+
 /** What the import of a chat history answers. */
 type ChatImport = {
   success: true;
@@ -8,6 +10,7 @@ type ChatImport = {
   conversations: number;
   /** One text for each part of the export that could not be read. */
   errors: string[];
+  leftOut?: LeftOut;
 };
 
 /** The answer of `/api/import-claude-files`. */

@@ -1,3 +1,5 @@
+import type { LeftOut } from './left-out.js';
+
 /** A session of the coding assistant, as a look through its transcript tells. */
 export type ClaudeCodeSession = {
   sessionId: string;
@@ -48,6 +50,7 @@ export type ClaudeCodeImportState = {
   errors: { sessionId: string | null; error: string }[];
   startedAt: string | null;
   finishedAt: string | null;
+  leftOut?: LeftOut;
 };
 
 /** The answer of `GET /api/claude-code/status`. */

@@ -1,3 +1,5 @@
+import type { LeftOut } from './left-out.js';
+
 /** A workspace of the Cursor editor that holds chats. */
 export type CursorWorkspaceEntry = {
   id: string;
@@ -60,6 +62,7 @@ export type FinishedCursorImport = CursorImportCounts & {
   /** The first ten. */
   errors: CursorImportError[];
   errorCount: number;
+  leftOut?: LeftOut;
   trackerPath: string;
   /** The user has stopped it; the next import goes on from there. */
   cancelled?: true;

@@ -1,3 +1,5 @@
+import type { LeftOut } from './left-out.js';
+
 /** What the import of a folder of Markdown files tells while it runs, in this order. */
 export type MarkdownImportEvent =
   | { type: 'discovery-start' }
@@ -38,6 +40,7 @@ export type MarkdownImportSummary = {
   total: number;
   aborted?: boolean;
   encodings?: Record<string, number>;
+  leftOut?: LeftOut;
 };
 
 export type MarkdownImportError = { file: string; error: string };

@@ -26,6 +26,8 @@ export type ClaudeCodeSessionMetadata = {
 export type ParsedSession = {
   messages: ClaudeCodeMessage[];
   metadata: ClaudeCodeSessionMetadata;
+  /** How many the user has shown the model. */
+  pictures: number;
   /** The ids of all lines: a session that was resumed under a new name repeats those of the old one. */
   lineIds: string[];
 };
@@ -38,6 +40,7 @@ export async function parseSession(filePath: string): Promise<ParsedSession> {
   const metadata = createMetadata(basename(filePath, '.jsonl'));
   const models = new Set<string>();
   const toolsUsed = new Set<string>();
+  let pictures = 0;
 
   for await (const record of readTranscript(filePath)) {
     const isMessage = isMessageLine(record) || isQueuedMessage(record);
@@ -51,8 +54,9 @@ export async function parseSession(filePath: string): Promise<ParsedSession> {
     });
     if (!isMessage) continue;
     noteFacts(metadata, record);
-    if (record.type !== 'assistant') continue;
     const message = recordOf(record.message);
+    pictures += listOf(message.content).filter((block) => recordOf(block).type === 'image').length;
+    if (record.type !== 'assistant') continue;
     const model = readModel(message);
     if (model) models.add(model);
     for (const { type, name } of listOf(message.content).filter(isRecord)) {
@@ -63,6 +67,7 @@ export async function parseSession(filePath: string): Promise<ParsedSession> {
   return {
     messages: takeThread(lines).flatMap(({ message }) => message ?? []),
     metadata: { ...metadata, models: [...models], toolsUsed: [...toolsUsed] },
+    pictures,
     lineIds: lines.flatMap(({ id }) => id ?? []),
   };
 }

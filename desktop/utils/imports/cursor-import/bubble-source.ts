@@ -29,8 +29,8 @@ export function createBubbleSource(global: StateDatabase) {
     ? global.prepare('SELECT value FROM cursorDiskKV WHERE key = ?')
     : undefined;
 
-  /** The turns of a thread; `isOrdered` tells that they stand as the user saw them last. */
-  function readTurns(composerId: string): { turns: CursorTurn[]; isOrdered: boolean } {
+  /** The turns of a thread; `isOrdered` tells that they stand as the user saw them last. Pictures are only counted. */
+  function readTurns(composerId: string): { turns: CursorTurn[]; isOrdered: boolean; pictures: number } {
     // It would match the messages of other threads.
     const bubbles = composerId.includes('%') ? new Map<string, unknown>() : readBubbles(composerId);
     const shown = readOrder(composerId);
@@ -38,6 +38,7 @@ export function createBubbleSource(global: StateDatabase) {
     return {
       turns: ids.flatMap((id) => bubbleToTurn(bubbles.get(id), id) ?? []),
       isOrdered: shown.length > 0,
+      pictures: ids.flatMap((id) => listOf(recordOf(bubbles.get(id)).images)).length,
     };
   }
 

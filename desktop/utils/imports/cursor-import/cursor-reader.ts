@@ -14,8 +14,8 @@ import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 /** A turn that no import has brought to this profile yet. */
 export type NewTurn = CursorTurn & { key: string; turnIndex: number };
 
-/** `count` is that of all turns read. */
-export type ReadTurns = { turns: NewTurn[]; count: number };
+/** `count` is that of all turns read, and `pictures` that of the pictures beside them. */
+export type ReadTurns = { turns: NewTurn[]; count: number; pictures?: number };
 
 export type ReadWorkspace = {
   label: string;
@@ -92,15 +92,16 @@ export function createCursorReader() {
   function readThread(place: number): ReadTurns {
     const thread = workspace.threads[place]!;
     const { composerId, name } = thread;
-    const { turns, isOrdered } = readThreadTurns(thread);
+    const { turns, isOrdered, pictures } = readThreadTurns(thread);
     fillMissingTimestamps(turns, thread);
     if (!isOrdered) turns.sort((a, b) => a.unixMs! - b.unixMs!);
-    return pickNew(turns.map((turn) => ({ ...turn, composerId, composerName: name ?? undefined })));
+    const named = turns.map((turn) => ({ ...turn, composerId, composerName: name ?? undefined }));
+    return { ...pickNew(named), pictures };
   }
 
   function readThreadTurns({ composerId, turns }: CursorThread) {
-    if (turns) return { turns: turns.map((turn) => ({ ...turn })), isOrdered: true };
-    return bubbles?.readTurns(composerId) ?? { turns: [], isOrdered: false };
+    if (turns) return { turns: turns.map((turn) => ({ ...turn })), isOrdered: true, pictures: 0 };
+    return bubbles?.readTurns(composerId) ?? { turns: [], isOrdered: false, pictures: 0 };
   }
 
   /** Of the workspace that was read last, when it has no other turns. */

@@ -6,6 +6,7 @@ import type {
   CursorPassProgress,
   FinishedCursorImport,
 } from '#shared/imports/cursor-database.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -104,6 +105,7 @@ function createWorkspaceImporter(
   const errors: CursorImportError[] = [];
   const threads = new Set<string>();
   const legacyWorkspaces: FinishedCursorImport['legacyWorkspaces'] = [];
+  const leftOut = createLeftOut();
   let imported = 0;
   let skipped = 0;
 
@@ -151,9 +153,15 @@ function createWorkspaceImporter(
     await store(read, workspaceId, workspace);
   }
 
-  async function store({ turns, count }: ReadTurns, workspaceId: string, workspace: ReadWorkspace) {
+  async function store(
+    { turns, count, pictures = 0 }: ReadTurns,
+    workspaceId: string,
+    workspace: ReadWorkspace,
+  ) {
     skipped += count - turns.length;
     if (turns.length === 0) return;
+    // A thread that has only gone on was told of before.
+    if (turns.length === count) leftOut.note('pictures', { count: pictures });
     const composerId = turns[0]!.composerId;
     const isStored = createStoredTurns(composerId ? await memoryManager.getConversation(composerId) : []);
     const done: NewTurn[] = [];
@@ -196,6 +204,7 @@ function createWorkspaceImporter(
       legacyWorkspaces,
       errors: errors.slice(0, MAX_ERRORS),
       errorCount: errors.length,
+      ...leftOut.summarize(),
     }),
   };
 }

@@ -89,6 +89,11 @@ test('groups without an end are no document', async () => {
   await expect(readDocumentText(bytes, 'bomb.rtf')).rejects.toThrow('damaged');
 });
 
+test('parts within parts without an end are no document', async () => {
+  const document = buildZip([{ name: 'word/document.xml', content: '<w:p>'.repeat(100_000) }]);
+  await expect(readDocumentText(document, 'deep.docx')).rejects.toThrow('damaged');
+});
+
 test('a small file that unpacks to more than any document has is refused, also part by part', async () => {
   const notes = `<Override PartName="/word/notes.xml" ContentType="${TYPE}.footnotes+xml"/>`;
   const document = buildZip([

@@ -5,6 +5,7 @@ import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isContinuation } from '#shared/chat/continuation.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { isLongAnswer } from '#store/exchanges/turn-text.js';
 import { createDeletedImports } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { appendShardLines } from '#store/shards/append-lines.js';
@@ -38,18 +39,20 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
     const marks = await Promise.all(spoken.map((message) => findMarks(message, conversation)));
     const lines = spoken.map((message, place) => {
       const line = createTranscriptLine(message, conversation);
-      const madeFrom = marks[place]!;
-      return madeFrom.length > 0 ? { ...line, data: { madeFrom } } : line;
+      const madeFrom = marks[place];
+      // A short answer that repeats nothing says so, since no whole turn does: see `UNNOTED`.
+      const isTelling = madeFrom && (madeFrom.length > 0 || !isLongAnswer(message.text));
+      return isTelling ? { ...line, data: { madeFrom } } : line;
     });
     const writtenPath = await appendShardLines(filePath, lines);
     await announceChange(writtenPath);
-    return { filePath: writtenPath, madeFrom: [...new Set(marks.flat())] };
+    return { filePath: writtenPath, madeFrom: [...new Set(marks.flatMap((list) => list ?? []))] };
   }
 
   /** What an answer repeats of private things, the store keeps with each record of it. */
-  async function findMarks({ speaker, text }: Message, { graphId }: Conversation): Promise<string[]> {
-    if (speaker !== 'assistant' || !graphId) return [];
-    return memoryManager.findMarksOfAnswer(graphId, text).catch(() => []);
+  async function findMarks({ speaker, text }: Message, { graphId }: Conversation) {
+    if (speaker !== 'assistant' || !graphId) return undefined;
+    return memoryManager.findMarksOfAnswer(graphId, text).catch(() => undefined);
   }
 
   /** Writes the transcript of a graph that has none yet, from its saved nodes. */

@@ -4,12 +4,12 @@ import { useChatImport } from './use-chat-import.js';
 
 /** Shows only while something is imported from the service. */
 export function ChatImportProgress({ service }: { service: ChatService }) {
-  const { isRunning, isStopping, fileName, percent, detail, stop } = useChatImport(service);
+  const { isRunning, isStopping, place, percent, detail, stop } = useChatImport(service);
   if (!isRunning) return null;
   return (
     <JobProgress
       title={`Import from ${service.name}`}
-      meta={fileName}
+      meta={place}
       percent={percent}
       detail={detail}
       onStop={stop}

@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { sendJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Notice } from '#lib/ui/notice.js';
+import { countOf } from '#lib/words/count-of.js';
 import { formatDay } from '#lib/words/format-times.js';
 import type { OpenAiExportAnalysis } from '#shared/imports/chat-imports.js';
 import type { ChatService } from './chat-services.js';
 import { FolderField } from './folder-field.js';
-import { count } from './outcome.js';
+
 import { importChatFolder } from './start-chat-import.js';
 
 /** An export that was unpacked already. Where the server can, it tells what is in it before anything is taken. */
@@ -46,5 +47,5 @@ export function ExportFolder({ service, isRunning }: { service: ChatService; isR
 function describeExport({ totalConversations, totalMessages, dateRange }: OpenAiExportAnalysis): string {
   const [first, last] = [dateRange.min, dateRange.max].map((day) => day && formatDay(day));
   const days = first === last ? `on ${first}` : `from ${first} to ${last}`;
-  return `${count(totalConversations, 'conversation')} with ${count(totalMessages, 'message')}${first && last ? `, begun ${days}` : ''}.`;
+  return `${countOf(totalConversations, 'conversation')} with ${countOf(totalMessages, 'message')}${first && last ? `, begun ${days}` : ''}.`;
 }

@@ -1,5 +1,7 @@
+import { countOf } from '#lib/words/count-of.js';
 import type { WorkState } from '#lib/work/work-list.js';
 import type { ChatGptImport, ClaudeImport, OpenAiImport } from '#shared/imports/chat-imports.js';
+import type { LeftOut, LeftOutKind } from '#shared/imports/left-out.js';
 
 /** What came of an import, in words. */
 export type Outcome = {
@@ -19,11 +21,12 @@ export type ChatCounts = Partial<
     'imported' | 'skippedDuplicates' | 'conversations' | 'projects' | 'documents' | 'imagesCopied',
     number
   >
->;
+> & { leftOut?: LeftOut };
 
 export function describeChatWork(work: WorkState<ChatAnswer>): Outcome {
   const { results, failures, isStopping } = work;
-  const total = (name: keyof ChatCounts) => results.reduce((sum, answer) => sum + (answer[name] ?? 0), 0);
+  const total = (name: Exclude<keyof ChatCounts, 'leftOut'>) =>
+    results.reduce((sum, answer) => sum + (answer[name] ?? 0), 0);
   const problems = [
     ...failures.map(({ name, reason }) => `${name}: ${reason}`),
     ...results.flatMap(({ errors }) => errors),
@@ -37,6 +40,7 @@ export function describeChatWork(work: WorkState<ChatAnswer>): Outcome {
       projects: total('projects'),
       documents: total('documents'),
       imagesCopied: total('imagesCopied'),
+      leftOut: addUp(results.map(({ leftOut }) => leftOut ?? {})),
     },
     problems,
     isStopping,
@@ -45,25 +49,68 @@ export function describeChatWork(work: WorkState<ChatAnswer>): Outcome {
 
 export function describeChats(counts: ChatCounts, problems: string[], isStopped: boolean): Outcome {
   const { imported = 0, skippedDuplicates = 0, conversations = 0 } = counts;
-  const { projects = 0, documents = 0, imagesCopied = 0 } = counts;
-  const known = `${count(skippedDuplicates, 'message')} ${skippedDuplicates === 1 ? 'was' : 'were'} here already.`;
-  const place = conversations > 0 ? ` from ${count(conversations, 'conversation')}` : '';
+  const { projects = 0, documents = 0, imagesCopied = 0, leftOut = {} } = counts;
+  const known = `${countOf(skippedDuplicates, 'message')} ${skippedDuplicates === 1 ? 'was' : 'were'} here already.`;
+  const place = conversations > 0 ? ` from ${countOf(conversations, 'conversation')}` : '';
   const isNothingNew = imported === 0 && documents === 0;
   if (isNothingNew && skippedDuplicates === 0 && !isStopped) {
     const hint = 'Is it the export itself? Some downloads have a file of their own for each kind of data.';
     return { headline: 'No conversations were found', details: [hint], problems, hasFailed: true };
   }
   return {
-    headline: isNothingNew ? 'Nothing new' : `${count(imported, 'new message')}${place}`,
+    headline: isNothingNew ? 'Nothing new' : `${countOf(imported, 'new message')}${place}`,
     details: [
       isStopped && 'Stopped. What was read until then stays; the same file goes on from there.',
       skippedDuplicates > 0 && known,
-      documents > 0 && `${count(documents, 'document')} from ${count(projects, 'project')}.`,
-      imagesCopied > 0 && `${count(imagesCopied, 'picture')}.`,
+      documents > 0 && `${countOf(documents, 'document')} from ${countOf(projects, 'project')}.`,
+      imagesCopied > 0 && `${countOf(imagesCopied, 'picture')}.`,
+      ...describeLeftOut(leftOut),
     ].filter((line) => line !== false),
     problems,
     hasFailed: false,
   };
+}
+
+const LEFT_OUT: { kind: LeftOutKind; noun: string; fate: string; rest: string }[] = [
+  {
+    kind: 'files',
+    noun: 'attached file',
+    fate: 'did not come along',
+    rest: 'Add what you need under Documents.',
+  },
+  {
+    kind: 'shortened',
+    noun: 'long attached text',
+    fate: 'came with the beginning only',
+    rest: 'Add what you need whole under Documents.',
+  },
+  {
+    kind: 'pictures',
+    noun: 'picture',
+    fate: 'did not come along',
+    rest: 'Look in the original.',
+  },
+  { kind: 'recordings', noun: 'recording', fate: 'did not come along', rest: 'What was said did.' },
+];
+
+export function describeLeftOut(leftOut: LeftOut = {}): string[] {
+  return LEFT_OUT.flatMap(({ kind, noun, fate, rest }) => {
+    const { count: number = 0, example } = leftOut[kind] ?? {};
+    if (number === 0) return [];
+    const nameOne = example ? `${number === 1 ? ':' : ', such as'} “${example}”` : '';
+    return `${countOf(number, noun)} ${fate}${nameOne}. ${rest}`;
+  });
+}
+
+function addUp(parts: readonly LeftOut[]): LeftOut {
+  const sum: LeftOut = {};
+  for (const { kind } of LEFT_OUT) {
+    const found = parts.flatMap((part) => part[kind] ?? []);
+    if (found.length === 0) continue;
+    const example = found.find((each) => each.example)?.example;
+    sum[kind] = { count: found.reduce((total, each) => total + each.count, 0), ...(example && { example }) };
+  }
+  return sum;
 }
 
 export function describeNothing(problems: string[], isStopped: boolean): Outcome {
@@ -74,9 +121,4 @@ export function describeNothing(problems: string[], isStopped: boolean): Outcome
     problems,
     hasFailed: isFailure,
   };
-}
-
-/** As in "1 page" and "1,200 pages". */
-export function count(number: number, noun: string, plural = `${noun}s`): string {
-  return `${number.toLocaleString()} ${number === 1 ? noun : plural}`;
 }

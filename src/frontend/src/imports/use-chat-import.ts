@@ -1,7 +1,9 @@
 import { attempt } from '#lib/server/use-attempts.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { ChatService } from './chat-services.js';
 import { cancelJob, type ImportJob, isUnderWay, useImportJob } from './import-jobs.js';
-import { count, describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';
+import { describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';
+import { describePlace } from './work-progress.js';
 
 /** How the last import from a service goes or went, also one that was begun in another window. */
 export function useChatImport({ imports, jobTypes }: ChatService) {
@@ -12,7 +14,7 @@ export function useChatImport({ imports, jobTypes }: ChatService) {
   return {
     isRunning,
     isStopping: work?.isRunning ? work.isStopping : runningJob?.status === 'cancelling',
-    fileName: work?.isRunning ? work.current : undefined,
+    place: work?.isRunning ? describePlace(work) : undefined,
     percent: runningJob?.progress,
     detail: runningJob ? tellProgress(runningJob) : 'Handing over the file…',
     stop: () => {
@@ -27,13 +29,13 @@ export function useChatImport({ imports, jobTypes }: ChatService) {
 function tellProgress({ logs }: ImportJob): string {
   const [, current, total, title] = /\b(\d+)\/(\d+)(?:: (.*))?$/s.exec(logs.at(-1)?.message ?? '') ?? [];
   if (!current) return 'Looking through the export…';
-  return `${current} of ${total} conversations${title ? ` · ${title}` : ''}`;
+  return `${current} of ${countOf(Number(total), 'conversation')}${title ? ` · ${title}` : ''}`;
 }
 
 function describeJob({ result, error }: ImportJob): Outcome {
   if (!result) return describeNothing([error ?? 'The import was broken off.'], false);
   // Their texts went to the window that had begun the import.
   const unread = result.errors ?? 0;
-  const problems = unread > 0 ? [`${count(unread, 'part')} of the export that could not be read`] : [];
+  const problems = unread > 0 ? [`${countOf(unread, 'part')} of the export that could not be read`] : [];
   return describeChats(result, problems, result.cancelled === true);
 }

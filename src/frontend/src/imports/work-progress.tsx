@@ -1,7 +1,13 @@
 import { JobProgress } from '#lib/ui/job-progress.js';
-import type { WorkList } from '#lib/work/work-list.js';
+import type { WorkList, WorkState } from '#lib/work/work-list.js';
 
 type WorkProgressProps = { title: string; list: Pick<WorkList<unknown>, 'useWork' | 'stop'> };
+
+/** Of several files, the one that is worked on: exports have names that tell nobody anything. */
+export function describePlace({ results, failures, total }: WorkState<unknown>): string | undefined {
+  const place = results.length + failures.length + 1;
+  return total > 1 ? `${place.toLocaleString()} of ${total.toLocaleString()}` : undefined;
+}
 
 /** Shows only while the list is worked on. */
 export function WorkProgress({ title, list }: WorkProgressProps) {
@@ -14,7 +20,7 @@ export function WorkProgress({ title, list }: WorkProgressProps) {
       title={title}
       detail={current}
       percent={total > 1 ? Math.round((done / total) * 100) : undefined}
-      meta={total > 1 && `${(done + 1).toLocaleString()} of ${total.toLocaleString()}`}
+      meta={describePlace(work)}
       onStop={list.stop}
       isStopping={isStopping}
     />

@@ -1,7 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/values/random-id.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
+import { randomId } from '#shared/values/random-id.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
 

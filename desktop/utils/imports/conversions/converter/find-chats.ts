@@ -3,7 +3,6 @@ import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 import { foldText, readSearchedWords } from '#store/words/fold-letters.js';
-import { isDeletedByUser } from '../../../../memory/restore-archived.js';
 
 /** The files of the imported chats that hold all words of a text, in their titles or in what was said, as "Grok/tides.jsonl". */
 export async function findChats(
@@ -16,7 +15,7 @@ export async function findChats(
   for (const entry of await memoryManager.getMemories()) {
     if (slices.isOver()) await slices.next();
     const conversation = conversationOf(entry);
-    if (conversation === undefined || isDeletedByUser(entry)) continue;
+    if (conversation === undefined) continue;
     let chat = chats.get(conversation);
     if (!chat) {
       const title = foldText(readConversationTitle(entry));

@@ -1,9 +1,9 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { randomId } from '#shared/values/random-id.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomId } from '#shared/values/random-id.js';
 import {
   errorMessage,
   isRecord,

@@ -17,26 +17,30 @@ const SPACE = 0x20;
  */
 export function summarizeConversationFile(path: string): Summary | null {
   const name = basename(path, '.jsonl');
-  const nothing: Summary = {
+  try {
+    return readSummary(readFileSync(path), name);
+  } catch {
+    return describeNothing(name, statSync(path, { throwIfNoEntry: false })?.size ?? 0);
+  }
+}
+
+function describeNothing(name: string, sizeBytes: number): Summary {
+  return {
     title: toTitle(name),
     messageCount: 0,
     imageCount: 0,
     firstTimestamp: null,
     lastTimestamp: null,
-    sizeBytes: statSync(path, { throwIfNoEntry: false })?.size ?? 0,
+    sizeBytes,
   };
-  try {
-    return readSummary(path, name, nothing);
-  } catch {
-    return nothing;
-  }
 }
 
-function readSummary(path: string, name: string, nothing: Summary): Summary | null {
-  const content = withoutDeletedLines(readFileSync(path));
+function readSummary(file: Buffer, name: string): Summary | null {
+  const content = withoutDeletedLines(file);
   const lines = [...splitLines(content)].filter(isWritten);
   const [first, last] = [lines[0], lines.at(-1)].map((line) => line && parseRecord(line.toString()));
-  if (lines.length === 0 && nothing.sizeBytes > 0) return null;
+  if (lines.length === 0 && file.length > 0) return null;
+  const nothing = describeNothing(name, file.length);
   return {
     ...nothing,
     title: textOf(first?.conversationTitle) || findTitle(first ?? {}, name) || nothing.title,

@@ -1,8 +1,8 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
-import { randomId } from '#shared/values/random-id.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { MemoryLine } from './read-lines.js';
 

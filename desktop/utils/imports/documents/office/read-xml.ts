@@ -12,16 +12,22 @@ export type XmlHandler = {
 
 export type XmlAttributes = Record<string, string>;
 
+/** No program nests as deeply. For each further level the parser takes longer, and two million would take it hours. */
+const MAX_DEPTH = 10_000;
+
 /** Tells what stands in a part of a document, from its beginning to its end. */
 export function readXml(xml: string, { open, close, text }: XmlHandler): void {
+  let depth = 0;
   let hiddenDepth = 0;
   const parser = new Parser(
     {
       onopentag(name, attributes) {
+        if (++depth > MAX_DEPTH) throw new Error('The document is damaged.');
         if (hiddenDepth > 0) hiddenDepth++;
         else if (open(withoutPrefix(name), toLocalNames(attributes), name) === false) hiddenDepth = 1;
       },
       onclosetag(name) {
+        depth--;
         if (hiddenDepth > 0) hiddenDepth--;
         else close?.(withoutPrefix(name));
       },

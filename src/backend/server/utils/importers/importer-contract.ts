@@ -1,3 +1,4 @@
+import type { LeftOut } from '#shared/imports/left-out.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 
 /** What every importer of chat histories gets, beside the export itself. */
@@ -37,6 +38,8 @@ export type ImportSummary = {
   conversations: number;
   /** One text for each conversation, file or message that failed. The import went on past each. */
   errors: string[];
+  /** See `createLeftOut`. */
+  leftOut?: LeftOut;
   cancelled?: true;
 };
 

@@ -2,8 +2,9 @@ import { getJson, sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { createAttempts } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { AutoImportDecision, ClaudeCodeStatus } from '#shared/imports/claude-code-import.js';
-import { count, type Outcome } from '../outcome.js';
+import { describeLeftOut, type Outcome } from '../outcome.js';
 import { createStoredChoice } from '../stored-choice.js';
 
 export const STATUS_PATH = '/api/claude-code/status';
@@ -50,16 +51,18 @@ export function describeSessionImport({
   completed,
   total,
   errors,
+  leftOut,
 }: ClaudeCodeStatus): Outcome | null {
   if (!finishedAt) return null;
   const failures = errors.filter(({ sessionId }) => sessionId !== null);
   const isStopped = failures.length < errors.length;
   const imported = completed - failures.length;
   return {
-    headline: imported > 0 ? `${count(imported, 'session')} imported` : 'Nothing was imported',
+    headline: imported > 0 ? `${countOf(imported, 'session')} imported` : 'Nothing was imported',
     details: [
-      isStopped && `Stopped. ${count(total - completed, 'session')} can be imported later.`,
+      isStopped && `Stopped. ${countOf(total - completed, 'session')} can be imported later.`,
       imported > 1 && 'Those of the same project stand one below the other, as one conversation.',
+      ...describeLeftOut(leftOut),
     ].filter((line) => line !== false),
     problems: failures.map(({ sessionId, error }) => `${sessionId}: ${error}`),
     hasFailed: imported === 0 && failures.length > 0,

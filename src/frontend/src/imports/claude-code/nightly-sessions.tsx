@@ -2,9 +2,10 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { ClaudeCodeProjects, ClaudeCodeStatus } from '#shared/imports/claude-code-import.js';
 import { NightlySwitch } from '../nightly-switch.js';
-import { count } from '../outcome.js';
+
 import { chosenProjects, nameProject, PROJECTS_PATH, STATUS_PATH, syncNow } from './claude-code-imports.js';
 
 /** The projects of which a session is imported each night. */
@@ -29,7 +30,7 @@ export function NightlySessions({ status }: { status: ClaudeCodeStatus }) {
             <Checkbox
               key={projectDir}
               label={nameProject(projectDir)}
-              hint={`${count(sessionCount, 'session')}, ${totalNew.toLocaleString()} not imported yet`}
+              hint={`${countOf(sessionCount, 'session')}, ${totalNew.toLocaleString()} not imported yet`}
               isChecked={allowed.includes(projectDir)}
               onChange={(isChosen) => chosenProjects.toggle(projectDir, isChosen)}
             />

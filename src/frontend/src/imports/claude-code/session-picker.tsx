@@ -7,10 +7,11 @@ import { SelectionBar } from '#lib/ui/list/selection-bar.js';
 import { useSelection } from '#lib/ui/list/use-selection.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Select } from '#lib/ui/select.js';
+import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { ListedSession } from '#shared/imports/claude-code-import.js';
-import { count } from '../outcome.js';
+
 import { importSessions, nameProject } from './claude-code-imports.js';
 
 type SessionPickerProps = { sessions: ListedSession[]; newIds: string[]; isRunning: boolean };
@@ -31,7 +32,7 @@ export function SessionPicker({ sessions, newIds, isRunning }: SessionPickerProp
       <div className="flex flex-wrap items-center justify-between gap-3">
         <p className="text-ink-soft text-sm">
           {newIds.length > 0
-            ? `${count(newIds.length, 'session')} not imported yet.`
+            ? `${countOf(newIds.length, 'session')} not imported yet.`
             : 'All sessions are here.'}
         </p>
         {projects.length > 1 && (
@@ -51,7 +52,7 @@ export function SessionPicker({ sessions, newIds, isRunning }: SessionPickerProp
       <div className="flex max-h-96 flex-col overflow-hidden rounded-lg border border-line">
         <SelectionBar selection={selection}>
           <Button size="small" look="primary" disabled={isRunning} onClick={() => importSessions(chosen)}>
-            Import {count(chosen.length, 'session')}
+            Import {countOf(chosen.length, 'session')}
           </Button>
         </SelectionBar>
         <div className="flex h-80 min-h-0 flex-col">
@@ -91,7 +92,7 @@ function describe({
   return [
     nameProject(projectDir),
     begun,
-    count(assistantCount, 'reply', 'replies'),
+    countOf(assistantCount, 'reply', 'replies'),
     claudeModel && nameModel(claudeModel),
   ]
     .filter(Boolean)

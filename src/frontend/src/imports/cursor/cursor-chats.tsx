@@ -5,9 +5,10 @@ import { Card } from '#lib/ui/card.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { CursorStatus, CursorWorkspaces } from '#shared/imports/cursor-database.js';
 import { NightlySwitch } from '../nightly-switch.js';
-import { count } from '../outcome.js';
+
 import { OutcomeNotice } from '../outcome-notice.js';
 import {
   CHATS_STATUS_PATH,
@@ -77,7 +78,7 @@ export function CursorChats() {
                 label={name}
                 hint={[
                   folderPath,
-                  composerCount > 0 ? count(composerCount, 'chat') : count(messageCount, 'message'),
+                  composerCount > 0 ? countOf(composerCount, 'chat') : countOf(messageCount, 'message'),
                 ]
                   .filter(Boolean)
                   .join(' · ')}

@@ -1,9 +1,10 @@
 import { getJson, sendJson } from '#lib/server/api.js';
+import { countOf } from '#lib/words/count-of.js';
 import { createWorkList, type WorkState } from '#lib/work/work-list.js';
 import type { CursorImportAnswer, CursorImportProgress } from '#shared/imports/cursor-import.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
-import { count, describeNothing, type Outcome } from '../outcome.js';
+import { describeNothing, type Outcome } from '../outcome.js';
 
 const LOOK_AGAIN_MS = 1000;
 
@@ -42,7 +43,7 @@ export function describeCursorImport(work: WorkState<CursorImportProgress>): Out
   const { status, processed } = progress;
   const isMissing = status === 'not_found';
   return {
-    headline: processed > 0 ? `New turns from ${count(processed, 'workspace')} are here` : 'Nothing new',
+    headline: processed > 0 ? `New turns from ${countOf(processed, 'workspace')} are here` : 'Nothing new',
     details: isMissing ? ['There are no logs of Cursor on this computer.'] : [],
     problems: [],
     hasFailed: false,

@@ -1,8 +1,9 @@
 import { getJson } from '#lib/server/api.js';
+import { countOf } from '#lib/words/count-of.js';
 import { createWorkList, type WorkState } from '#lib/work/work-list.js';
 import { type DocumentUploaded, NO_TEXT_IN_PDF } from '#shared/imports/ingested-documents.js';
 import { announceOutcome } from '../chosen-tab.js';
-import { count, describeNothing, type Outcome } from '../outcome.js';
+import { describeNothing, type Outcome } from '../outcome.js';
 
 /** What the user says of a document. All but its nature may be empty. */
 export type DocumentFacts = {
@@ -52,10 +53,10 @@ export function describeDocuments({ results, failures, isStopping }: WorkState<D
   const added = results.length - known;
   const aiProblem = results.find((result) => result.aiProblem)?.aiProblem;
   return {
-    headline: added > 0 ? `${count(added, 'document')} added` : 'Nothing new',
+    headline: added > 0 ? `${countOf(added, 'document')} added` : 'Nothing new',
     details: [
-      ...(known > 0 ? [`${count(known, 'document')} ${known === 1 ? 'was' : 'were'} here already.`] : []),
-      `${count(words, 'word')} that can be searched.`,
+      ...(known > 0 ? [`${countOf(known, 'document')} ${known === 1 ? 'was' : 'were'} here already.`] : []),
+      `${countOf(words, 'word')} that can be searched.`,
       ...(summaries > 0
         ? [`A model has summed up ${summaries === results.length ? 'all' : summaries}.`]
         : []),

@@ -1,8 +1,9 @@
 import { useState } from 'react';
+import { countOf } from '#lib/words/count-of.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { MarkdownImportSummary } from '#shared/imports/markdown-import.js';
 import { announceOutcome } from '../chosen-tab.js';
-import { count, describeNothing, type Outcome } from '../outcome.js';
+import { describeLeftOut, describeNothing, type Outcome } from '../outcome.js';
 
 /** What the steps of an import have told so far. */
 type Progress = { completed?: number; skipped?: number; errors?: number; total?: number };
@@ -43,7 +44,7 @@ function describeProgress(progress: Progress | null): { percent?: number; detail
   const read = completed + skipped + errors;
   return {
     percent: Math.round((read / total) * 100),
-    detail: `${read.toLocaleString()} of ${count(total, 'page')}`,
+    detail: `${read.toLocaleString()} of ${countOf(total, 'page')}`,
   };
 }
 
@@ -51,16 +52,17 @@ function describePages(summary: MarkdownImportSummary): Outcome {
   const { count: pages, total, skipped = 0, suspect = 0, errors, errorCount = errors.length } = summary;
   const untold = errorCount - errors.length;
   return {
-    headline: pages === 0 ? 'No new pages' : `${count(pages, 'new page')} in your notebook`,
+    headline: pages === 0 ? 'No new pages' : `${countOf(pages, 'new page')} in your notebook`,
     details: [
       summary.aborted && 'Stopped. These pages stay; the same folder goes on from there.',
       total === 0 && !summary.aborted && 'There are no Markdown files in this folder.',
-      skipped > 0 && `${count(skipped, 'page')} ${skipped === 1 ? 'was' : 'were'} there already.`,
-      suspect > 0 && `${count(suspect, 'page')} may lack text: compare with the original.`,
+      skipped > 0 && `${countOf(skipped, 'page')} ${skipped === 1 ? 'was' : 'were'} there already.`,
+      suspect > 0 && `${countOf(suspect, 'page')} may lack text: compare with the original.`,
+      ...describeLeftOut(summary.leftOut),
     ].filter((line) => typeof line === 'string'),
     problems: [
       ...errors.map(({ file, error }) => `${file}: ${error}`),
-      ...(untold > 0 ? [`and ${count(untold, 'more file')}`] : []),
+      ...(untold > 0 ? [`and ${countOf(untold, 'more file')}`] : []),
     ],
     hasFailed: false,
   };

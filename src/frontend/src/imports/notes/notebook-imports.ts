@@ -1,8 +1,9 @@
 import { getJson } from '#lib/server/api.js';
+import { countOf } from '#lib/words/count-of.js';
 import { createWorkList, type WorkState } from '#lib/work/work-list.js';
 import type { OneNoteZipImport } from '#shared/imports/onenote-import.js';
 import { announceOutcome } from '../chosen-tab.js';
-import { count, describeNothing, type Outcome } from '../outcome.js';
+import { describeNothing, type Outcome } from '../outcome.js';
 
 export const notebookImports = createWorkList<OneNoteZipImport>('notebooks');
 
@@ -25,10 +26,10 @@ export function describeNotebooks(work: WorkState<OneNoteZipImport>): Outcome {
   const problems = failures.map(({ name, reason }) => `${name}: ${reason}`);
   if (results.length === 0) return describeNothing(problems, isStopping);
   return {
-    headline: `${count(results.length, 'notebook')} kept`,
+    headline: `${countOf(results.length, 'notebook')} kept`,
     details: results.map(
       ({ notebook, indexed, extractedPath, markdownPath }) =>
-        `${notebook}: ${count(indexed, 'page and picture', 'pages and pictures')} listed.${
+        `${notebook}: ${countOf(indexed, 'page and picture', 'pages and pictures')} listed.${
           markdownPath ? ` Its text is in ${markdownPath}: import that folder above.` : ''
         }${extractedPath ? '' : ' It could not be unpacked to its end.'}`,
     ),

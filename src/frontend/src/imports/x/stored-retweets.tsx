@@ -3,15 +3,16 @@ import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { confirm } from '#lib/window/confirm.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { IngestedTweets } from '#shared/imports/imported-tweets.js';
-import { count } from '../outcome.js';
+
 import { X_PATH } from './x-imports.js';
 
 /** Earlier versions have imported retweets as if they were the user's own words. */
 export function StoredRetweets() {
   const { data } = useAnswer<IngestedTweets>(`${X_PATH}/tweets?kind=retweet&limit=1`);
   if (!data?.total) return null;
-  const retweets = count(data.total, 'retweet');
+  const retweets = countOf(data.total, 'retweet');
   const purge = () =>
     confirm({
       title: `Delete ${retweets}?`,

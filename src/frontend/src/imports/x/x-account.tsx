@@ -8,8 +8,9 @@ import { Notice } from '#lib/ui/notice.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Switch } from '#lib/ui/switch.js';
 import { confirm } from '#lib/window/confirm.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { TwitterStatus } from '#shared/imports/twitter-import.js';
-import { count } from '../outcome.js';
+
 import { ConnectX } from './connect-x.js';
 import { syncXAccount, X_PATH } from './x-imports.js';
 
@@ -50,7 +51,7 @@ function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
       description={
         lastSyncAt ? (
           <>
-            {count(totalImported, 'tweet')} imported · last import <RelativeTime time={lastSyncAt} />
+            {countOf(totalImported, 'tweet')} imported · last import <RelativeTime time={lastSyncAt} />
           </>
         ) : (
           'Nothing imported yet'

@@ -1,11 +1,12 @@
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
+import { countOf } from '#lib/words/count-of.js';
 import { createWorkList, type WorkState } from '#lib/work/work-list.js';
 import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
-import { count, describeNothing, type Outcome } from '../outcome.js';
+import { describeNothing, type Outcome } from '../outcome.js';
 
 type XImport = TwitterSync | TwitterArchiveImport;
 
@@ -46,12 +47,12 @@ export function describeXImport({ results, failures, isStopping }: WorkState<XIm
   const pictures = 'mediaStaged' in result ? result.mediaStaged : 0;
   const retweets = 'skippedRetweets' in result ? result.skippedRetweets : 0;
   return {
-    headline: imported > 0 ? count(imported, 'new tweet') : 'Nothing new',
+    headline: imported > 0 ? countOf(imported, 'new tweet') : 'Nothing new',
     details: [
       isStopping && 'Stopped. What was read until then stays, and the next import goes on from there.',
-      skippedDuplicates > 0 && `${count(skippedDuplicates, 'tweet was', 'tweets were')} here already.`,
-      retweets > 0 && `${count(retweets, 'retweet')} left out: they are other people’s words.`,
-      pictures > 0 && `${count(pictures, 'picture or video', 'pictures and videos')} copied.`,
+      skippedDuplicates > 0 && `${countOf(skippedDuplicates, 'tweet was', 'tweets were')} here already.`,
+      retweets > 0 && `${countOf(retweets, 'retweet')} left out: they are other people’s words.`,
+      pictures > 0 && `${countOf(pictures, 'picture or video', 'pictures and videos')} copied.`,
     ].filter((line) => line !== false),
     problems: errors,
     hasFailed: imported + skippedDuplicates + retweets === 0 && errors.length > 0,

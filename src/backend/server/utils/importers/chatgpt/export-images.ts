@@ -24,5 +24,5 @@ export async function openExportImages(files: readonly SourceFile[]) {
     return copyImagesToStaging(shownIds, { files, realNames: await readRealNames(files), folder });
   }
 
-  return { describe, copyTo };
+  return { describe, copyTo, countShown: () => shownIds.size };
 }

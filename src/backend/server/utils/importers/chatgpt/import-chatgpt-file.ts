@@ -1,8 +1,11 @@
 import { openFileSource, type SourceFile } from '#base/archives/file-source.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
+import { extractImageRefs } from './image-refs.js';
 import { importOpenAiExport } from './import-openai-export.js';
+import { noteLeftOut } from './note-left-out.js';
 import { surveyConversations } from './read-conversations.js';
 import type { TimedMessage } from './read-messages.js';
 import { storeConversation } from './store-conversation.js';
@@ -27,6 +30,7 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
     throw error;
   });
   const errors: string[] = [];
+  const leftOut = createLeftOut();
   let index = 0;
   /** Exports have empty records, too, and chats that were opened and never used. */
   let conversations = 0;
@@ -45,6 +49,9 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
       const id = findId(conversation) ?? `untitled_chat_${index}`;
       await storeConversation(conversation, id, memories, (message, conversationTags) => {
         isUsed = true;
+        noteLeftOut(message, leftOut);
+        // They lie beside this file in the export.
+        leftOut.note('pictures', { count: extractImageRefs(message.source).length });
         return describe(message, conversationTags);
       });
     } catch (error) {
@@ -55,7 +62,13 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
   }
   if (!isCancelled) onProgress?.(total, total);
   await memories.flush();
-  return { ...memories.counts, conversations, errors, ...(isCancelled && { cancelled: true }) };
+  return {
+    ...memories.counts,
+    conversations,
+    errors,
+    ...leftOut.summarize(),
+    ...(isCancelled && { cancelled: true }),
+  };
 }
 
 function describe({ role, model }: TimedMessage, conversationTags: string[]) {

@@ -1,9 +1,11 @@
 import { dirname, join, posix } from 'node:path';
 import type { OpenAiImport } from '#shared/imports/chat-imports.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openExportImages } from './export-images.js';
+import { noteLeftOut } from './note-left-out.js';
 import { type ChatGptExport, openChatGptExport } from './open-export.js';
 import { surveyConversations } from './read-conversations.js';
 import type { TimedMessage } from './read-messages.js';
@@ -38,6 +40,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
     errors.push(`Failed to count ${posix.basename(file.path)}: ${errorMessage(error)}`),
   );
   const images = await openExportImages(files);
+  const leftOut = createLeftOut();
   const contentTypeCounts: Record<string, number> = {};
   let begun = 0;
   /** Exports have empty records, too, and chats that were opened and never used. */
@@ -55,6 +58,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   }
   await memories.flush();
   const imagesCopied = await images.copyTo(join(dirname(baseMemoryPath), 'imported-media', 'chatgpt'));
+  leftOut.note('pictures', { count: images.countShown() - imagesCopied });
   onProgress?.(total, total, 'Import complete');
   return { ...summarize(), files: conversationFiles.length, imagesCopied };
 
@@ -73,6 +77,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
       const gptTags = gptId ? [`gpt_id:${gptId}`] : [];
       await storeConversation(conversation, id, memories, (message, conversationTags) => {
         isUsed = true;
+        noteLeftOut(message, leftOut);
         const { contentType } = message;
         contentTypeCounts[contentType] = (contentTypeCounts[contentType] ?? 0) + 1;
         return {
@@ -93,7 +98,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   }
 
   function summarize() {
-    return { ...memories.counts, conversations, errors, contentTypeCounts };
+    return { ...memories.counts, conversations, errors, contentTypeCounts, ...leftOut.summarize() };
   }
 }
 

@@ -1,4 +1,5 @@
 import { type FileSource, openFileSource } from '#base/archives/file-source.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { tagValue } from '#store/records/memory-entry.js';
 import { countEntries, pickFiles, readEntries } from '../export-files.js';
@@ -58,13 +59,18 @@ async function importSource(
     await store([document], `Document ${tagValue(document.tags, 'document:')}`);
   }
 
+  const leftOut = createLeftOut();
   const storedDocuments = memories.counts.imported;
   let conversations = 0;
   let attachments = 0;
   let index = 0;
   let isCancelled = false;
   for await (const entry of readEntries(files)) {
-    const conversation = readConversation(recordOf(entry), index, { projects, includeProjectContext });
+    const conversation = readConversation(recordOf(entry), index, {
+      projects,
+      includeProjectContext,
+      leftOut,
+    });
     isCancelled = !beginConversation(conversation.title);
     if (isCancelled) break;
     if (conversation.isUsed) conversations += 1;
@@ -81,6 +87,7 @@ async function importSource(
     documents: storedDocuments,
     attachments,
     errors,
+    ...leftOut.summarize(),
     ...(isCancelled && { cancelled: true }),
   };
 

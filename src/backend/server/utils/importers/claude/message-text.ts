@@ -1,3 +1,4 @@
+import type { LeftOutNotes } from '#shared/imports/left-out.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
@@ -24,6 +25,16 @@ export function extractAttachmentContext({ attachments, files }: JsonRecord): st
     .filter(Boolean)
     .map((part) => `\n${part}`)
     .join('');
+}
+
+/** Pictures are not in the export, nor is what stands in some files. */
+export function noteLeftOut({ attachments, files }: JsonRecord, leftOut: LeftOutNotes): void {
+  for (const { file_name } of listOf(files).map(recordOf)) leftOut.noteFile(textOf(file_name));
+  for (const { file_name, extracted_content } of listOf(attachments).map(recordOf)) {
+    const [name, text] = [textOf(file_name), textOf(extracted_content)];
+    if (!text.trim()) leftOut.noteFile(name);
+    else if (!PASTED_TEXT.test(name) && text.length > MAX_ATTACHMENT) leftOut.note('shortened', { name });
+  }
 }
 
 function readBlock({ type, text, name, input, content }: JsonRecord): string {

@@ -1,11 +1,16 @@
+import type { LeftOutNotes } from '#shared/imports/left-out.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { findThread } from '../find-thread.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { findTime } from './find-time.js';
-import { extractAttachmentContext, extractMessageText } from './message-text.js';
+import { extractAttachmentContext, extractMessageText, noteLeftOut } from './message-text.js';
 import type { ClaudeProject } from './read-projects.js';
 
-type Context = { projects: ReadonlyMap<string, ClaudeProject>; includeProjectContext: boolean };
+type Context = {
+  projects: ReadonlyMap<string, ClaudeProject>;
+  includeProjectContext: boolean;
+  leftOut: LeftOutNotes;
+};
 
 const FIRST_PARENT = '00000000-0000-4000-8000-000000000000';
 
@@ -26,6 +31,7 @@ export function readConversation(conversation: JsonRecord, place: number, contex
     const said = `${extractMessageText(message)}${attached}`.trimStart();
     if (!said) continue;
     if (attached) attachments += 1;
+    noteLeftOut(message, context.leftOut);
     const isUser = message.sender === 'human';
     messages.push({
       timestamp: findTime(message.created_at, created_at),

@@ -10,6 +10,8 @@ export type GeminiActivityEntry = {
   chat?: string;
   /** Names of the pictures that came with the prompt. */
   attachedImages: string[];
+  /** Names of all other files that did. */
+  attachedFiles: string[];
   /** Every picture of the card that lies beside the page. */
   images: string[];
   /** The one that the answer shows. */
@@ -53,6 +55,7 @@ export function toActivityEntry(card: Card): GeminiActivityEntry | undefined {
     aiResponse: detach(aiResponse),
     chat: chat && detach(chat),
     attachedImages,
+    attachedFiles: card.attachedFiles.filter((name) => !PICTURE.test(name)),
     images: [...new Set([...attachedImages, ...shown.map(toFileName)])].filter(
       (name) => !ELSEWHERE.test(name),
     ),

@@ -1,5 +1,6 @@
 import { posix } from 'node:path';
 import { type FileSource, openFileSource, type SourceFile } from '#base/archives/file-source.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { copyPictures } from '../copy-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
@@ -51,6 +52,7 @@ async function importSource(
   const chats = groupEntries(entries);
   const beginConversation = createProgressReport(options, chats.length);
   const pictures = new Set<string>();
+  const leftOut = createLeftOut();
   let isCancelled = false;
 
   for (const [place, chat] of chats.entries()) {
@@ -64,21 +66,25 @@ async function importSource(
       errors.push(`Conversation ${place}: ${errorMessage(error)}`);
     }
     for (const name of chat.flatMap(({ images }) => images)) pictures.add(name);
+    for (const name of chat.flatMap(({ attachedFiles }) => attachedFiles)) leftOut.noteFile(name);
   }
   await memories.flush();
   const pictureFolder = sourceDirectory ? '.' : posix.dirname(page.path);
   const files = sourceDirectory ? await listFiles(sourceDirectory) : source.files;
   const filesByPath = new Map(files.map((file) => [file.path, file]));
+  const imagesCopied = await copyPictures(pictures, {
+    source: 'gemini',
+    baseMemoryPath: options.baseMemoryPath,
+    findFile: (name) => filesByPath.get(posix.join(pictureFolder, name)),
+  });
+  leftOut.note('pictures', { count: pictures.size - imagesCopied });
   return {
     ...memories.counts,
     activities: entries.length,
     conversations: chats.length,
     errors,
-    imagesCopied: await copyPictures(pictures, {
-      source: 'gemini',
-      baseMemoryPath: options.baseMemoryPath,
-      findFile: (name) => filesByPath.get(posix.join(pictureFolder, name)),
-    }),
+    imagesCopied,
+    ...leftOut.summarize(),
     ...(isCancelled && { cancelled: true }),
   };
 }

@@ -1,5 +1,6 @@
 import { posix } from 'node:path';
 import { type FileSource, openFileSource, type SourceFile } from '#base/archives/file-source.js';
+import { createLeftOut, type LeftOutNotes } from '#shared/imports/left-out.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { copyPictures } from '../copy-pictures.js';
@@ -33,6 +34,7 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
   const memories = await openImportedMemories('grok', options);
   const { detectedFormat, total, read } = await findConversations(files);
   const pictures = findPictures(source);
+  const leftOut = createLeftOut();
   const errors: string[] = [];
   let conversations = 0;
   let index = 0;
@@ -44,7 +46,7 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
       options.onProgress?.(index, total, `Cancelled at ${index}/${total}`);
       break;
     }
-    const { title, messages } = readConversation(entry, index, pictures);
+    const { title, messages } = readConversation(entry, index, { pictures, leftOut });
     const importedBefore = memories.counts.imported;
     try {
       if (!messages) throw new Error('no messages found');
@@ -65,6 +67,7 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
     conversations,
     errors,
     detectedFormat,
+    ...leftOut.summarize(),
     ...(isCancelled && { cancelled: true }),
   };
 }
@@ -79,7 +82,11 @@ function findPictures({ files }: FileSource): Pictures {
   );
 }
 
-function readConversation(entry: unknown, index: number, pictures: Pictures) {
+function readConversation(
+  entry: unknown,
+  index: number,
+  { pictures, leftOut }: { pictures: Pictures; leftOut: LeftOutNotes },
+) {
   const conversation = recordOf(entry);
   const about = isRecord(conversation.conversation) ? conversation.conversation : conversation;
   const id = String(about.id || about.conversation_id || about.uuid || `grok_import_${index}`);
@@ -88,11 +95,14 @@ function readConversation(entry: unknown, index: number, pictures: Pictures) {
   const title = givenTitle.trim() || deriveTitle(said) || `Grok Conversation ${index + 1}`;
   const messages = said
     .filter(({ text }) => text.trim())
-    .map(({ role, text, timestamp, mediaIds }): ImportedMessageMemory => {
+    .map(({ role, text, timestamp, mediaIds, attachedFiles, drawnPictures }): ImportedMessageMemory => {
       const imageRefs = mediaIds.flatMap((mediaId) => {
         const picture = pictures.get(mediaId);
         return picture ? { filename: picture.name } : [];
       });
+      leftOut.note('files', { count: mediaIds.length - imageRefs.length });
+      leftOut.note('pictures', { count: drawnPictures });
+      for (const name of attachedFiles) leftOut.noteFile(name);
       return {
         timestamp,
         type: 'grok_conversation',

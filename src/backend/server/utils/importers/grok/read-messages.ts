@@ -8,6 +8,9 @@ export type GrokMessage = {
   timestamp?: string;
   /** Of files that came with it, in archives of X. */
   mediaIds: string[];
+  /** Names of files in other places of the export, none of which tells whose it is. */
+  attachedFiles: string[];
+  drawnPictures: number;
 };
 
 /** Numbers below it are seconds since 1970, others milliseconds. */
@@ -64,6 +67,8 @@ function readMessage(source: unknown): GrokMessage {
     text: role === 'assistant' ? text.replace(CITATION_CARD, '') : text,
     timestamp: readTime(created_at || create_time || timestamp || date || ts),
     mediaIds: listOf(message.mediaIds).map(textOf),
+    attachedFiles: listOf(message.file_attachments).map((file) => textOf(recordOf(file).file_name)),
+    drawnPictures: listOf(message.generated_image_urls).length,
   };
 }
 

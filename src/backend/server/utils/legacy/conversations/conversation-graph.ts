@@ -1,7 +1,7 @@
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/values/random-id.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
+import { randomId } from '#shared/values/random-id.js';
 
 export type Message = {
   id: string;

@@ -1,6 +1,6 @@
-import { randomId } from '#shared/values/random-id.js';
 import { countWords } from '#shared/texts/count-words.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { randomId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';

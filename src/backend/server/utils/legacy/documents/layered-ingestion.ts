@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { randomId } from '#shared/values/random-id.js';
 import type {
   DocumentIngestion,
   IngestedDocumentEntry,
@@ -8,6 +7,7 @@ import type {
 } from '#shared/imports/ingested-documents.js';
 import { countWords } from '#shared/texts/count-words.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ChatClient } from '../openai-chat.js';
 import { analyzeDocument } from './analyze-document.js';

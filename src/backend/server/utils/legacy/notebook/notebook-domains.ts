@@ -1,5 +1,5 @@
-import { randomId } from '#shared/values/random-id.js';
 import type { NotebookBreadcrumb, NotebookDomain } from '#shared/notebook/notebook.js';
+import { randomId } from '#shared/values/random-id.js';
 import { changeIndex, loadIndex } from './notebook-files.js';
 import { updatePage } from './notebook-pages.js';
 

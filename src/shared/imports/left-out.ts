@@ -1,0 +1,31 @@
+/** Attached files, pictures and recorded words that did not come along, and attached texts of which only the beginning did. */
+export type LeftOutKind = 'files' | 'pictures' | 'recordings' | 'shortened';
+
+/** What an import could not bring: how many of each kind, and what one of them is called. */
+export type LeftOut = Partial<Record<LeftOutKind, { count: number; example?: string }>>;
+
+const PICTURE_NAME = /\.(?:avif|bmp|gif|heic|heif|jpe?g|png|svg|webp)$/i;
+
+/** Notes what an importer cannot bring, so that the user hears of it. */
+export function createLeftOut() {
+  const found: LeftOut = {};
+
+  function note(kind: LeftOutKind, { name, count = 1 }: { name?: string; count?: number } = {}): void {
+    if (count <= 0) return;
+    const known = found[kind];
+    const example = known?.example ?? (name || undefined);
+    found[kind] = { count: (known?.count ?? 0) + count, ...(example && { example }) };
+  }
+
+  /** For what was attached. */
+  function noteFile(name: string): void {
+    note(PICTURE_NAME.test(name) ? 'pictures' : 'files', { name });
+  }
+
+  /** For the summary: nothing where all came along. */
+  const summarize = (): { leftOut?: LeftOut } => (Object.keys(found).length > 0 ? { leftOut: found } : {});
+
+  return { note, noteFile, summarize };
+}
+
+export type LeftOutNotes = ReturnType<typeof createLeftOut>;
