@@ -55,12 +55,12 @@ export function createAsyncQueryRoutes(context: AsyncQueriesContext) {
   });
 
   router.get('/async-query/list', async ({ query: { status } }, res) => {
-    const found = (await queries.list())
-      .filter((query) => !status || query.status === status)
+    const all = (await queries.list()).filter((query) => !status || query.status === status);
+    const found = all
       .sort((a, b) => b.createdAt.localeCompare(a.createdAt))
       .slice(0, MAX_LISTED)
       .map(summarize);
-    res.json({ queries: found, count: found.length } satisfies AsyncQueryList);
+    res.json({ queries: found, count: found.length, total: all.length } satisfies AsyncQueryList);
   });
 
   router.delete('/async-query/:queryId', async ({ params: { queryId } }, res) => {

@@ -35,6 +35,10 @@ test('a book is read page by page, exported and deleted', async () => {
     1, 3, 1, 3,
   ]);
 
+  expect((await api.get('/bookclub/glances')).body).toEqual({
+    rose: { latest: { id: 'p3', seq: 3 }, pictured: { seq: 2, imageMtime: expect.any(Number) } },
+  });
+
   const image = await api.request('/bookclub/books/rose/pages/2/image?v=1');
   expect([image.headers.get('content-type'), await image.text()]).toEqual(['image/jpeg', 'a picture']);
   const exported = await api.request('/bookclub/books/rose/export');

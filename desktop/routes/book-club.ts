@@ -3,6 +3,7 @@ import type {
   BookAnswer,
   BookDeleted,
   BookDiscussion,
+  BookGlances,
   BookList,
   BookRecord,
   DiscussionList,
@@ -22,6 +23,7 @@ type BookClubContext = Pick<RouteContext, 'resolvedPaths' | 'recordChange'>;
 /** Shows the books that the user reads on the phone. All that can be changed here is to delete one. */
 export function createBookclubRoutes({ resolvedPaths, recordChange }: BookClubContext) {
   const router = Router();
+  const readGlances = books.createBookGlances();
   const getRoot = () => requireProfileRoot(resolvedPaths);
 
   /** Whatever goes wrong, these routes have one answer. */
@@ -39,6 +41,14 @@ export function createBookclubRoutes({ resolvedPaths, recordChange }: BookClubCo
     onFailure({ error: 'Failed to read the Book Club library.' }),
     async (_req, res) => {
       res.json((await books.readIndex(getRoot())) satisfies BookList);
+    },
+  );
+
+  router.get(
+    '/bookclub/glances',
+    onFailure({ error: 'Failed to read the Book Club library.' }),
+    async (_req, res) => {
+      res.json((await readGlances(getRoot())) satisfies BookGlances);
     },
   );
 

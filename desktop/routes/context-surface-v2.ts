@@ -3,6 +3,7 @@ import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { scanKeystones, searchMemories } from '../utils/agents/relevant-context/memory-part.js';
 import { NO_PAGES, searchNotebook } from '../utils/agents/relevant-context/notebook-part.js';
+import { loadProjectNames } from '../utils/agents/session-brief/find-project.js';
 import { readCurrentKeystones } from '../utils/knowledge/keystones/current-keystones.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
@@ -15,6 +16,7 @@ type ContextSurfaceContext = Pick<
   | 'keystoneIndexUtils'
   | 'memoryManager'
   | 'notebookManager'
+  | 'projectIndexUtils'
   | 'settingsManager'
 >;
 
@@ -46,16 +48,16 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
     const { current, outdated } = await orElse(keystones, { current: [], outdated: [] });
     const searchPages = (owner: string | null) =>
       owner ? orElse(searchNotebook(notebookManager, owner, query), NO_PAGES) : NO_PAGES;
-    const [memory, own, shared] = await Promise.all([
+    const [memory, own, shared, nameProject] = await Promise.all([
       searchMemories({ memoryManager, debugLog, query, max, outdated }),
       searchPages(profileId),
       searchPages(partner('decisions') ?? partner('notebook')),
+      loadProjectNames(context.projectIndexUtils),
     ]);
-
+    const logged = [...own.decisions, ...(partner('decisions') ? shared.decisions : [])];
     const decisions = [
       ...memory.decisions,
-      ...own.decisions,
-      ...(partner('decisions') ? shared.decisions : []),
+      ...logged.map(({ projectId, ...decision }) => ({ ...decision, project: nameProject(projectId) })),
     ];
     const gotchas = [...memory.gotchas, ...scanKeystones(current, query, memory.isSeen)];
     // What an AI partner writes lies in its own notebook, and would never be found in the user's.

@@ -123,6 +123,16 @@ test.each([
   expect(Object.keys(archive)).toHaveLength(counted + 1);
 });
 
+test('a chat of which everything was deleted is not even named', async () => {
+  const chats = join(profileDir, 'memories', 'Claude', 'imported');
+  const line = (tags: string[]) => `${JSON.stringify({ content: 'Said', tags })}\n`;
+  await write(join(chats, 'my_illness.jsonl'), line(['dream:reason:deleted']));
+  await write(join(chats, 'my_garden.jsonl'), line([]));
+  const archive = await readArchive(await exportArchive({ categories: ['memories'] }));
+  const named = Object.keys(archive).filter((name) => name.includes('Claude'));
+  expect(named).toEqual(['memories/Claude/imported/my_garden.jsonl']);
+});
+
 test.each([undefined, {}, { categories: 'all' }, { categories: [] }])('does not export %j', async (body) => {
   expect(await server.post('/data/export', body)).toEqual({
     status: 400,
@@ -176,7 +186,7 @@ test('a backup never lands where the next one would take it in', async () => {
     expect(await server.post('/data/auto-backup', { customDir })).toMatchObject({ status: 400 });
   }
   // Set by hand, or a link since then.
-  host.settings.saveSettings({ autoBackup: { customDir: join(folder, 'link') } });
+  await host.settings.saveSettings({ autoBackup: { customDir: join(folder, 'link') } });
   expect(await server.post('/data/backup-now')).toMatchObject({
     status: 400,
     body: { error: expect.stringContaining('part of what is backed up') },
@@ -202,7 +212,7 @@ test('a folder that cannot be made is refused, and one whose drive is away gets 
 });
 
 test('backups are written beside other files, and only old ones of our own go to the trash', async () => {
-  const partner = createProfileRegistry({ profilesRoot }).create({
+  const partner = await createProfileRegistry({ profilesRoot }).create({
     id: 'claude',
     name: 'Claude',
     type: 'ai',
@@ -211,7 +221,7 @@ test('backups are written beside other files, and only old ones of our own go to
   expect(partner.ok).toBe(true);
   const partnership = { id: 'x', name: 'x', human: 'tester', agent: 'claude', createdAt: '' };
   const shared = { keystones: true, decisions: true, notebook: true };
-  host.settings.saveSettings({ partnerships: [{ ...partnership, shared }] });
+  await host.settings.saveSettings({ partnerships: [{ ...partnership, shared }] });
   const customDir = join(folder, 'chosen');
   await server.post('/data/auto-backup', { customDir, retentionCount: 1 });
   const own = join(customDir, 'tester');

@@ -102,7 +102,7 @@ export function createDataManagementRoutes(context: DataManagementContext) {
       if (typeof customDir === 'string' && customDir.trim() !== '') {
         await takeBackupFolder(customDir.trim(), KESTRELBAY_ROOT);
       }
-      changeBackupConfig(settingsManager, req.body);
+      await changeBackupConfig(settingsManager, req.body);
       schedule.armBackupSchedule();
       res.json(await readStatus());
     },

@@ -37,7 +37,7 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
   });
   const profilesRoot = dirname(basePath);
   const registry = createProfileRegistry({ profilesRoot });
-  registry.create({ id: 'anna', name: 'Anna' });
+  await registry.create({ id: 'anna', name: 'Anna' });
   const notebookManager = createNotebookManager({
     runtimeProfileRegistry: registry,
     getActiveDataRoot: () => join(profilesRoot, 'anna'),

@@ -60,7 +60,7 @@ export function createDistillationRoutes(context: DistillationServices) {
     res.json(settings satisfies DistillationSettings);
   });
 
-  router.post('/distillation/settings', (req, res) => {
+  router.post('/distillation/settings', async (req, res) => {
     const { enabled, intervalDays, minMemories, maxClusters } = recordOf(req.body);
     const changes = {
       ...(typeof enabled === 'boolean' && { distillationEnabled: enabled }),
@@ -68,7 +68,7 @@ export function createDistillationRoutes(context: DistillationServices) {
       ...(typeof minMemories === 'number' && { distillationMinMemories: minMemories }),
       ...(typeof maxClusters === 'number' && { distillationMaxClusters: maxClusters }),
     };
-    settingsManager.saveSettings(changes);
+    await settingsManager.saveSettings(changes);
     res.json({ success: true, ...changes });
   });
 

@@ -10,9 +10,9 @@ Object.assign(process.env, provider.env);
 const api = await startTestServer({ settings: { openaiApiKey: 'openai-secret', xaiApiKey: 'xai-secret' } });
 const projectsPath = join(api.profileDir, 'projects');
 afterAll(() => provider.stop());
-beforeEach(() => {
+beforeEach(async () => {
   provider.reset();
-  api.host.settings.saveSettings({ googleApiKey: 'google-secret' });
+  await api.host.settings.saveSettings({ googleApiKey: 'google-secret' });
 });
 
 /** The beginning of a PNG file, which tells its size. */
@@ -93,7 +93,7 @@ test('an image for a project lies in its folder, also before there is one', asyn
 });
 
 test('only providers with a key are offered', async () => {
-  api.host.settings.saveSettings({ googleApiKey: '' });
+  await api.host.settings.saveSettings({ googleApiKey: '' });
   const { providers } = (await api.get('/image-gen/providers')).body;
   expect(providers.map(({ id }: { id: string }) => id)).toEqual(['openai', 'grok']);
   expect(await generate({ prompt: 'Fog', provider: 'gemini' })).toEqual({

@@ -1,24 +1,20 @@
 import { Router } from 'express';
-import { type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { ScratchEntry, ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
-import { openScratchpad } from '../utils/agents/scratchpad/scratchpad.js';
+import { createScratchpads, type ScratchpadServices } from '../utils/agents/scratchpad/scratchpads.js';
 import { findProjectId } from '../utils/agents/session-brief/find-project.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
-type ScratchpadContext = Pick<
-  RouteContext,
-  'resolvedPaths' | 'projectIndexUtils' | 'notebookManager' | 'recordChange' | 'clock'
->;
+type ScratchpadContext = ScratchpadServices & Pick<RouteContext, 'notebookManager' | 'recordChange'>;
 
-const SCRATCHPAD_DIR = '.scratchpad';
 const KEY_RE = /^[A-Za-z0-9_-]{1,100}$/;
 
 /** Notes that agents keep for themselves while they work: one scratchpad for all, and one for each project. */
 export function createScratchpadRoutes(context: ScratchpadContext) {
-  const { notebookManager, recordChange, clock } = context;
+  const { notebookManager, recordChange } = context;
+  const { open, listAll } = createScratchpads(context);
   const router = Router();
 
   router.post('/scratchpad/write', async (req, res) => {
@@ -26,13 +22,13 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
     const key = requireKey(body.key);
     const { content, ifUpdatedAt } = body;
     if (content === undefined || content === null) throw new Refusal(400, 'Missing content');
-    const scratchpad = await open(body.projectId);
+    const scratchpad = await open(body);
     // Whoever adds to a note tells which state they have read (null: none), or would drop what others added meanwhile.
     const isExpected = (stored: ScratchEntry | null) =>
       ifUpdatedAt === undefined || ifUpdatedAt === (stored?.updatedAt ?? null);
     const entry = await scratchpad.write(key, toText(content), isExpected);
     if (!entry) throw new Refusal(409, `Scratch entry "${key}" has changed. Read it again before you write.`);
-    recordChange('scratchpad', `Wrote: ${key}`, textOf(body.projectId) || ABOUT_NOTHING);
+    recordChange('scratchpad', `Wrote: ${key}`, textOf(body.projectId || body.folder) || ABOUT_NOTHING);
     const { size, createdAt, updatedAt } = entry;
     res.json({ success: true, key, size, createdAt, updatedAt });
   });
@@ -42,20 +38,21 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
   });
 
   router.get('/scratchpad/list', async ({ query }, res) => {
-    const entries = await (await open(query.projectId)).list();
+    const isAll = query.everywhere === 'true';
+    const entries = isAll ? await listAll() : await (await open(query)).list();
     res.json({ entries, count: entries.length } satisfies ScratchList);
   });
 
   router.delete('/scratchpad/note', async ({ query }, res) => {
     const key = requireKey(query.key);
-    const isGone = await (await open(query.projectId)).remove(key);
+    const isGone = await (await open(query)).remove(key);
     if (!isGone) throw new Refusal(404, `Scratch entry "${key}" not found`);
     recordChange('scratchpad', `Deleted: ${key}`);
     res.json({ success: true });
   });
 
   router.delete('/scratchpad/clear', async ({ query }, res) => {
-    const cleared = await (await open(query.projectId)).clear();
+    const cleared = await (await open(query)).clear();
     if (cleared !== null) recordChange('scratchpad', `Cleared ${cleared} entries`);
     res.json({ success: true, cleared: cleared ?? 0 });
   });
@@ -76,26 +73,11 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
     res.json({ success: true, notebookPageId: page.id, domain, title });
   });
 
-  async function readNote({ key: given, projectId }: JsonRecord) {
-    const key = requireKey(given);
-    const note = await (await open(projectId)).read(key);
+  async function readNote(asked: JsonRecord) {
+    const key = requireKey(asked.key);
+    const note = await (await open(asked)).read(key);
     if (!note) throw new Refusal(404, `Scratch entry "${key}" not found`);
     return note;
-  }
-
-  async function open(projectId: unknown) {
-    const folder = await findFolder(projectId);
-    if (!folder.ok) throw new Error(folder.error.message);
-    return openScratchpad(folder, clock);
-  }
-
-  async function findFolder(projectId: unknown): Promise<PathResult> {
-    const { memoryPath, projectsPath } = context.resolvedPaths;
-    if (!projectId) return resolveWithinRoot(memoryPath, SCRATCHPAD_DIR);
-    const { getProjectWorkspaceResolution } = context.projectIndexUtils;
-    const id = await findProjectId(context.projectIndexUtils, String(projectId));
-    const workspace = await getProjectWorkspaceResolution(id, projectsPath);
-    return workspace.ok ? resolveWithinRoot(workspace.path, SCRATCHPAD_DIR) : workspace;
   }
 
   return router;

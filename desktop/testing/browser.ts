@@ -7,10 +7,7 @@ import type { HeadlessShell } from '../shell/headless-shell.js';
 import { getPatienceMs } from './patience.js';
 
 /** On a busy machine a notice would be gone again before a test looks for it. */
-const KEEP_NOTICES = `{
-  const later = window.setTimeout;
-  window.setTimeout = (task, ms = 0) => later(task, ms < 3000 ? ms : 1e9);
-}`;
+const KEEP_NOTICES = 'window.shortestMessageMs = 3_600_000';
 
 let browser: Promise<Browser> | null = null;
 let openedByTest: BrowserContext[] = [];
@@ -74,8 +71,10 @@ function interfaceUrl(url: string): string {
   return `http://localhost:${new URL(url).port}/`;
 }
 
-beforeEach(() => {
+beforeEach(async () => {
   openedByTest = [];
+  // The test before this one may have left them little time.
+  (await browser)?.contexts().forEach(limitWaits);
 });
 afterEach(() => Promise.all(openedByTest.map(close)));
 afterAll(async () => {

@@ -169,7 +169,7 @@ test('a model that writes the same file again and again has to come to an end', 
 });
 
 test('without a key nothing is asked, and a provider that fails is named', async () => {
-  api.host.settings.saveSettings({ anthropicApiKey: '' });
+  await api.host.settings.saveSettings({ anthropicApiKey: '' });
   const error = 'Anthropic API key required';
   const serverChat = await createChat(SERVERS);
   expect(await play(SERVERS, serverChat)).toEqual([{ type: 'error', error }]);
@@ -181,7 +181,7 @@ test('without a key nothing is asked, and a provider that fails is named', async
   ]);
   expect(await readTurns(NODES, nodeChat)).toHaveLength(2);
 
-  api.host.settings.saveSettings({ anthropicApiKey: 'a' });
+  await api.host.settings.saveSettings({ anthropicApiKey: 'a' });
   provider.fail(529);
   expect((await play(NODES, nodeChat)).at(-1)).toEqual({
     type: 'error',

@@ -90,7 +90,7 @@ test.each([
   ]),
   ...MODELS.map((model) => ['/chat/stream', model]),
 ])('on the canvas, %s %s knows nine tenths of each request after the first', async (path, preferredModel) => {
-  host.settings.saveSettings({ preferredModel });
+  await host.settings.saveSettings({ preferredModel });
   const messages: object[] = [];
   const { questions, toolRound } = await talk(async (question, index) => {
     const time = `[${localMinute(new Date())}] `;
@@ -109,7 +109,7 @@ test.each([
 test.each(MODELS)(
   "in Lumora's panel, %s knows as much, whatever screen the user is on",
   async (preferredModel) => {
-    host.settings.saveSettings({ preferredModel });
+    await host.settings.saveSettings({ preferredModel });
     let conversationId: string | undefined;
     const { questions } = await talk(async (message, index) => {
       const currentView = ['home', 'notebook', 'flows'][index % 3];

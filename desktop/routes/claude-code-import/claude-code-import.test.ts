@@ -25,7 +25,7 @@ const storedPath = (project: string) =>
 beforeEach(async () => {
   await rm(projects, { recursive: true, force: true });
   await rm(trackerPath, { force: true });
-  api.host.settings.saveSettings({
+  await api.host.settings.saveSettings({
     ccAutoImportAllowedProfiles: undefined,
     ccImportAllowedProjects: undefined,
   });
@@ -84,7 +84,10 @@ test('only what user and model have said is kept, as the thread ended', async ()
     answered('An answer that nobody wanted to keep', links('4', '3')),
     asked('Low water is shown an hour\u2028late.', { ...links('5', '2'), cwd: '/code/tides' }),
     answered('Words of a helper that nobody reads', { ...links('6', null), isSidechain: true }),
-    asked([{ type: 'tool_result', content: 'src/table.ts:8: time.getHours()' }], links('7', '5')),
+    asked(
+      [{ type: 'tool_result', content: 'src/table.ts:8: time.getHours()' }, { type: 'image' }],
+      links('7', '5'),
+    ),
     answered('The table mixes local time and UTC.', links('8', '7')),
     { type: 'system', ...links('9', null), logicalParentUuid: '8' },
     asked('This session is being continued from before', { ...links('10', '9'), isCompactSummary: true }),
@@ -97,6 +100,7 @@ test('only what user and model have said is kept, as the thread ended', async ()
   ]);
   await writeSession('-code-tides/agent-0a1b2c3d', talk(3));
   await importSessions('s1');
+  expect((await api.get('/claude-code/status')).body.leftOut).toEqual({ pictures: { count: 1 } });
   const { turns, summaries } = await readStored('-code-tides');
   expect(turns.map(({ content }) => content)).toEqual([
     'Low water is shown an hour\u2028late.',
@@ -225,20 +229,20 @@ test('what the user has typed into questions and refusals, or pasted, is theirs;
 });
 
 test('a profile gets the whole of a session that another one had imported, also when it has gone on since', async () => {
-  const before = asked('How high is the tide at the weir?');
-  await writeSession('-code-shared/ours', [before, asked('And how low at the bridge?')]);
   const timestamp = '2026-10-12T07:00:00.000Z';
+  const imported = { importedAt: timestamp, importVersion: 2, saidUntil: timestamp };
   const importedSessions = {
-    ours: {
-      importedAt: timestamp,
-      importVersion: 2,
-      saidUntil: timestamp,
-      saidUntilByProfile: { other: timestamp },
-    },
+    ours: { ...imported, saidUntilByProfile: { other: timestamp } },
+    // Earlier versions did not tell profiles apart.
+    earlier: imported,
   };
+  for (const name of Object.keys(importedSessions)) {
+    const before = asked(`How high is the tide at the weir of ${name}?`);
+    await writeSession(`-code-shared/${name}`, [before, asked(`And how low at the bridge of ${name}?`)]);
+  }
   await writeFile(trackerPath, JSON.stringify({ version: 1, importedSessions }));
-  await importSessions('ours');
-  expect((await readStored('-code-shared')).turns).toHaveLength(2);
+  await importSessions('ours', 'earlier');
+  expect((await readStored('-code-shared')).turns).toHaveLength(4);
 });
 
 test('every word of a session can be read, in order, also what is no memory of its own', async () => {
@@ -403,7 +407,7 @@ test('a run that is stopped says so, and leaves the rest for later', async () =>
 });
 
 test('what was special about working together is noted once, and not unwatched before the user has agreed', async () => {
-  api.host.settings.saveSettings({ anthropicApiKey: 'a', ccAutoImportAllowedProfiles: ['tester'] });
+  await api.host.settings.saveSettings({ anthropicApiKey: 'a', ccAutoImportAllowedProfiles: ['tester'] });
   await api.post('/claude-code/projects/allowlist', { allowed: ['-code-pairs'] });
   const session = (name: string) =>
     writeSession(`-code-pairs/${name}`, [
@@ -427,7 +431,7 @@ test('what was special about working together is noted once, and not unwatched b
   expect((await api.get('/claude-code/auto-import-check?force=1')).body.sessionId).toBe('four');
   await untilDone();
   expect(provider.requests).toHaveLength(asks);
-  api.host.settings.saveSettings({ anthropicApiKey: '' });
+  await api.host.settings.saveSettings({ anthropicApiKey: '' });
 });
 
 test('a damaged tracker is set aside, and costs no session', async () => {

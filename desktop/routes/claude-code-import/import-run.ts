@@ -3,6 +3,7 @@ import type {
   ClaudeCodeImportState,
   ClaudeCodeSession,
 } from '#shared/imports/claude-code-import.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import { readPassingWords } from '#shared/imports/session-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createDeletedFilter } from '#store/imports/deleted-imports.js';
@@ -57,9 +58,12 @@ export function createSessionImport(context: ImportRunContext) {
     finishedAt: null,
   };
 
+  let leftOut = createLeftOut();
+
   /** False when a run is under way already. */
   function runImportBatch(sessions: ClaudeCodeSession[], source: ImportSource = 'manual'): boolean {
     if (state.running) return false;
+    leftOut = createLeftOut();
     state = {
       running: true,
       total: sessions.length,
@@ -116,13 +120,16 @@ export function createSessionImport(context: ImportRunContext) {
     const saidUntil = session.lastTimestamp ?? undefined;
     const tracked = await tracker.read();
     // What was imported before may have been deleted since, and must not come back when the session goes on.
-    const knownUntil = tracked.isImported(session) ? '' : tracked.keptUntil(sessionId);
+    const isThere = (await memoryManager.getConversation(sessionId)).length > 0;
+    const knownUntil = tracked.isImported(session) ? '' : tracked.keptUntil(sessionId, isThere);
     const parsed = await reader.call('parseSession', filePath);
     const { messages, metadata, lineIds } = parsed;
     if (messages.length === 0) {
       await tracker.markSessionImported(sessionId, { projectName, source, saidUntil, skipped: true });
       return 0;
     }
+    // A session that has only gone on was told of before.
+    if (!knownUntil) leftOut.note('pictures', { count: parsed.pictures });
     const isDeleted = createDeletedFilter(await memoryManager.readDeletedImports());
     // The summary quotes what was said.
     const keptMessages = messages.filter(({ text, timestamp }) => !isDeleted({ content: text, timestamp }));
@@ -219,5 +226,5 @@ export function createSessionImport(context: ImportRunContext) {
 
   const progress = () => ({ completed: state.completed, total: state.total });
 
-  return { runImportBatch, getState: () => state, listeners };
+  return { runImportBatch, getState: () => ({ ...state, ...leftOut.summarize() }), listeners };
 }

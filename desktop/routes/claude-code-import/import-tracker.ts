@@ -54,10 +54,13 @@ export function createImportTracker(dataRoot: string, profileId: string) {
       return isWhole(entry) ? textOf(entry.saidUntil) || textOf(entry.importedAt) : '';
     }
 
-    /** Until when this profile has got the session; an empty text when it has nothing of it. */
-    function keptUntil(sessionId: string): string {
+    /**
+     * Until when this profile has got the session; an empty text when it has nothing of it. Where an earlier version has noted
+     * the import, only the store can tell whose it was: `isThere` says whether something of the session lies there.
+     */
+    function keptUntil(sessionId: string, isThere = true): string {
       const { saidUntilByProfile } = recordOf(ownValue(importedSessions, sessionId));
-      if (!isRecord(saidUntilByProfile)) return importedUntil(sessionId);
+      if (!isRecord(saidUntilByProfile)) return isThere ? importedUntil(sessionId) : '';
       return textOf(ownValue(saidUntilByProfile, profileId));
     }
 

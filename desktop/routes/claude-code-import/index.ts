@@ -83,15 +83,15 @@ export function createClaudeCodeImportRoutes(context: ClaudeCodeImportContext) {
     } satisfies ClaudeCodeProjects);
   });
 
-  router.post('/claude-code/projects/allowlist', (req, res) => {
+  router.post('/claude-code/projects/allowlist', async (req, res) => {
     const allowed = readAllowlist(req.body, { noun: 'projectDir strings', maxLength: MAX_PROJECT_LENGTH });
-    settingsManager.saveSettings({ ccImportAllowedProjects: allowed });
+    await settingsManager.saveSettings({ ccImportAllowedProjects: allowed });
     res.json({ ok: true, allowed });
   });
 
-  router.post('/claude-code/auto-import-profiles', (req, res) => {
+  router.post('/claude-code/auto-import-profiles', async (req, res) => {
     const profiles = readProfiles(req.body);
-    settingsManager.saveSettings({ ccAutoImportAllowedProfiles: profiles ?? undefined });
+    await settingsManager.saveSettings({ ccAutoImportAllowedProfiles: profiles ?? undefined });
     res.json({ ok: true, ccAutoImportAllowedProfiles: profiles });
   });
 

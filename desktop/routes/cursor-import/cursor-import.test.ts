@@ -89,7 +89,7 @@ test('chats arrive in the order in which the user saw them, without what was tak
         modelInfo: { modelName: 'claude-4.5-opus' },
       }),
       'bubbleId:c_1:back': asked('Show knots too'),
-      'bubbleId:c_1:q': asked('', { richText: JSON.stringify(rich), createdAt: 1e20 }),
+      'bubbleId:c_1:q': asked('', { richText: JSON.stringify(rich), createdAt: 1e20, images: [{}] }),
       'bubbleId:c_1:tool': answered('', { toolFormerData: { name: 'read_file' } }),
       // The "_" stands for any character where the rows are asked for.
       'bubbleId:cx1:q': asked('Of another chat'),
@@ -97,7 +97,13 @@ test('chats arrive in the order in which the user saw them, without what was tak
   });
   const { workspaces } = (await api.get('/cursor/workspaces')).body;
   expect(workspaces).toMatchObject([{ id: WORKSPACE, name: 'boat log', composerCount: 1 }]);
-  expect(await runImport()).toMatchObject({ action: 'imported', imported: 2, threadsTouched: 1, errors: [] });
+  expect(await runImport()).toMatchObject({
+    action: 'imported',
+    imported: 2,
+    threadsTouched: 1,
+    errors: [],
+    leftOut: { pictures: { count: 1 } },
+  });
   const [question, answer] = await readStored();
   expect(question).toMatchObject({
     content: 'Sort by date.',

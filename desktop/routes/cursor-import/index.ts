@@ -34,9 +34,9 @@ export function createCursorImportRoutes(context: CursorRunContext) {
     } satisfies CursorStatus);
   });
 
-  router.post('/cursor/auto-import-profiles', (req, res) => {
+  router.post('/cursor/auto-import-profiles', async (req, res) => {
     const profiles = readProfiles(req.body);
-    settingsManager.saveSettings({ cursorAutoImportAllowedProfiles: profiles ?? undefined });
+    await settingsManager.saveSettings({ cursorAutoImportAllowedProfiles: profiles ?? undefined });
     res.json({ ok: true, cursorAutoImportAllowedProfiles: profiles });
   });
 
@@ -46,9 +46,9 @@ export function createCursorImportRoutes(context: CursorRunContext) {
     res.json({ ...inventory, allowed } satisfies CursorWorkspaces);
   });
 
-  router.post('/cursor/workspaces/allowlist', (req, res) => {
+  router.post('/cursor/workspaces/allowlist', async (req, res) => {
     const allowed = readAllowlist(req.body, { noun: 'workspace IDs', maxLength: MAX_ID_LENGTH });
-    settingsManager.saveSettings({ cursorImportAllowedWorkspaces: allowed });
+    await settingsManager.saveSettings({ cursorImportAllowedWorkspaces: allowed });
     res.json({ ok: true, allowed });
   });
 

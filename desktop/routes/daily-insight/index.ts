@@ -99,7 +99,11 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
     );
     const wanted = Number.parseInt(textOf(query.limit), 10) || HISTORY_LENGTH;
     const limit = Math.min(Math.max(wanted, 1), MAX_HISTORY_LENGTH);
-    res.json({ insights: insights.slice(0, limit), total: insights.length } satisfies DailyInsights);
+    const offset = Math.max(0, Number.parseInt(textOf(query.offset), 10) || 0);
+    res.json({
+      insights: insights.slice(offset, offset + limit),
+      total: insights.length,
+    } satisfies DailyInsights);
   });
 
   /** An earlier one of the same day takes its place. */

@@ -35,23 +35,24 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
     res.json(answer);
   });
 
-  router.post('/health/models/toggle', (req, res) => {
+  router.post('/health/models/toggle', async (req, res) => {
     const { provider, modelId, enabled } = req.body ?? {};
     if (!provider || !modelId || typeof provider !== 'string' || typeof modelId !== 'string') {
       throw new Refusal(400, 'provider and modelId required');
     }
-    const settings = settingsManager.readSettings();
-    const stored = settings.enabledModels ?? listAllIds();
-    const ids = ownValue(stored, provider) ?? catalogIds(provider);
-    const others = ids.filter((id) => id !== modelId);
-    if (!enabled && others.length === 0) {
-      throw new Refusal(400, 'At least one model must remain enabled per provider');
-    }
-    const kept = ids.includes(modelId) ? ids : [...ids, modelId];
-    const enabledModels = { ...stored, [provider]: enabled ? kept : others };
+    let replacements: Partial<SettingsValues> = {};
+    const { enabledModels } = await settingsManager.changeSettings((settings) => {
+      const stored = settings.enabledModels ?? listAllIds();
+      const ids = ownValue(stored, provider) ?? catalogIds(provider);
+      const others = ids.filter((id) => id !== modelId);
+      if (!enabled && others.length === 0) {
+        throw new Refusal(400, 'At least one model must remain enabled per provider');
+      }
+      const kept = ids.includes(modelId) ? ids : [...ids, modelId];
+      if (!enabled) replacements = replaceDisabled(provider, modelId, others, settings);
+      return { enabledModels: { ...stored, [provider]: enabled ? kept : others }, ...replacements };
+    });
     const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
-    const replacements = enabled ? {} : replaceDisabled(provider, modelId, others, settings);
-    settingsManager.saveSettings({ enabledModels, ...replacements });
     res.json({ success: true, enabledModels, newDefault: modelSetting && replacements[modelSetting] });
   });
 

@@ -8,7 +8,7 @@ export type HealthRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'providers' | 'clock' | 'setLocalKeyAside'
 > & {
-  settingsManager: Pick<RouteContext['settingsManager'], 'getSettings' | 'readSettings' | 'saveSettings'>;
+  settingsManager: Pick<RouteContext['settingsManager'], 'getSettings' | 'saveSettings' | 'changeSettings'>;
   usageLog?: Pick<RouteContext['usageLog'], 'recordUsage'>;
   /** Without it, no local model is offered. */
   localInference?: Pick<LocalInference, 'listModels'>;

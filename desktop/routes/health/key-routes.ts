@@ -46,7 +46,7 @@ export function createKeyRoutes(context: HealthRoutesContext) {
     } satisfies ProvidersAnswer);
   });
 
-  router.post('/health/save-key', (req, res) => {
+  router.post('/health/save-key', async (req, res) => {
     const { provider, key, replacesLocalKey } = req.body ?? {};
     const newKey: unknown = key ?? '';
     const keySetting = ownValue(KEY_SETTING, String(provider));
@@ -54,9 +54,9 @@ export function createKeyRoutes(context: HealthRoutesContext) {
     if (typeof newKey !== 'string') throw new Refusal(400, 'key must be text');
     const oldKey = settingsManager.getSettings()[keySetting];
     // Only after the user has agreed to it: what was sealed with the old key stays closed.
-    if (replacesLocalKey === true) setLocalKeyAside();
+    if (replacesLocalKey === true) await setLocalKeyAside();
     try {
-      settingsManager.saveSettings({ [keySetting]: newKey });
+      await settingsManager.saveSettings({ [keySetting]: newKey });
     } catch (error) {
       throw error instanceof LocalKeyUnusable ? new Refusal(409, LOCAL_KEY_UNUSABLE) : error;
     }
@@ -71,11 +71,11 @@ export function createKeyRoutes(context: HealthRoutesContext) {
     res.json({ success: true });
   });
 
-  router.post('/health/restore-key', (req, res) => {
+  router.post('/health/restore-key', async (req, res) => {
     const keySetting = ownValue(KEY_SETTING, String(req.body?.provider));
     const key = keySetting && removedKeys.get(keySetting);
     if (!key) throw new Refusal(404, 'The key is gone by now. Enter it again.');
-    settingsManager.saveSettings({ [keySetting]: key });
+    await settingsManager.saveSettings({ [keySetting]: key });
     removedKeys.delete(keySetting);
     res.json({ success: true });
   });

@@ -10,7 +10,7 @@ import { isPresetId, resolvePresetModels } from './preset-models.js';
 export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext) {
   const router = Router();
 
-  router.post('/health/preset', (req, res) => {
+  router.post('/health/preset', async (req, res) => {
     const preset: unknown = req.body?.preset;
     if (!isPresetId(preset)) throw new Refusal(400, `Unknown preset: ${preset}`);
     const { enabledModels } = settingsManager.getSettings();
@@ -18,11 +18,11 @@ export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext
     const models = Object.fromEntries(
       CLOUD_PROVIDERS.map((provider) => [PROVIDER_MODEL_SETTING[provider], picks[provider]]),
     );
-    settingsManager.saveSettings(models);
+    await settingsManager.saveSettings(models);
     res.json({ success: true, preset, models });
   });
 
-  router.post('/health/preferred-model', (req, res) => {
+  router.post('/health/preferred-model', async (req, res) => {
     const modelId: unknown = req.body?.modelId;
     if (!modelId || typeof modelId !== 'string') throw new Refusal(400, 'modelId required');
     const provider = CLOUD_PROVIDERS.find((each) =>
@@ -33,7 +33,7 @@ export function createModelChoiceRoutes({ settingsManager }: HealthRoutesContext
       chatModel: modelId,
       ...(provider && { [PROVIDER_MODEL_SETTING[provider]]: modelId }),
     };
-    settingsManager.saveSettings(updates);
+    await settingsManager.saveSettings(updates);
     res.json({ success: true, preferredModel: modelId, updates });
   });
 

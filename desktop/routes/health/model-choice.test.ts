@@ -17,7 +17,7 @@ const asItIs = (value: string) => value;
 const settings = new Settings({
   userDataDir: dir,
   dataRoot: dir,
-  encryption: { encryptLocal: asItIs, decryptLocal: asItIs },
+  encryption: { unlockLocalKey: async () => {}, encryptLocal: asItIs, decryptLocal: asItIs },
 });
 
 let downloaded: { filename: string; name: string; sizeMB: number; isLoaded: boolean }[] | Error = [];
@@ -32,14 +32,14 @@ const api = await startTestServer(
     settingsManager: settings,
     debugLog: () => {},
     localInference,
-    setLocalKeyAside: () => {},
+    setLocalKeyAside: async () => {},
     providers: createProviderClients({ getSettings: () => settings.getSettings() }),
   }),
 );
 
-beforeEach(() => {
+beforeEach(async () => {
   downloaded = [];
-  settings.resetSettings();
+  await settings.resetSettings();
 });
 
 const models = ['best', 'good', 'fair', 'cheap'].map((id) => ({
@@ -107,7 +107,7 @@ const toggle = (provider: unknown, modelId: unknown, enabled: boolean) =>
   api.post('/health/models/toggle', { provider, modelId, enabled });
 
 test('switching the default model off moves the default to its nearest neighbour', async () => {
-  settings.saveSettings({ xaiModel: 'grok-4.5' });
+  await settings.saveSettings({ xaiModel: 'grok-4.5' });
   const { body } = await toggle('xai', 'grok-4.5', false);
   expect(body).toMatchObject({ success: true, newDefault: 'grok-4.6' });
   expect(body.enabledModels.xai).not.toContain('grok-4.5');
@@ -121,7 +121,7 @@ test('switching the default model off moves the default to its nearest neighbour
 });
 
 test('a preferred model that is switched off is not used any further', async () => {
-  settings.saveSettings({ enabledModels: { xai: ['grok-4.6', 'grok-3'] } });
+  await settings.saveSettings({ enabledModels: { xai: ['grok-4.6', 'grok-3'] } });
   await api.post('/health/preferred-model', { modelId: 'grok-4.6' });
   await toggle('xai', 'grok-4.6', false);
   const { preferredModel, chatModel, xaiModel } = settings.getSettings();
@@ -129,7 +129,7 @@ test('a preferred model that is switched off is not used any further', async () 
 });
 
 test('the last enabled model of a provider stays on', async () => {
-  settings.saveSettings({ enabledModels: { xai: ['grok-3'] } });
+  await settings.saveSettings({ enabledModels: { xai: ['grok-3'] } });
   expect(await toggle('xai', 'grok-3', false)).toEqual({
     status: 400,
     body: { error: 'At least one model must remain enabled per provider' },
@@ -165,7 +165,7 @@ test('the preferred model becomes the default of its provider', async () => {
 });
 
 test('background processing offers each model once, cheap ones first, of providers with a key', async () => {
-  settings.saveSettings({ googleApiKey: 'g', xaiApiKey: 'x', openaiApiKey: ' ' });
+  await settings.saveSettings({ googleApiKey: 'g', xaiApiKey: 'x', openaiApiKey: ' ' });
   downloaded = [{ filename: 'a.GGUF', name: '', sizeMB: 10, isLoaded: true }];
   const { body } = await api.get('/health/processing-model');
   expect(body.models.map((model: { id: string }) => model.id)).toEqual([
@@ -199,7 +199,7 @@ test('background processing offers each model once, cheap ones first, of provide
 
 test('the background model that is shown is one that the user has a key for', async () => {
   expect((await api.get('/health/processing-model')).body).toMatchObject({ models: [] });
-  settings.saveSettings({ anthropicApiKey: 'a', anthropicModel: 'claude-opus-5' });
+  await settings.saveSettings({ anthropicApiKey: 'a', anthropicModel: 'claude-opus-5' });
   const { body } = await api.get('/health/processing-model');
   expect(body.current).toBe('claude-opus-5');
   expect(body.models.map((model: { provider: string }) => model.provider)).not.toContain('google');
@@ -210,7 +210,7 @@ test('a processing preset takes the cheapest provider with a key and leaves the 
   expect(await api.post('/health/processing-preset', { preset: 'balanced' })).toEqual(noProvider);
   // The first is sealed under another machine's key, so its provider could not answer.
   const keys = { googleApiKey: 'v1:sealed', xaiApiKey: 'x', anthropicApiKey: 'a' };
-  settings.saveSettings({ ...keys, useLocalProcessing: true });
+  await settings.saveSettings({ ...keys, useLocalProcessing: true });
   const { body } = await api.post('/health/processing-preset', { preset: 'balanced' });
   expect(body).toEqual({
     success: true,

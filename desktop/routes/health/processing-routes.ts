@@ -29,7 +29,7 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
   router.get('/health/processing-model', async (_req, res) => {
     const settings = settingsManager.getSettings();
     // Without a key for the chosen one, background work turns to another model.
-    const current = withUsableKey(settings.processingModel || saveDefaultModel(), settings);
+    const current = withUsableKey(settings.processingModel || (await saveDefaultModel()), settings);
     const answer: ProcessingModelAnswer = {
       current,
       models: listOptions(current, settings),
@@ -45,7 +45,7 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
     res.json(answer);
   });
 
-  router.post('/health/processing-model', (req, res) => {
+  router.post('/health/processing-model', async (req, res) => {
     const { modelId, useLocalProcessing, localProcessingModel } = req.body ?? {};
     const updates: Partial<SettingsValues> = {
       ...(modelId && typeof modelId === 'string' && { processingModel: modelId }),
@@ -55,25 +55,25 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
       }),
     };
     if (Object.keys(updates).length === 0) throw new Refusal(400, 'No updates provided');
-    settingsManager.saveSettings(updates);
+    await settingsManager.saveSettings(updates);
     res.json({ success: true, ...updates });
   });
 
-  router.post('/health/processing-preset', (req, res) => {
+  router.post('/health/processing-preset', async (req, res) => {
     const preset: unknown = req.body?.preset;
     if (!isPresetId(preset)) throw new Refusal(400, `Unknown preset: ${preset}`);
     const settings = settingsManager.getSettings();
     const provider = PROCESSING_PRESET_PROVIDER_ORDER.find((id) => hasApiKey(id, settings));
     if (!provider) throw new Refusal(400, 'No configured cloud provider to apply a preset to.');
     const modelId = resolvePresetModels(MODEL_PRESETS[preset], settings.enabledModels, preset)[provider];
-    settingsManager.saveSettings({ processingModel: modelId, useLocalProcessing: false });
+    await settingsManager.saveSettings({ processingModel: modelId, useLocalProcessing: false });
     res.json({ success: true, preset, provider, modelId });
   });
 
   /** Stored, so that background work reads the same model that the screen shows. */
-  function saveDefaultModel(): string {
+  async function saveDefaultModel(): Promise<string> {
     try {
-      settingsManager.saveSettings({ processingModel: LEGACY.processingDefault });
+      await settingsManager.saveSettings({ processingModel: LEGACY.processingDefault });
     } catch {
       // The next read tries again; the answer holds either way.
       debugLog('default processing model not saved');

@@ -16,7 +16,6 @@ const dir = await mkdtemp(join(tmpdir(), 'health-'));
 const encryption = createEncryptionUtils({
   userDataDir: dir,
   credentials: createHeadlessShell().credentials,
-  isReady: () => true,
 });
 const { setLocalKeyAside } = encryption;
 const settings = new Settings({ userDataDir: dir, dataRoot: dir, encryption });
@@ -41,8 +40,8 @@ const api = await startTestServer(
   }),
 );
 
-beforeEach(() => {
-  settings.resetSettings();
+beforeEach(async () => {
+  await settings.resetSettings();
   fake.reset();
 });
 
@@ -90,7 +89,6 @@ test('where the keyring is lost, keys pass for no more than unreadable, and a ne
     const encryption = createEncryptionUtils({
       userDataDir,
       credentials: createHeadlessShell().credentials,
-      isReady: () => true,
     });
     const settingsManager = new Settings({ userDataDir, dataRoot: dir, encryption });
     const { setLocalKeyAside } = encryption;
@@ -133,7 +131,7 @@ test.each([
 ] as const)(
   'a test of %s asks for one token and shows in the ledger',
   async (provider, path, sent, model) => {
-    settings.saveSettings({ [`${provider}Model`]: model, [`${provider}ApiKey`]: KEYS[provider] });
+    await settings.saveSettings({ [`${provider}Model`]: model, [`${provider}ApiKey`]: KEYS[provider] });
     const { status, body } = await api.post(`/health/test/${provider}`);
     expect({ status, body }).toMatchObject({ status: 200, body: { ok: true, model } });
     expect(fake.requests).toMatchObject([{ path, body: sent }]);
@@ -227,7 +225,7 @@ test.each(['openai', 'anthropic', 'google'] as const)(
 
 test('nothing is sent without a usable key, nor to an unknown provider', async () => {
   const noKey = { status: 200, body: { ok: false, error: 'No API key configured' } };
-  settings.saveSettings({ openaiApiKey: '  ', anthropicApiKey: 'v1:sealed:under:another-key' });
+  await settings.saveSettings({ openaiApiKey: '  ', anthropicApiKey: 'v1:sealed:under:another-key' });
   expect(await api.post('/health/test/openai')).toEqual(noKey);
   expect(await api.post('/health/test/anthropic')).toEqual(noKey);
   expect(await api.post('/health/test/tavily')).toEqual({

@@ -24,7 +24,7 @@ export type MinerRoutesContext = Pick<
 type Miner<Item extends MinedProposal> = {
   lists: ProposalLists<Item>;
   scan(profileRoot: string, report: ScanReport): Promise<IdeaMinerScan | ProposalMinerScan>;
-  addIdea(profileRoot: string, proposal: Item): void;
+  addIdea(profileRoot: string, proposal: Item): Promise<unknown>;
 };
 
 type MinerTexts = {
@@ -84,18 +84,18 @@ export function createMinerRoutes<Item extends MinedProposal>(
     res.json({ proposals, count: proposals.length } satisfies MinedProposals<Item>);
   });
 
-  router.post(`/${name}/approve`, (req, res) => {
+  router.post(`/${name}/approve`, async (req, res) => {
     const { profileRoot, ids } = readDecision(req);
-    const { taken, remaining } = lists.approve(profileRoot, ids, (proposal) =>
+    const { taken, remaining } = await lists.approve(profileRoot, ids, (proposal) =>
       addIdea(profileRoot, proposal),
     );
     recordChange('ideas', `Approved ${taken} ${idea}(s)`);
     res.json({ success: true, approved: taken, remaining } satisfies ApprovedProposals);
   });
 
-  router.post(`/${name}/dismiss`, (req, res) => {
+  router.post(`/${name}/dismiss`, async (req, res) => {
     const { profileRoot, ids } = readDecision(req);
-    const { taken, remaining } = lists.dismiss(profileRoot, ids);
+    const { taken, remaining } = await lists.dismiss(profileRoot, ids);
     res.json({ success: true, dismissed: taken, remaining } satisfies DismissedProposals);
   });
 

@@ -93,7 +93,7 @@ test('old conversations give ideas, which the user takes over or never sees agai
   });
 
   const source = await say('User: I want to build a map that smells.');
-  addIdea('Known');
+  await addIdea('Known');
   const found = [
     { summary: ' A map that smells ', context: 'I want to BUILD a map', theme: 'app', confidence: 0.9 },
     { summary: 'known' },
@@ -189,7 +189,7 @@ test('new ideas are drawn from who the user is and what they have decided before
   ];
   await keystoneIndexUtils.writeIndexAtomic(basePath, { approved: keystones });
   for (const status of ['built', 'shelved', 'dismissed'] as const) {
-    setStatus(profileRoot, addIdea(`Idea ${status}`).id, status);
+    await setStatus(profileRoot, (await addIdea(`Idea ${status}`)).id, status);
   }
   const answer = { summary: 'A tide clock', reasoning: 'You sail', theme: 'tool', confidence: 0.8 };
   provider.reply(JSON.stringify([answer, { summary: 'idea DISMISSED' }]));

@@ -52,12 +52,12 @@ export function createIdeaRoutes(
     res.json(idea satisfies IdeaItem);
   });
 
-  router.post('/ideas', (req, res) => {
+  router.post('/ideas', async (req, res) => {
     const body = requireBody(req);
     const profileRoot = findRoot(body.profileId);
     if (!profileRoot) throw new Refusal(400, 'Profile not resolved');
     const { summary, originalContext, theme, reasoning, notes } = body;
-    const idea = ideaStore.addIdea(profileRoot, {
+    const idea = await ideaStore.addIdea(profileRoot, {
       summary,
       originalContext,
       sourceConversationId: textOf(body.sourceConversationId),
@@ -72,25 +72,25 @@ export function createIdeaRoutes(
     res.json({ success: true, idea } satisfies IdeaAnswer);
   });
 
-  router.patch('/ideas/:id', (req, res) => {
+  router.patch('/ideas/:id', async (req, res) => {
     const { profileId, summary, notes, theme } = requireBody(req);
     const profileRoot = requireFolder(findRoot(profileId));
-    const idea = ideaStore.updateIdea(profileRoot, req.params.id, { summary, notes, theme });
+    const idea = await ideaStore.updateIdea(profileRoot, req.params.id, { summary, notes, theme });
     recordChange('Updated', idea);
     res.json({ success: true, idea } satisfies IdeaAnswer);
   });
 
   for (const { action, status, change } of STATUS_ROUTES) {
-    router.post(`/ideas/:id/${action}`, (req, res) => {
+    router.post(`/ideas/:id/${action}`, async (req, res) => {
       const profileRoot = requireFolder(findRoot(requireBody(req).profileId));
-      const idea = ideaStore.setIdeaStatus(profileRoot, String(req.params.id), status);
+      const idea = await ideaStore.setIdeaStatus(profileRoot, String(req.params.id), status);
       recordChange(change, idea);
       res.json({ success: true, idea } satisfies IdeaAnswer);
     });
   }
 
-  router.delete('/ideas/:id', ({ query, params }, res) => {
-    const idea = ideaStore.deleteIdea(requireFolder(findRoot(query.profileId)), params.id);
+  router.delete('/ideas/:id', async ({ query, params }, res) => {
+    const idea = await ideaStore.deleteIdea(requireFolder(findRoot(query.profileId)), params.id);
     recordChange('Deleted', idea);
     res.json({ success: true, deleted: idea.id } satisfies IdeaDeleted);
   });

@@ -1,5 +1,5 @@
 import { type Request, Router } from 'express';
-import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import {
   type ArchiveReview,
   type ArchiveSample,
@@ -12,8 +12,10 @@ import {
 import { cutText } from '#shared/texts/cut-text.js';
 import { pickRandom } from '#shared/values/pick-random.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
+import { writeExchange } from '#store/exchanges/group-exchanges.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
-import { onceForList } from '../../memory/once-for-list.js';
+import { createConversationCache } from '../../memory/conversation-cache.js';
 import { listArchived, REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
@@ -42,22 +44,13 @@ export function createDreamCycleRoutes(services: DreamServices) {
   const history = createRunHistory({ debugLogPath, memoryManager });
   const router = Router();
 
-  const countStates = onceForList(async (memories) => {
-    const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
-    const curated = await filterInSlices(memories, isCurated, { pauseMs: 0 });
-    const slices = createWorkSlices();
-    for (const entry of await (await memoryManager.getExchanges()).listWhole(curated)) {
-      if (slices.isOver()) await slices.next();
-      stats.total += 1;
-      if (isArchived(entry)) stats.archived += 1;
-      else if (isJudged(entry)) stats.reviewed += 1;
-      else if (shouldArchiveHeuristic(entry)) stats.heuristicCandidates += 1;
-    }
-    return { ...stats, unreviewed: stats.total - stats.archived - stats.reviewed };
-  });
+  const readConversations = createConversationCache<DreamStats>();
 
   router.get('/jobs/dream/stats', async (_req, res) => {
-    res.json((await countStates(await memoryManager.getMemories())) satisfies DreamStats);
+    const memories = await memoryManager.getMemories({ withDeleted: true });
+    const exchanges = await memoryManager.getExchanges();
+    const counted = await readConversations(memories, { read: (records) => countStates(records, exchanges) });
+    res.json(sumUp(counted) satisfies DreamStats);
   });
 
   router.get('/jobs/dream/last-run', async (_req, res) => {
@@ -126,6 +119,33 @@ export function createDreamCycleRoutes(services: DreamServices) {
   }
 
   return router;
+}
+
+async function countStates(memories: readonly StoredEntry[], { find }: ExchangeFinder): Promise<DreamStats> {
+  const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
+  const counted = new Set<string>();
+  const slices = createWorkSlices();
+  for (const memory of memories) {
+    if (slices.isOver()) await slices.next();
+    if (counted.has(memory.id) || !isCurated(memory)) continue;
+    const exchange = find(memory);
+    for (const { id } of exchange.records) counted.add(id);
+    const [first] = exchange.records;
+    stats.total += 1;
+    if (isArchived(first!)) stats.archived += 1;
+    else if (isJudged(first!)) stats.reviewed += 1;
+    // To write an exchange takes long, and one whose question is worth something needs no look at its answer.
+    else if (shouldArchiveHeuristic(first!) && shouldArchiveHeuristic(writeExchange(exchange)))
+      stats.heuristicCandidates += 1;
+  }
+  return { ...stats, unreviewed: stats.total - stats.archived - stats.reviewed };
+}
+
+function sumUp(counted: readonly DreamStats[]): DreamStats {
+  const sum = { total: 0, archived: 0, reviewed: 0, unreviewed: 0, heuristicCandidates: 0 };
+  for (const stats of counted)
+    for (const name of Object.keys(sum) as (keyof DreamStats)[]) sum[name] += stats[name];
+  return sum;
 }
 
 function readCount(value: unknown, fallback: number, [lowest, highest]: [number, number]): number {

@@ -16,10 +16,10 @@ export function createDreamSettingsRoutes({ settingsManager, activeProfileId }: 
     res.json(readDreamSettings() satisfies DreamSettings);
   });
 
-  router.post('/jobs/dream/settings', (req, res) => {
+  router.post('/jobs/dream/settings', async (req, res) => {
     const { enabled, frequencyNights } = recordOf(req.body);
     const nights = readWhole(frequencyNights, 365, 'frequencyNights must be an integer between 1 and 365');
-    settingsManager.saveSettings({
+    await settingsManager.saveSettings({
       ...(typeof enabled === 'boolean' && { nightlyDreamEnabled: enabled }),
       ...(nights !== undefined && { dreamFrequencyNights: nights }),
     });
@@ -31,9 +31,9 @@ export function createDreamSettingsRoutes({ settingsManager, activeProfileId }: 
     res.json({ enabled: readDreamSettings().enabled });
   });
 
-  router.post('/settings/nightly-dream', (req, res) => {
+  router.post('/settings/nightly-dream', async (req, res) => {
     const enabled = Boolean(recordOf(req.body).enabled);
-    settingsManager.saveSettings({ nightlyDreamEnabled: enabled });
+    await settingsManager.saveSettings({ nightlyDreamEnabled: enabled });
     res.json({ enabled });
   });
 
@@ -41,11 +41,11 @@ export function createDreamSettingsRoutes({ settingsManager, activeProfileId }: 
     res.json(readPurgeSettings(settingsManager.getSettings()) satisfies PurgeSettings);
   });
 
-  router.post('/settings/archived-purge', (req, res) => {
+  router.post('/settings/archived-purge', async (req, res) => {
     const { enabled, retentionDays, maxPerRun } = recordOf(req.body);
     const days = readWhole(retentionDays, 3650, 'retentionDays must be 1–3650');
     const count = readWhole(maxPerRun, 100_000, 'maxPerRun must be 1–100000');
-    const saved = settingsManager.saveSettings({
+    const saved = await settingsManager.saveSettings({
       ...(typeof enabled === 'boolean' && { archivedPurgeEnabled: enabled }),
       ...(days !== undefined && { archivedPurgeRetentionDays: days }),
       ...(count !== undefined && { archivedPurgeMaxPerRun: count }),

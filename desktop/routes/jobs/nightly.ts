@@ -20,15 +20,15 @@ export function createNightlyRoutes({ settingsManager, nightly }: NightlyContext
     res.json(describeSchedule());
   });
 
-  router.post('/settings/nightly-schedule', (req, res) => {
+  router.post('/settings/nightly-schedule', async (req, res) => {
     const changes = readNightlyChanges(recordOf(req.body));
-    nightly.changeSchedule(changes);
+    await nightly.changeSchedule(changes);
     res.json({ ok: true, ...changes, scheduledAt: nightly.getScheduledAt() });
   });
 
-  router.post('/jobs/schedule-nightly-preset', (req, res) => {
+  router.post('/jobs/schedule-nightly-preset', async (req, res) => {
     const { hour, minute, enabled } = recordOf(req.body);
-    nightly.changeSchedule(readNightlyChanges({ hour, minute, enabled }));
+    await nightly.changeSchedule(readNightlyChanges({ hour, minute, enabled }));
     res.json({ ok: true, scheduledAt: nightly.getScheduledAt() });
   });
 
@@ -52,9 +52,9 @@ export function createNightlyRoutes({ settingsManager, nightly }: NightlyContext
     res.json({ enabled } satisfies StartupProcessing);
   });
 
-  router.post('/settings/auto-process', (req, res) => {
+  router.post('/settings/auto-process', async (req, res) => {
     const enabled = recordOf(req.body).enabled !== false;
-    settingsManager.saveSettings({ autoProcessOnStartup: enabled });
+    await settingsManager.saveSettings({ autoProcessOnStartup: enabled });
     res.json({ enabled } satisfies StartupProcessing);
   });
 
@@ -62,9 +62,9 @@ export function createNightlyRoutes({ settingsManager, nightly }: NightlyContext
     res.json(readCloudConsent(settingsManager.getSettings()) satisfies CloudConsent);
   });
 
-  router.post('/settings/background-cloud-consent', (req, res) => {
+  router.post('/settings/background-cloud-consent', async (req, res) => {
     const enabled = recordOf(req.body).enabled === true;
-    settingsManager.saveSettings({ backgroundCloudConsent: enabled });
+    await settingsManager.saveSettings({ backgroundCloudConsent: enabled });
     res.json({ enabled });
   });
 

@@ -45,9 +45,9 @@ export function createMinerRoutes(
     } satisfies MinerSettings);
   });
 
-  router.post('/keystone-miner/settings', ({ body }, res) => {
+  router.post('/keystone-miner/settings', async ({ body }, res) => {
     const { enabled, intervalDays, maxProposals } = recordOf(body);
-    const settings = settingsManager.saveSettings({
+    const settings = await settingsManager.saveSettings({
       ...(enabled !== undefined && { keystoneMinerEnabled: Boolean(enabled) }),
       ...(intervalDays !== undefined && {
         keystoneMinerIntervalDays: Math.max(1, Number(intervalDays) || 14),

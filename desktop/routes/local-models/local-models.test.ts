@@ -32,8 +32,9 @@ const api = await startTestServer(
     getUsageLog: () => ({ listEntries: async () => [] }) as never,
     settingsManager: {
       getSettings: () => settings,
-      readSettings: () => settings,
-      saveSettings: (changes: Partial<typeof settings>) => (settings = { ...settings, ...changes }),
+      saveSettings: async (changes: object) => (settings = { ...settings, ...changes }),
+      changeSettings: async (change: (stored: typeof settings) => object) =>
+        (settings = { ...settings, ...change(settings) }),
     } as never,
   }),
 );

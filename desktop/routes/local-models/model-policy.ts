@@ -36,9 +36,10 @@ export function createModelPolicyRoutes({
     return (models ?? []).map(({ filename }) => filename);
   }
 
-  function save(patch: Partial<SettingsValues>): { mode: RoutingMode } {
-    settingsManager.saveSettings(patch);
-    return { mode: deriveMode(settingsManager.getSettings()) };
+  async function save<Patch extends Partial<SettingsValues>>(
+    change: (stored: SettingsValues) => Patch,
+  ): Promise<{ mode: RoutingMode }> {
+    return { mode: deriveMode(await settingsManager.changeSettings(change)) };
   }
 
   router.get('/model-policy/routing', async (_req, res) => {
@@ -63,7 +64,7 @@ export function createModelPolicyRoutes({
     res.json({ available, windowHours, byFeature: summarizeDecisions(entries), entries });
   });
 
-  router.post('/model-policy/function', (req, res) => {
+  router.post('/model-policy/function', async (req, res) => {
     const { key, model } = req.body ?? {};
     const entry = listFunctions().find((each) => each.key === key);
     if (!entry) throw new Refusal(400, `Unknown function "${key}".`);
@@ -75,12 +76,13 @@ export function createModelPolicyRoutes({
       );
     }
     const chosen = readModel(model);
-    const settings = settingsManager.readSettings();
-    const patch = chosen ? rememberChoice(entry.key, chosen, settings) : clearChoice(entry.key, settings);
-    res.json({ key, model: chosen, ...save(patch) });
+    const saved = await save((stored) =>
+      chosen ? rememberChoice(entry.key, chosen, stored) : clearChoice(entry.key, stored),
+    );
+    res.json({ key, model: chosen, ...saved });
   });
 
-  router.post('/model-policy/defaults', (req, res) => {
+  router.post('/model-policy/defaults', async (req, res) => {
     const localModel = readModel(req.body?.localModel);
     const cloudModel = readModel(req.body?.cloudModel);
     // A cloud model as the local default would silently send all that work to a paid provider.
@@ -97,7 +99,7 @@ export function createModelPolicyRoutes({
       ...(localModel && { defaultLocalModel: localModel }),
       ...(cloudModel && { processingModel: cloudModel }),
     };
-    res.json({ ...patch, ...save(patch) });
+    res.json({ ...patch, ...(await save(() => patch)) });
   });
 
   router.post('/model-policy/mode', async (req, res) => {
@@ -109,8 +111,8 @@ export function createModelPolicyRoutes({
       throw new Refusal(400, `Unknown mode "${mode}". Expected "local" or "cloud".`);
     }
     const downloadedLocalModels = await listDownloadedFiles();
-    const patch = applyMode(mode, settingsManager.readSettings(), { downloadedLocalModels });
-    res.json({ ...save(patch), applied: mode });
+    const saved = await save((stored) => applyMode(mode, stored, { downloadedLocalModels }));
+    res.json({ ...saved, applied: mode });
   });
 
   return router;

@@ -26,12 +26,12 @@ export function createToolSelectionRoutes({ settingsManager, getBuiltInTools }: 
     } satisfies LocalModelTools);
   });
 
-  router.post('/local-models/tools', (req, res) => {
+  router.post('/local-models/tools', async (req, res) => {
     const tools: unknown = req.body?.tools;
     if (!Array.isArray(tools)) throw new Refusal(400, 'tools must be an array of tool name strings');
     const names = tools.filter((name) => typeof name === 'string');
     const localModelTools = filterV1ToolNames(names).slice(0, MAX_LOCAL_TOOLS);
-    settingsManager.saveSettings({ localModelTools });
+    await settingsManager.saveSettings({ localModelTools });
     res.json({ success: true, count: localModelTools.length, maxTools: MAX_LOCAL_TOOLS });
   });
 

@@ -40,7 +40,7 @@ export function createConversationRoutes({
 
   /** Else every search and the next prompt would still tell what the user has deleted. */
   async function forget(conversationId: string): Promise<void> {
-    const memories = await memoryManager.getMemories();
+    const memories = await memoryManager.getMemories({ withDeleted: true });
     const said = memories.filter(
       ({ type, tags }) =>
         type === 'lumora_global_conversation' && tags?.includes(`conversation:${conversationId}`),

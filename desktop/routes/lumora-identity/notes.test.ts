@@ -29,7 +29,7 @@ test.each([
   async (note, file, copy) => {
     const { post, get, read, memoryManager } = await openIdentity(FILES);
     const listArchived = async () =>
-      (await memoryManager.getMemories()).flatMap(({ id, tags }) =>
+      (await memoryManager.getMemories({ withDeleted: true })).flatMap(({ id, tags }) =>
         tags?.includes('dream:archived') ? id : [],
       );
     const before = await read(file);

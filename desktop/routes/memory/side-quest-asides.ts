@@ -1,9 +1,10 @@
 import { dirname } from 'node:path';
 import { Router } from 'express';
+import { MAX_ASIDES } from '#shared/lumora/lumora-identity.js';
 import type { SideQuestAside } from '#shared/lumora/side-quest-asides.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { reflectionMemory } from '#store/upgrades/backfill-notes.js';
-import { MAX_ASIDES, openAsides } from '../../utils/assistant/lumora-identity/identity-notes.js';
+import { openAsides } from '../../utils/assistant/lumora-identity/identity-notes.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
 

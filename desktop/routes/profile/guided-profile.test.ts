@@ -155,6 +155,10 @@ test('an answer is drafted from memories, in the form that the question wants', 
   expect((await suggest({ inputType: 'list' })).body.suggestion).toEqual(['needle', 'loom', 'shuttle']);
   provider.reply('I weave.');
   expect((await suggest({})).body.suggestion).toBe('I weave.');
+  for (const inputType of ['list', 'text']) {
+    provider.reply("I'm sorry, but I can't help with that.");
+    expect((await suggest({ inputType })).status).toBe(502);
+  }
   provider.fail(429);
   expect(await suggest({})).toMatchObject({
     status: 502,

@@ -29,26 +29,26 @@ export function createPartnershipRoutes({ settingsManager, KESTRELBAY_ROOT }: Pa
     res.json({ partnerships: partnerships.filter(isTold) });
   });
 
-  router.post('/partnerships', (req, res) => {
+  router.post('/partnerships', async (req, res) => {
     const { action, partnership } = recordOf(req.body);
     if (!action || !partnership) throw new Refusal(400, 'action and partnership required');
-    if (action === 'add') add(recordOf(partnership));
-    else if (action === 'remove') remove(recordOf(partnership));
+    if (action === 'add') await add(recordOf(partnership));
+    else if (action === 'remove') await remove(recordOf(partnership));
     else throw new Refusal(400, `Unknown action: ${action}`);
     res.json({ success: true, partnerships: getPartnerships(settingsManager) });
   });
 
-  function add(partnership: JsonRecord): void {
+  async function add(partnership: JsonRecord): Promise<void> {
     const [human, agent] = [textOf(partnership.human), textOf(partnership.agent)];
     if (!human || !agent) throw new Refusal(400, 'human and agent profile IDs required');
     requireProfile('Human', human);
     requireProfile('Agent', agent);
-    addPartnership(settingsManager, { ...partnership, human, agent }, new Date());
+    await addPartnership(settingsManager, { ...partnership, human, agent }, new Date());
   }
 
-  function remove({ id, human, agent }: JsonRecord): void {
-    if (textOf(id)) removePartnership(settingsManager, textOf(id));
-    else removePairing(settingsManager, textOf(human), textOf(agent));
+  function remove({ id, human, agent }: JsonRecord): Promise<void> {
+    if (textOf(id)) return removePartnership(settingsManager, textOf(id));
+    return removePairing(settingsManager, textOf(human), textOf(agent));
   }
 
   function requireProfile(side: string, id: string): void {

@@ -16,7 +16,7 @@ export type ProfileRoutesContext = Pick<
   | 'clock'
   | 'KESTRELBAY_ROOT'
 > & {
-  settingsManager: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'>;
+  settingsManager: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings' | 'changeSettings'>;
   projectIndexUtils: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
   desktopApp: Pick<RouteContext['desktopApp'], 'userDataDir' | 'version'>;
 };

@@ -31,7 +31,9 @@ export async function startProfileServer({
   const profileDir = join(dirname(basePath), 'profile');
   const projects = createProjectIndex({ indexDir: dirname(basePath) });
   const getSettings = () => settings as SettingsValues;
-  const saveSettings = (changes: Partial<SettingsValues>) => Object.assign(getSettings(), changes);
+  const changeSettings = async (change: (stored: SettingsValues) => Partial<SettingsValues>) =>
+    Object.assign(getSettings(), change(getSettings()));
+  const saveSettings = (changes: Partial<SettingsValues>) => changeSettings(() => changes);
   const { writeText, usage } = createTestWriter({
     getSettings,
     baseUrls: provider?.baseUrls,
@@ -49,7 +51,7 @@ export async function startProfileServer({
       keystoneIndexUtils,
       getKeystoneBaseDir: () => basePath,
       writeText,
-      settingsManager: { getSettings, readSettings: getSettings, saveSettings },
+      settingsManager: { getSettings, readSettings: getSettings, saveSettings, changeSettings },
       projectIndexUtils: projects,
       KESTRELBAY_ROOT: dirname(basePath),
       desktopApp: { userDataDir: profileDir, version: '1.2.3' },

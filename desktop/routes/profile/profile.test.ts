@@ -5,7 +5,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { readPortrait } from '#shared/profile/profile-portrait.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
-import type { SettingsValues } from '../../settings/settings.js';
+import { createTestSettings } from '../../settings/test-settings.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
@@ -25,11 +25,7 @@ const api = await startTestServer(
     memoryManager: memory,
     getKeystoneBaseDir: () => profileDir,
     writeText: createTestWriter({ getSettings: () => ({}) }).writeText,
-    settingsManager: {
-      getSettings: () => ({}) as SettingsValues,
-      readSettings: () => ({}) as SettingsValues,
-      saveSettings: () => ({}) as SettingsValues,
-    },
+    settingsManager: createTestSettings(root),
     projectIndexUtils: createProjectIndex({ indexDir: root }),
     KESTRELBAY_ROOT: root,
     desktopApp: { userDataDir: join(root, 'application'), version: '1' },

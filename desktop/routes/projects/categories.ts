@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { randomId } from '#shared/values/random-id.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { isSameName } from '#shared/texts/same-name.js';
+import { randomId } from '#shared/values/random-id.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { CategorySummaries } from '../../utils/canvas/projects/category-summaries.js';
 import {

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import { randomId } from '#shared/values/random-id.js';
 import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
+import { randomId } from '#shared/values/random-id.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';

@@ -17,9 +17,9 @@ export function createExecutionRoutes({ settingsManager, debugLog, isExecutionEn
     res.json({ enabled: isExecutionEnabled() } satisfies ExecutionSwitch);
   });
 
-  router.post('/scheduled-tasks-execution', ({ body }, res) => {
+  router.post('/scheduled-tasks-execution', async ({ body }, res) => {
     const enabled = recordOf(body).enabled === true;
-    settingsManager.saveSettings({ scheduledTasksExecutionEnabled: enabled });
+    await settingsManager.saveSettings({ scheduledTasksExecutionEnabled: enabled });
     debugLog(`[scheduled-tasks] the user turned execution ${enabled ? 'on' : 'off'}`);
     if (enabled) startScheduler();
     else endRunningTasks();

@@ -34,9 +34,9 @@ export function createDiagnosticsConsentKeeper({
     return getEffectiveDiagnosticsConsent(stored, { nowMs: clock.now(), profileId });
   }
 
-  function eraseSummary(): CleanupResult['errors'] {
+  async function eraseSummary(): Promise<CleanupResult['errors']> {
     try {
-      return clearDiagnosticSummaries({ logsDir }).errors;
+      return (await clearDiagnosticSummaries({ logsDir })).errors;
     } catch (error) {
       const [basename = ''] = DIAGNOSTIC_SUMMARY_BASENAMES;
       return [{ basename, code: 'UNKNOWN', message: errorMessage(error) }];
@@ -44,7 +44,7 @@ export function createDiagnosticsConsentKeeper({
   }
 
   /** A consent that ran out while the application was closed has left its summary behind. */
-  function eraseLeftover(stored: DiagnosticsConsent | null): CleanupResult['errors'] {
+  async function eraseLeftover(stored: DiagnosticsConsent | null): Promise<CleanupResult['errors']> {
     return !stored || stored.enabled === false || getEffective(stored).enabled ? [] : eraseSummary();
   }
 
@@ -53,19 +53,22 @@ export function createDiagnosticsConsentKeeper({
     cancelExpiry();
     if (!consent.enabled) return;
     const delayMs = Date.parse(consent.expiresAt) - clock.now();
-    cancelExpiry = clock.after(delayMs, () => reportingErrors(() => expire(consent.expiresAt)));
+    cancelExpiry = clock.after(delayMs, () => void reportingErrors(() => expire(consent.expiresAt)));
   }
 
-  function expire(expiresAt: string): CleanupResult['errors'] {
-    const stored = settingsManager.getSettings().diagnosticsConsent;
-    if (stored.expiresAt !== expiresAt) return [];
-    settingsManager.saveSettings({ diagnosticsConsent: { ...DISABLED_DIAGNOSTICS_CONSENT } });
-    return eraseSummary();
+  async function expire(expiresAt: string): Promise<CleanupResult['errors']> {
+    let isMeant = false;
+    // The user may have given a new one.
+    await settingsManager.changeSettings(({ diagnosticsConsent }) => {
+      isMeant = diagnosticsConsent.expiresAt === expiresAt;
+      return isMeant ? { diagnosticsConsent: { ...DISABLED_DIAGNOSTICS_CONSENT } } : {};
+    });
+    return isMeant ? eraseSummary() : [];
   }
 
   /** Takes up what an earlier run of the application left. */
   function resume(): void {
-    reportingErrors(() => {
+    void reportingErrors(async () => {
       const stored = settingsManager.getSettings().diagnosticsConsent;
       scheduleExpiry(getEffective(stored));
       return eraseLeftover(stored);
@@ -73,9 +76,9 @@ export function createDiagnosticsConsentKeeper({
   }
 
   /** For work that no request waits for. */
-  function reportingErrors(task: () => CleanupResult['errors']): void {
+  async function reportingErrors(task: () => Promise<CleanupResult['errors']>): Promise<void> {
     try {
-      if (task().length > 0) reportDiagnosticsError();
+      if ((await task()).length > 0) reportDiagnosticsError();
     } catch {
       reportDiagnosticsError();
     }

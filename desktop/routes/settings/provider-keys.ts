@@ -17,12 +17,12 @@ export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutes
     res.json({ keys } satisfies ProviderKeysAnswer);
   });
 
-  router.post('/settings/keys', onFailure({ error: 'Failed to save API keys' }), (req, res) => {
+  router.post('/settings/keys', onFailure({ error: 'Failed to save API keys' }), async (req, res) => {
     const body = recordOf(req.body);
     const sent = KEY_FIELDS.filter((field) => body[field] !== undefined);
     const notText = sent.find((field) => typeof body[field] !== 'string');
     if (notText) throw new Refusal(400, `${notText} must be text`);
-    settingsManager.saveSettings(Object.fromEntries(sent.map((field) => [field, body[field]])));
+    await settingsManager.saveSettings(Object.fromEntries(sent.map((field) => [field, body[field]])));
     res.json({ success: true });
   });
 

@@ -15,14 +15,14 @@ export function createReadSettingsRoute(
 ) {
   const router = Router();
 
-  router.get('/settings', onFailure({ error: 'Failed to get settings' }), (_req, res) => {
-    res.json(describeSettings());
+  router.get('/settings', onFailure({ error: 'Failed to get settings' }), async (_req, res) => {
+    res.json(await describeSettings());
   });
 
   /** The fallbacks stand in for what was stored empty; what was never stored has its default already. */
-  function describeSettings(): SettingsAnswer {
+  async function describeSettings(): Promise<SettingsAnswer> {
     const settings = settingsManager.getSettings();
-    const cleanupErrors = diagnosticsConsent.eraseLeftover(settings.diagnosticsConsent);
+    const cleanupErrors = await diagnosticsConsent.eraseLeftover(settings.diagnosticsConsent);
     const minConfidence: unknown = settings.timelineScanMinConfidence;
     return {
       paths: {

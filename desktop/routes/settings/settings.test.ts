@@ -22,6 +22,7 @@ const settings = new Settings({
   userDataDir: join(root, 'application'),
   dataRoot: join(root, 'data'),
   encryption: {
+    unlockLocalKey: async () => {},
     encryptLocal(value) {
       if (isLocked) throw new Error('no key');
       return `v1:${value}`;
@@ -42,9 +43,9 @@ const createRoutes = () =>
   });
 const api = await startTestServer(createRoutes());
 
-beforeEach(() => {
+beforeEach(async () => {
   isLocked = false;
-  settings.resetSettings();
+  await settings.resetSettings();
   rmSync(diagnosticsLogsDir, { recursive: true, force: true });
   mkdirSync(diagnosticsLogsDir);
   writeFileSync(summary, '{}');
@@ -131,20 +132,20 @@ test('a consent to diagnostics ends by itself and takes its summary along', asyn
   expect(existsSync(summary)).toBe(true);
 
   await clock.advance(HOUR_MS);
+  await expect.poll(() => existsSync(summary)).toBe(false);
   expect(settings.getSettings().diagnosticsConsent).toEqual({ enabled: false, expiresAt: null });
-  expect(existsSync(summary)).toBe(false);
 });
 
-test('a consent that ran out while the application was closed leaves nothing behind', () => {
-  settings.saveSettings({
+test('a consent that ran out while the application was closed leaves nothing behind', async () => {
+  await settings.saveSettings({
     diagnosticsConsent: { enabled: true, expiresAt: inHours(-1), profileId: 'ada' },
   });
   createRoutes();
-  expect(existsSync(summary)).toBe(false);
+  await expect.poll(() => existsSync(summary)).toBe(false);
 });
 
 test('a settings file without a usable consent still shows its settings', async () => {
-  settings.saveSettings({ diagnosticsConsent: null as never });
+  await settings.saveSettings({ diagnosticsConsent: null as never });
   expect(await api.get('/settings')).toMatchObject({
     status: 200,
     body: { diagnosticsConsent: { enabled: false, expiresAt: null } },
@@ -154,7 +155,7 @@ test('a settings file without a usable consent still shows its settings', async 
 test('a summary that cannot be erased is reported, and the consent is off all the same', async () => {
   rmSync(summary);
   mkdirSync(join(summary, 'in the way'), { recursive: true });
-  settings.saveSettings({
+  await settings.saveSettings({
     diagnosticsConsent: { enabled: true, expiresAt: inHours(1), profileId: 'ada' },
   });
   expect(await api.post('/settings', { diagnosticsConsent: { enabled: false } })).toMatchObject({

@@ -15,7 +15,7 @@ export function createUpdateSettingsRoute(
 ) {
   const router = Router();
 
-  router.post('/settings', onFailure({ error: 'Failed to update settings:' }), (req, res) => {
+  router.post('/settings', onFailure({ error: 'Failed to update settings:' }), async (req, res) => {
     const body = recordOf(req.body);
     const nonTextKey = findNonTextKey(body);
     if (nonTextKey) throw new Refusal(400, `apiKeys.${nonTextKey} must be text`);
@@ -27,11 +27,11 @@ export function createUpdateSettingsRoute(
 
     const isLanBound = settingsManager.getSettings().lanBindEnabled;
     const changes = readSettingsChanges(body, { isLanBound, nowMs: clock.now() });
-    settingsManager.saveSettings({ ...changes, ...(consent && { diagnosticsConsent: consent.value }) });
+    await settingsManager.saveSettings({ ...changes, ...(consent && { diagnosticsConsent: consent.value }) });
     refreshDevLogsFlag();
 
     if (consent) diagnosticsConsent.scheduleExpiry(consent.value);
-    const cleanupErrors = consent?.value.enabled === false ? diagnosticsConsent.eraseSummary() : [];
+    const cleanupErrors = consent?.value.enabled === false ? await diagnosticsConsent.eraseSummary() : [];
     if (cleanupErrors.length > 0) {
       throw new Refusal(500, 'Diagnostics were disabled, but one or more summary files could not be erased', {
         diagnosticsConsent: consent?.value,

@@ -54,9 +54,9 @@ export function createAdminRoutes(options: AdminOptions) {
     res.json({ success: true });
   });
 
-  router.delete('/sync/devices/:deviceId', (req, res) => {
+  router.delete('/sync/devices/:deviceId', async (req, res) => {
     const { deviceId } = req.params;
-    const revoked = syncEngine.revokeDevice(deviceId);
+    const revoked = await syncEngine.revokeDevice(deviceId);
     recordChange('sync', `Revoked mobile device ${deviceId}`);
     res.json(revoked);
   });
@@ -78,9 +78,9 @@ export function createAdminRoutes(options: AdminOptions) {
     res.json({ enabled: Boolean(mobileSyncSendKeys) } satisfies SendKeysAnswer);
   });
 
-  router.post('/sync/send-keys', (req, res) => {
+  router.post('/sync/send-keys', async (req, res) => {
     const isOn = readEnabled(req.body);
-    const { mobileSyncSendKeys } = settingsManager.saveSettings({ mobileSyncSendKeys: isOn });
+    const { mobileSyncSendKeys } = await settingsManager.saveSettings({ mobileSyncSendKeys: isOn });
     recordChange('sync', `Mobile key-sync ${isOn ? 'enabled' : 'disabled'}`);
     res.json({ enabled: Boolean(mobileSyncSendKeys) } satisfies SendKeysAnswer);
   });

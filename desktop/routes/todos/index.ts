@@ -57,12 +57,12 @@ export function createTodoRoutes(
     res.json(todo satisfies TodoItem);
   });
 
-  router.post('/todos', (req, res) => {
+  router.post('/todos', async (req, res) => {
     const body = requireBody(req);
     const profileRoot = findRoot(body.profileId);
     if (!profileRoot) throw new Refusal(400, 'Profile not resolved');
     const { text, notes, extractorMessage } = body;
-    const todo = todoStore.addTodo(profileRoot, {
+    const todo = await todoStore.addTodo(profileRoot, {
       text,
       source: readFilter(body.source, 'manual'),
       conversationId: textOf(body.conversationId),
@@ -73,33 +73,36 @@ export function createTodoRoutes(
     res.json({ success: true, todo } satisfies TodoAnswer);
   });
 
-  router.post('/todos/bulk-dismiss', (req, res) => {
+  router.post('/todos/bulk-dismiss', async (req, res) => {
     const { profileId, ids } = requireBody(req);
     const profileRoot = requireFolder(findRoot(profileId));
     if (!Array.isArray(ids) || ids.length === 0) throw new Refusal(400, 'ids array is required');
-    const dismissed = todoStore.bulkDismiss(profileRoot, ids);
+    const dismissed = await todoStore.bulkDismiss(profileRoot, ids);
     context.recordChange('todos', `Bulk dismissed ${dismissed} item(s)`);
     res.json({ success: true, dismissed } satisfies TodosDismissed);
   });
 
-  router.patch('/todos/:id', (req, res) => {
+  router.patch('/todos/:id', async (req, res) => {
     const { profileId, text, notes } = requireBody(req);
-    const todo = todoStore.updateTodo(requireFolder(findRoot(profileId)), req.params.id, { text, notes });
+    const todo = await todoStore.updateTodo(requireFolder(findRoot(profileId)), req.params.id, {
+      text,
+      notes,
+    });
     recordChange('Updated', todo);
     res.json({ success: true, todo } satisfies TodoAnswer);
   });
 
   for (const { action, status, change } of STATUS_ROUTES) {
-    router.post(`/todos/:id/${action}`, (req, res) => {
+    router.post(`/todos/:id/${action}`, async (req, res) => {
       const profileRoot = requireFolder(findRoot(requireBody(req).profileId));
-      const todo = todoStore.setTodoStatus(profileRoot, String(req.params.id), status);
+      const todo = await todoStore.setTodoStatus(profileRoot, String(req.params.id), status);
       recordChange(change, todo);
       res.json({ success: true, todo } satisfies TodoAnswer);
     });
   }
 
-  router.delete('/todos/:id', ({ query, params }, res) => {
-    const todo = todoStore.deleteTodo(requireFolder(findRoot(query.profileId)), params.id);
+  router.delete('/todos/:id', async ({ query, params }, res) => {
+    const todo = await todoStore.deleteTodo(requireFolder(findRoot(query.profileId)), params.id);
     recordChange('Deleted', todo);
     res.json({ success: true, deleted: todo.id } satisfies TodoDeleted);
   });

@@ -146,17 +146,15 @@ test('a damaged list is kept beside the new one, and one that cannot be read is 
   await rm(file);
   await mkdir(file);
   // The phone sends a to-do again only when its failure has the system's code.
-  expect(() => todoStore.addTodo(profileRoot, { text: 'Lost?' })).toThrow(
-    expect.objectContaining({ code: 'EISDIR' }),
-  );
+  await expect(todoStore.addTodo(profileRoot, { text: 'Lost?' })).rejects.toMatchObject({ code: 'EISDIR' });
 });
 
-test('the phone may send a to-do twice', () => {
+test('the phone may send a to-do twice', async () => {
   const sent = { id: 'phone-1', text: 'Milk', source: 'mobile' };
-  const added = todoStore.addTodo(profileRoot, sent);
+  const added = await todoStore.addTodo(profileRoot, sent);
   expect(added.id).toBe('phone-1');
-  expect(todoStore.addTodo(profileRoot, { ...sent, text: 'Bread' })).toEqual(added);
-  expect(() => todoStore.addTodo(profileRoot, { ...sent, text: ' ' })).toThrow('text is required');
-  expect(todoStore.addTodo(profileRoot, { ...sent, id: '../1' }).id).toMatch(/^todo_/);
+  expect(await todoStore.addTodo(profileRoot, { ...sent, text: 'Bread' })).toEqual(added);
+  await expect(todoStore.addTodo(profileRoot, { ...sent, text: ' ' })).rejects.toThrow('text is required');
+  expect((await todoStore.addTodo(profileRoot, { ...sent, id: '../1' })).id).toMatch(/^todo_/);
   expect(todoStore.readTodos(profileRoot)).toHaveLength(2);
 });

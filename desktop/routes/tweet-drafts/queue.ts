@@ -53,9 +53,9 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
   router.get(
     '/tweet-drafts/posted',
     onFailure({ error: 'Failed to list posted history' }),
-    async (_req, res) => {
-      const posted = await listPosted(requireDraftsFolder(context));
-      res.json({ posted } satisfies PostedTweetList);
+    async ({ query }, res) => {
+      const limit = Number.parseInt(textOf(query.limit), 10) || undefined;
+      res.json((await listPosted(requireDraftsFolder(context), limit)) satisfies PostedTweetList);
     },
   );
 

@@ -76,7 +76,7 @@ export function createImportRunner(context: ImportRunnerContext) {
     };
     const result = await runAsJob(job, async (run) => {
       const knownIds = await collectTweetIds([
-        ...(await memoryManager.getMemories()),
+        ...(await memoryManager.getMemories({ withDeleted: true })),
         ...(await memoryManager.readDeletedImports()),
       ]);
       const options = { baseMemoryPath: resolvedPaths.memoryPath, ...run };
@@ -96,7 +96,7 @@ export function createImportRunner(context: ImportRunnerContext) {
   /** Of long posts, earlier versions stored no more than the beginning that X had sent. */
   async function completePosts(longPosts: ReadonlyMap<string, string>): Promise<void> {
     if (longPosts.size === 0) return;
-    for (const { id, content, timestamp, tags } of await memoryManager.getMemories()) {
+    for (const { id, content, timestamp, tags } of await memoryManager.getMemories({ withDeleted: true })) {
       const whole = longPosts.get(tagValue(tags, 'tweet_id:') ?? '');
       if (whole && timestamp && isCutFrom(content, whole))
         await memoryManager.replaceMemory(id, { content: whole, timestamp });

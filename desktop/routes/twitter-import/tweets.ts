@@ -4,7 +4,6 @@ import { compareTexts } from '#base/text/compare-texts.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
-import { isDeletedByUser } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
@@ -33,7 +32,6 @@ export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryM
       await memoryManager.getMemories(),
       (entry) =>
         Boolean(entry.tags?.includes('source:twitter')) &&
-        !isDeletedByUser(entry) &&
         (!kindTag || entry.tags!.includes(kindTag)) &&
         (!text || entry.content.toLowerCase().includes(text)),
       { pauseMs: 0 },

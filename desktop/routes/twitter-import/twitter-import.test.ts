@@ -205,7 +205,7 @@ test('tweets come by themselves at night, as long as the user wants that', async
   x.set(TWEETS, { body: { data: [{ id: '50', text: 'By night' }] } });
   expect(await check('?force=TRUE')).toBe('importing');
   await vi.waitFor(async () => expect(await status()).toMatchObject({ totalImported: 1 }));
-  api.host.settings.saveSettings({ twitterAutoImportEnabled: false });
+  await api.host.settings.saveSettings({ twitterAutoImportEnabled: false });
   expect(await check('?force=1')).toBe('disabled');
 });
 

@@ -22,13 +22,19 @@ export function createWfpTimelineRoute({ read }: OwnAnswers) {
       const has = (text: string) => text.toLowerCase().includes(keyword);
       const events = listOf(listing.events)
         .flatMap((event) => normalizeTimelineEvent(event) ?? [])
-        .filter(({ summary }) => has(summary))
-        .slice(0, limit);
+        .filter(({ summary }) => has(summary));
       const dated_keystones = listOf(listing.keystones)
         .flatMap((keystone) => normalizeKeystone(keystone) ?? [])
         .filter(({ status, content }) => status === 'active' && has(content))
         .slice(0, limit);
-      res.json({ schema_version: SCHEMA_VERSION, count: events.length, events, dated_keystones });
+      const shown = events.slice(0, limit);
+      res.json({
+        schema_version: SCHEMA_VERSION,
+        count: shown.length,
+        total: events.length,
+        events: shown,
+        dated_keystones,
+      });
     },
   );
 }

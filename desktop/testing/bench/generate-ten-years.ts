@@ -7,6 +7,7 @@ import type { TodoItem } from '#shared/plans/todos.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { generateNotebook } from './generate-notebook.js';
+import { generateOwnTalk } from './generate-own-talk.js';
 import { writeText } from './generate-text.js';
 
 const CHATS = 12_000;
@@ -14,10 +15,33 @@ const MESSAGES_EACH = 8;
 const PAGES = 20_000;
 const TODOS = 1500;
 const IDEAS = 1000;
-const EVENTS = 1500;
+const MONTHS = 120;
+const CALLS_EACH = 600;
 const PROJECTS = 600;
 const PICTURES_EACH = 5;
 const TEN_YEARS_MS = 3650 * DAY_MS;
+/** Stands for the day of a record. */
+const DAY = '<day>';
+/** What lies beside the chats, by its files. */
+const MEMORIES = {
+  'Timeline/2020': {
+    ...{ type: 'timeline_event', count: 1500, words: 12 },
+    tags: ['timeline', `timeline-date:${DAY}`, 'timeline-precision:day'],
+  },
+  'global/2020-01': { type: 'memo', count: 3000, words: 60, tags: ['memo'] },
+  'Lumora/insights': {
+    ...{ type: 'daily_insight', count: 2000, words: 60 },
+    tags: ['daily-insight', `insight-date:${DAY}`, 'insight-flavor:pattern'],
+  },
+  'Twitter/imported/tweets': {
+    ...{ type: 'twitter_tweet', count: 8000, words: 20 },
+    tags: ['source:twitter', 'tweet_kind:original'],
+  },
+  'ChatGPT/imported/worthless': {
+    ...{ type: 'chat', count: 5000, words: 20 },
+    tags: ['source:chatgpt', 'dream:archived', 'dream:reason:llm_scored'],
+  },
+};
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
@@ -53,12 +77,29 @@ export function generateTenYears(profileDir: string): void {
     writeLines(`memories/ChatGPT/imported/talk_${chat}.jsonl`, messages);
   }
 
-  const events = Array.from({ length: EVENTS }, (_, number): MemoryEntry => {
-    const timestamp = timeOf(number, EVENTS);
-    const tags = ['timeline', `timeline-date:${timestamp.slice(0, 10)}`, 'timeline-precision:day'];
-    return { id: randomUUID(), timestamp, type: 'timeline_event', content: writeText(number, 12), tags };
-  });
-  writeLines('memories/Timeline/2020.jsonl', events);
+  for (const [name, { count, words, ...kind }] of Object.entries(MEMORIES)) {
+    const records = Array.from({ length: count }, (_, number): MemoryEntry => {
+      const timestamp = timeOf(number, count);
+      const tags = kind.tags.map((tag) => tag.replace(DAY, timestamp.slice(0, 10)));
+      return { id: randomUUID(), timestamp, type: kind.type, content: writeText(number, words), tags };
+    });
+    writeLines(`memories/${name}.jsonl`, records);
+  }
+
+  for (let month = 0; month < MONTHS; month++) {
+    const day = timeOf(month, MONTHS).slice(0, 10);
+    const calls = Array.from({ length: CALLS_EACH }, (_, number) =>
+      JSON.stringify({
+        timestamp: `${day}T08:00:00.${String(number).padStart(3, '0')}Z`,
+        provider: 'anthropic',
+        model: 'claude-sonnet-5',
+        feature: 'chat',
+        usage: { inputTokens: 2000, outputTokens: 300 },
+        cost: 0.01,
+      }),
+    );
+    write(`profile/usage-logs/${day.slice(0, 7)}.jsonl`, calls.map((call) => `${call}\n`).join(''));
+  }
 
   generateNotebook(profileDir, { pageCount: PAGES, writeText: (page) => `<p>${writeText(page, 80)}</p>` });
 
@@ -103,11 +144,13 @@ export function generateTenYears(profileDir: string): void {
       id: `proj_${number}`,
       name,
       folderName: `project_${number}`,
+      primaryGraphId: `g${number}`,
       createdAt,
       lastOpenedAt: createdAt,
     };
   });
   write('projects_index.json', JSON.stringify({ projects }));
+  generateOwnTalk(projects, { write, timeOf });
   for (const { folderName } of projects) {
     for (let picture = 0; picture < PICTURES_EACH; picture++) {
       write(`projects/${folderName}/images/${picture}.png`, PICTURE);

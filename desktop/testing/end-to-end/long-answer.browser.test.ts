@@ -13,8 +13,8 @@ Object.assign(process.env, provider.env);
 const server = await startTestServer({ settings: { anthropicApiKey: 'sk-ant-test' } });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 
-/** Of a minute, at fifty words a second. */
-const STORY = Array.from({ length: 3000 }, (_, index) => `word${index} `).join('');
+/** Of four minutes, at fifty words a second: on a busy machine a shorter one would end before it is stopped. */
+const STORY = Array.from({ length: 12_000 }, (_, index) => `word${index} `).join('');
 
 const answerOn = (window: Page) => window.locator('.react-flow__node-claudeResponse');
 const countWords = async (window: Page) =>
@@ -59,7 +59,7 @@ test('a long answer is read while it is written: after a reload, in another wind
   await vi.waitUntil(async () => (await countWords(second)) > left + 100);
   await answerOn(second).getByTitle('Cancel streaming').click();
   await answerOn(second).getByText('Stopped here.').waitFor();
-  expect(await countWords(second)).toBeLessThan(2999);
+  expect(await countWords(second)).toBeLessThan(11_999);
   await expect.poll(readMemories).toContain('The user stopped this answer before its end');
   expect(provider.requests).toMatchObject([{ cancelled: true }]);
 });

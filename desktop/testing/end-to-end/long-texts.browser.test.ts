@@ -161,6 +161,22 @@ test.each(Object.entries(KINDS))(
   },
 );
 
+test('what a window leaves behind while another one is open is saved from there, and not given up', async () => {
+  const kind = KINDS.page!;
+  const id = await kind.create('Fog', ['Thick']);
+  const leaving = await first.context().newPage();
+  await typeOffline(await openText(leaving, kind, 'Fog'), 'Thick', ' fog');
+  await first.goto(address);
+  await first.getByRole('button', { name: 'Content', exact: true }).waitFor();
+  const load = `**/notebook/pages/${id}?*`;
+  await first.route(load, (route) => route.abort(), { times: 1 });
+  const failure = first.waitForEvent('requestfailed', (request) => request.url().includes(id));
+  await leaving.goto('chrome://crash').catch(() => {});
+  await leaving.close();
+  await failure;
+  await expect.poll(() => kind.read(id)).toEqual(['Thick fog']);
+});
+
 test.each(Object.entries(KINDS))(
   'what a crash has kept of a %s is there as a new one, if somebody has deleted it meanwhile',
   async (name, kind) => {

@@ -53,6 +53,7 @@ export async function plantPrivateThings(
     const project = await post('/projects/create', { projectName: `Atlas ${prefix.length}` });
     const { id: projectId, primaryGraphId: graphId } = project;
     await api.patch(`/projects/${projectId}`, { name: text('project') });
+    await shareNotes(projectId, text);
     const nodes = [
       { id: 'n1', type: 'memo', data: { content: text('canvas') } },
       { id: 'n2', type: 'gptInput', data: { userMessage: text('early') } },
@@ -81,6 +82,19 @@ export async function plantPrivateThings(
     await noteByModel(projectId, { event: text('noted'), keystone: text('learnt') });
     const others = [memoryId, pageId, folderPageId, promoted.eventId, ...keystoneIds];
     return { ids: { projectId, graphId, document, others }, folder, keystoneIds };
+  }
+
+  async function shareNotes(projectId: string, text: (kind: string) => string) {
+    const { id } = await post('/projects/categories', { name: text('category') });
+    await post(`/projects/${projectId}/categories/${id}`, {});
+    await api.patch(`/projects/categories/${id}`, { contextBlocks: [{ content: text('shared') }] });
+    // The model that sums them up would take an answer that is meant for another one.
+    await vi.waitFor(async () => {
+      const categories: { id: string }[] = (await api.get('/projects/categories')).body;
+      expect(categories.find((category) => category.id === id)).toMatchObject({
+        contextSummaryStatus: 'idle',
+      });
+    });
   }
 
   /** In a chat of the project, a model keeps what it has heard. */

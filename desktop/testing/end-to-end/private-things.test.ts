@@ -144,9 +144,10 @@ const HANDED_ON = [
 ];
 
 test('the user finds what they have made private', async () => {
-  const kinds = 'project canvas early reply talk topic choice reason note folder title page event rule'.split(
-    ' ',
-  );
+  const kinds =
+    'project category canvas early reply talk topic choice reason note folder title page event rule'.split(
+      ' ',
+    );
   const words = [...kinds.map((kind) => `zq${kind}`), 'zqnewrule', 'zqproposal', 'zqinsight', 'zqgonetalk'];
   expect(Object.keys(await askAll(reads))).toEqual(expect.arrayContaining(words));
 });

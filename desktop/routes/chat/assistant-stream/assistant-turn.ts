@@ -29,6 +29,8 @@ export type AssistantTurn = FittedTools & {
   signal: AbortSignal;
   /** Aborted when the user stops the turn: not even the call under way goes on. */
   stop: AbortSignal;
+  /** Aborted when nobody will read the rest: the model is not asked again. */
+  abandoned: AbortSignal;
 };
 
 const DEFAULT_FEATURE = 'lumora-chat';
@@ -36,7 +38,7 @@ const DEFAULT_FEATURE = 'lumora-chat';
 export async function prepareTurn(
   chat: ChatToolkit,
   req: Request,
-  caller: Pick<AssistantTurn, 'write' | 'wantsPieces' | 'signal' | 'stop'>,
+  caller: Pick<AssistantTurn, 'write' | 'wantsPieces' | 'signal' | 'stop' | 'abandoned'>,
 ): Promise<AssistantTurn> {
   const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
     req.body ?? {};
@@ -50,6 +52,7 @@ export async function prepareTurn(
     wantsPieces: caller.wantsPieces,
     signal: caller.signal,
     stop: caller.stop,
+    abandoned: caller.abandoned,
     messages: conversation,
     model,
     ...(await chat.offerTools({ toolMode, provider, messages: conversation, projectId, bypassedNodes })),

@@ -11,7 +11,7 @@ const MAX_TOOL_TURNS = 100;
 
 /** Lets the model call tools until it answers without one. Returns all that it said. */
 export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { model, feature, projectId, toolNotice, write, wantsPieces, signal, stop } = turn;
+  const { model, feature, projectId, toolNotice, write, wantsPieces, stop, abandoned } = turn;
   const conversation = [...turn.messages];
   const texts: string[] = [];
 
@@ -52,7 +52,7 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       refuseCall: (refused) => void showRefusedCall(write, refused),
       nameCall: (round, index) => `${Date.now()}_${round}_${index}`,
       limits: { steps: MAX_TOOL_TURNS, endsWithAnswer: true },
-      signal,
+      signal: abandoned,
     });
   } catch (error) {
     if (!stop.aborted) write({ type: 'error', error: chat.describeFailure(error) });

@@ -14,11 +14,14 @@ export function createAssistantStreamRoute(chat: ChatToolkit) {
     try {
       const turn = await prepareTurn(chat, req, stream);
       const { model, messages, projectId, graphId } = turn;
-      const assistantMessage = await (isLocalModelId(model) ? runLocalTurn : runCloudTurn)(chat, turn);
+      const isLocal = isLocalModelId(model);
+      const assistantMessage = await (isLocal ? runLocalTurn : runCloudTurn)(chat, turn);
+      // A model on this computer stops when its caller leaves.
+      const end = isLocal ? stream.signal : stream.stop;
       void chat.maybeSaveConversationTurn(req, {
         userMessage: findLastUserContent(messages),
         assistantMessage,
-        isStopped: stream.stop.aborted || undefined,
+        isStopped: end.aborted || undefined,
         provider: findGenus(model),
         model,
         projectId,

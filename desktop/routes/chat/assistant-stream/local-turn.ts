@@ -16,7 +16,7 @@ type LocalTurn = VisionTurn & {
 
 /** The engine works through the whole turn itself, tools included. Returns what the model said. */
 export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { write, wantsPieces, signal, stop } = turn;
+  const { write, wantsPieces, signal } = turn;
   const tools = chooseLocalTools(chat, turn.tools);
   const prompt = await composeRoundPrompt(chat, turn, {
     conversation: turn.messages,
@@ -57,11 +57,11 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       await answerWithText(chat, local);
     }
   } catch (error) {
-    write({ type: 'error', error: chat.describeFailure(error) });
+    if (!signal.aborted) write({ type: 'error', error: chat.describeFailure(error) });
   }
   if (text) write({ type: 'assistantText', text });
-  // Whole answers of local models end without it.
-  if (stop.aborted) write({ type: 'done', result: { text, stopped: true } });
+  // Whole answers of local models end without it. Half of one must not pass for the whole, also where its caller only left.
+  if (signal.aborted) write({ type: 'done', result: { text, stopped: true } });
   else if (isTruncated) write(toDoneEvent({ text, isTruncated }));
   return text;
 }

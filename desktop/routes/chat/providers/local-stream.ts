@@ -33,8 +33,9 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     let turn: LocalTurn | undefined;
     function write(event: ChatStreamEvent): void {
       if (event.type === 'assistantText') text += event.text;
-      const isStopped = event.type === 'done' && stream.stop.aborted;
-      stream.write(isStopped ? { type: 'done', result: { text, stopped: true } } : event);
+      // Also where the caller only left: who comes back must not take the half for the whole.
+      const isHalf = event.type === 'done' && stream.signal.aborted;
+      stream.write(isHalf ? { type: 'done', result: { text, stopped: true } } : event);
     }
 
     try {
@@ -48,14 +49,14 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
       turn = await prepareTurn(chat, body, { messages, projectId, executeTool, write, signal });
       if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
     } catch (error) {
-      write({ type: 'error', error: chat.describeFailure(error) });
+      write(stream.signal.aborted ? { type: 'done' } : { type: 'error', error: chat.describeFailure(error) });
     }
     stream.end();
 
     void chat.maybeSaveConversationTurn(req, {
       userMessage: findLastUserContent(messages),
       assistantMessage: text,
-      isStopped: stream.stop.aborted || undefined,
+      isStopped: stream.signal.aborted || undefined,
       provider: 'local',
       model: turn?.filename || 'local',
       projectId,

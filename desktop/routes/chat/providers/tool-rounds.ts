@@ -10,13 +10,31 @@ import { type LoopEnd, playToolLoop, type ToolLoop } from '../../../utils/models
 import type { DirectRequest } from './direct-chat.js';
 import { REPETITION, runTool } from './request-tools.js';
 
-/** Runs the calls of an answer and asks the model on, until it answers or the caller's limits end it. */
-export function playToolRounds(
+/**
+ * Runs the calls of an answer and asks the model on, until it answers or the caller's limits end it. What the tools did
+ * stands where the model then fails. Who reads along is told why: it rejects, also when they have left.
+ */
+export async function playToolRounds(
   request: DirectRequest,
   messages: RoundMessage[],
   loop: Pick<ToolLoop<RoundAnswer>, 'opening' | 'askModel' | 'limits'>,
+): Promise<LoopEnd | 'failed'> {
+  const { reader } = request;
+  try {
+    const end = await playLoop(request, messages, loop);
+    if (end !== 'answered') reader?.signal.throwIfAborted();
+    return end;
+  } catch (error) {
+    if (reader) throw error;
+    return 'failed';
+  }
+}
+
+function playLoop(
+  { provider, turns, executeTool, reader }: DirectRequest,
+  messages: RoundMessage[],
+  loop: Pick<ToolLoop<RoundAnswer>, 'opening' | 'askModel' | 'limits'>,
 ): Promise<LoopEnd> {
-  const { provider, turns, executeTool, reader } = request;
   return playToolLoop({
     tellModel: (round) => void messages.push(round),
     async runCall(call) {

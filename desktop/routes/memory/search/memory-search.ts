@@ -12,7 +12,6 @@ import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
 import { findDocuments } from './document-results.js';
-import { createNameFinder } from './named-conversations.js';
 import { createNotebookFinder } from './notebook-results.js';
 import { findOwnFacts } from './own-facts.js';
 
@@ -27,7 +26,6 @@ type SearchContext = Pick<
 export function createMemorySearchRoute(context: SearchContext) {
   const { debugLog, memoryManager, resolvedPaths } = context;
   const findNotebookPages = createNotebookFinder(context);
-  const findByName = createNameFinder();
   const router = Router();
 
   router.get(
@@ -84,7 +82,7 @@ export function createMemorySearchRoute(context: SearchContext) {
     if (request.isForEverything) {
       const ids = new Set(results.map(({ id }) => id));
       const facts = await orNothing(findOwnFacts(context, request.words));
-      const named = findByName(await memoryManager.getMemories(), request.words, options.max);
+      const named = memoryManager.titleSearch(text, { max: options.max });
       results.push(...[...facts, ...(await orNothing(named))].filter(({ id }) => !ids.has(id)));
     }
 

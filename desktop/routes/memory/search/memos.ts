@@ -4,7 +4,6 @@ import type { LinkedMemories } from '#shared/memory/memory-search.js';
 import type { MemoList } from '#shared/memory/memos.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { newestFirst } from '#store/records/memory-entry.js';
-import { isDeletedByUser } from '../../../memory/restore-archived.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { clamp, readNumber } from '../requests.js';
@@ -23,7 +22,6 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
       await memoryManager.getMemories(),
       (entry) =>
         entry.type === 'memo' &&
-        !isDeletedByUser(entry) &&
         (!projectId || entry.tags?.includes(`project:${projectId}`)) &&
         entry.content.toLowerCase().includes(text),
       { pauseMs: 0 },

@@ -1,15 +1,14 @@
 import { Router } from 'express';
 import type { ConversationText, PastConversations } from '#shared/memory/past-conversations.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { createCanvasChats } from '../../../memory/canvas-chats.js';
-import { joinConversation, listPastConversations, listTopics } from '../../../memory/past-conversations.js';
+import { createPastConversations, listTopics } from '../../../memory/past-conversations.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { clamp, readNumber } from '../requests.js';
 
 /** What the user has talked about, whatever program it was with. */
 export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
-  const findCanvasChats = createCanvasChats(memoryManager);
+  const { listConversations, readConversation } = createPastConversations(memoryManager);
   const router = Router();
 
   router.get(
@@ -18,8 +17,7 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
     async ({ query }, res) => {
       const max = clamp(readNumber(query.max) ?? 500, 1, 100_000);
       const source = textOf(query.source);
-      const memories = await memoryManager.getMemories();
-      const all = await listPastConversations(memories, await findCanvasChats(memories));
+      const all = await listConversations();
       const found = source ? all.filter((each) => each.source === source) : all;
       const sources: Record<string, number> = {};
       for (const each of all) sources[each.source] = (sources[each.source] ?? 0) + 1;
@@ -36,8 +34,7 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
     '/past-conversations/:id',
     onFailure({ error: 'This conversation could not be read' }),
     async ({ params }, res) => {
-      const records = await memoryManager.getConversation(textOf(params.id));
-      const conversation = joinConversation(records, await findCanvasChats(records));
+      const conversation = await readConversation(textOf(params.id));
       if (!conversation) throw new Refusal(404, 'This conversation is gone');
       const file = await findImport(conversation.messages[0]!.ids);
       res.json({ ...conversation, ...(file && { file }) } satisfies ConversationText);

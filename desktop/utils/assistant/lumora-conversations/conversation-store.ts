@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, readdir } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
@@ -8,8 +8,10 @@ import { createWorkQueue } from '#base/files/work-queue.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import { findText } from './find-text.js';
+import { surveyFiles } from '../../system/file-surveys/answer-survey.js';
+import { createKnownFiles } from '../../system/file-surveys/known-files.js';
 import { readStoredConversation } from './read-conversation.js';
+import { CHAT_FILE_ENDING, type SummarizedChat, summarizeChat } from './summarize-chats.js';
 
 export type ConversationStore = ReturnType<typeof createConversationStore>;
 
@@ -39,10 +41,12 @@ export function createConversationStore({
   /** Those that the disk did not take, as they are by now. They are kept once it does. */
   const unsaved = new Map<string, OverlayConversation>();
   const changes = createWorkQueue();
+  const summarizeKnown = createKnownFiles((paths) => surveyFiles('assistantChats', paths));
 
+  const pathOf = (id: string) => join(folder, id + CHAT_FILE_ENDING);
   const openFile = (id: string) =>
     createJsonFile<OverlayConversation | null>({
-      path: join(folder, `${id}.json`),
+      path: pathOf(id),
       parse(value, isRescued) {
         if (!isRecord(value)) throw new Error('Not a conversation');
         const conversation = readStoredConversation(id, value);
@@ -65,15 +69,26 @@ export function createConversationStore({
   async function listConversations(text = ''): Promise<OverlayConversationSummary[]> {
     const dir = await getGlobalChatsDir();
     if (!dir) return [];
-    const names = await readdir(dir).catch(() => []);
-    const ids = names.flatMap((name) => (name.endsWith('.json') ? name.slice(0, -'.json'.length) : []));
-    const summaries: OverlayConversationSummary[] = [];
-    for (const id of new Set([...ids, ...unsaved.keys()])) {
-      const conversation = await readConversation(id);
-      const found = conversation && findText(conversation, text);
-      if (found) summaries.push({ ...summarize(conversation), ...found });
+    const names = (await readdir(dir).catch(() => [])).filter((name) => name.endsWith(CHAT_FILE_ENDING));
+    const ids = names.map((name) => basename(name, CHAT_FILE_ENDING)).filter(isConversationId);
+    const paths = ids.map(pathOf);
+    const listed = text
+      ? await surveyFiles('assistantChats', paths, text)
+      : // The panel asks for the list after each answer.
+        await summarizeKnown(paths);
+    const summaries = new Map(ids.map((id, number) => [id, listed[number]!]));
+    for (const [id, conversation] of unsaved) summaries.set(id, summarizeChat(conversation, text));
+    for (const [id, summary] of summaries) {
+      if (summary === 'damaged') summaries.set(id, await summarizeRescued(id, text));
     }
-    return summaries.sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
+    return [...summaries.values()]
+      .filter((summary) => typeof summary !== 'string')
+      .sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
+  }
+
+  async function summarizeRescued(id: string, text: string): Promise<SummarizedChat> {
+    const conversation = await readConversation(id);
+    return conversation ? summarizeChat(conversation, text) : 'damaged';
   }
 
   /** Null also for what is no id of a conversation. */
@@ -171,18 +186,6 @@ export function createConversationStore({
 /** It becomes the name of a file, and may come from anywhere. */
 function isConversationId(id: unknown): id is string {
   return typeof id === 'string' && CONVERSATION_ID.test(id);
-}
-
-function summarize(conversation: OverlayConversation): OverlayConversationSummary {
-  const { id, title, createdAt, updatedAt, messages, viewsVisited } = conversation;
-  return {
-    id,
-    title: title || 'Untitled chat',
-    createdAt,
-    updatedAt,
-    messageCount: messages.length,
-    viewsVisited,
-  };
 }
 
 function timeOf({ updatedAt, createdAt }: OverlayConversationSummary): string {

@@ -1,3 +1,4 @@
+import { NOTES_PER_GENUS } from '#shared/lumora/lumora-identity.js';
 import { errorMessage, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
@@ -10,9 +11,6 @@ type NoteArchive = {
   log(line: string): void;
 };
 
-/** How many notes of one genus the working file keeps. */
-const NOTES_PER_GENUS_CAP = 10;
-
 /**
  * Moves the oldest notes of a genus into the memory store, where they are found like other memories, and answers those
  * that stay in the working file. A note that could not be moved stays as well.
@@ -22,9 +20,9 @@ export async function archiveOverflowNotes(
   genus: string,
   { memoryManager, knownContents = new Set(), log }: NoteArchive,
 ): Promise<SelfNote[]> {
-  const kept = notes.slice(0, NOTES_PER_GENUS_CAP);
+  const kept = notes.slice(0, NOTES_PER_GENUS);
   let count = 0;
-  for (const note of notes.slice(NOTES_PER_GENUS_CAP)) {
+  for (const note of notes.slice(NOTES_PER_GENUS)) {
     const memory = toMemory(note, genus);
     // By the text alone: the tags of one note differ from run to run.
     if (knownContents.has(memory.content)) continue;

@@ -3,8 +3,6 @@ import { createJsonFile } from '#base/files/json-file.js';
 import { type IdentityItem, LUMORA } from '#shared/lumora/lumora-identity.js';
 import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 
-export const MAX_ASIDES = 100;
-
 /** The file `self-notes.json`: what each genus has noted, newest first. Other keys may hold anything. */
 export type SelfNotes = JsonRecord;
 

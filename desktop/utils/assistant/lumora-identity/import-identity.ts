@@ -1,10 +1,9 @@
 import { join } from 'node:path';
-import type { IdentityImport } from '#shared/lumora/lumora-identity.js';
+import { type IdentityImport, MAX_ASIDES } from '#shared/lumora/lumora-identity.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from './archive-notes.js';
 import {
-  MAX_ASIDES,
   notesOf,
   openAsides,
   openLegacyKeystones,

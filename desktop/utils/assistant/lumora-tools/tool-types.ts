@@ -36,6 +36,11 @@ export type ToolTurn = {
   changeCanvas(change: CanvasChange): Promise<CanvasChangeOutcome>;
 };
 
+/** What the user asks in this turn. */
+export function readQuestion({ messages }: ToolTurn['conversation']): string {
+  return messages.findLast(({ role }) => role === 'user')?.content ?? '';
+}
+
 /** Tools of one kind. Each family is a line in `tool-families.ts`. */
 export type ToolFamily = {
   /** The id of the screen on which they are offered; without one, they are offered everywhere. */

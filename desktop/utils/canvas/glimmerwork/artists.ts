@@ -1,5 +1,5 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
 import type { GlimmerworkArtist } from '#shared/graph/glimmerwork.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 /** In the order in which they are offered. */

@@ -39,8 +39,11 @@ test('an imported chat is as private as the project that shows it, with what a l
     await write('../projects_index.json', JSON.stringify({ projects: [{ ...project, isPrivate }] }));
     await markImportedChats({ ...project, isPrivate }, memory);
   };
-  const listTold = async () =>
-    (await runAs('outside', () => memory.getMemories())).map(({ content }) => content).sort();
+  const listTold = async () => {
+    const told = await runAs('outside', () => memory.getMemories());
+    // The store also notes, at some time, which of them are alike.
+    return told.flatMap(({ type, content }) => (type === 'imported_chatgpt_memory' ? content : [])).sort();
+  };
 
   await setPrivate(true);
   await say('It still hurts', 'doctor');

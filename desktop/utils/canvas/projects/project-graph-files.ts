@@ -8,22 +8,28 @@ export type GraphFile = { graphId: string; path: string; project: ProjectEntry }
 /** Few enough that other work of the store gets its turn in between. */
 export const FILES_AT_ONCE = 50;
 
-/** The flow of each project. Where an older copy lies in another folder, it is the one that the canvas opens. */
+/** The flow of each project. */
 export async function listGraphFiles(
   memoryPath: string,
   projects: readonly ProjectEntry[],
 ): Promise<GraphFile[]> {
   const owners = new Map(projects.map((project) => [project.primaryGraphId, project]));
-  const files = new Map<string, GraphFile>();
+  return Array.from(await findGraphPaths(memoryPath)).flatMap(([graphId, path]) => {
+    const project = owners.get(graphId);
+    return project ? [{ graphId, path, project }] : [];
+  });
+}
+
+/** By the graphs' ids. Where an older copy lies in another folder, it is the one that the canvas opens. */
+export async function findGraphPaths(memoryPath: string): Promise<Map<string, string>> {
+  const paths = new Map<string, string>();
   for (const folder of GRAPH_FOLDERS) {
     // Most sources were never imported.
     const names = await readdir(join(memoryPath, folder)).catch(() => []);
     for (const name of names) {
       const graphId = name.slice(0, -'.json'.length);
-      const project = name.endsWith('.json') && owners.get(graphId);
-      if (!project || files.has(graphId)) continue;
-      files.set(graphId, { graphId, path: join(memoryPath, folder, name), project });
+      if (name.endsWith('.json') && !paths.has(graphId)) paths.set(graphId, join(memoryPath, folder, name));
     }
   }
-  return [...files.values()];
+  return paths;
 }

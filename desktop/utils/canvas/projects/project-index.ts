@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
@@ -27,12 +28,18 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     complete: (index) => addLostProjects(index, indexDir),
   });
 
+  let known: { state: string; projects: readonly ProjectEntry[] } | undefined;
+
   async function loadProjectsIndex(): Promise<ProjectsIndex> {
     const index = await readIndex();
     const isTold = await readAudienceFilter(join(indexDir, 'memories'), indexDir);
     if (!isTold) return index;
     const { deletedPrivateIds: _, ...told } = index;
-    return { ...told, projects: index.projects.filter(({ id: projectId }) => isTold({ projectId })) };
+    const projects = index.projects.filter(({ id: projectId }) => isTold({ projectId }));
+    // The notes of a category are as private as the projects that share them.
+    const shared = new Set(projects.flatMap(({ categories = [] }) => categories));
+    const categories = index.categories?.filter(({ id }) => shared.has(id));
+    return { ...told, projects, ...(categories && { categories }) };
   }
 
   async function readIndex(): Promise<ProjectsIndex> {
@@ -57,8 +64,18 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
   }
 
   async function getProjectById(id: string): Promise<ProjectEntry | null> {
-    const { projects } = await loadProjectsIndex();
-    return projects.find((project) => project.id === id) ?? null;
+    const isTold = await readAudienceFilter(join(indexDir, 'memories'), indexDir);
+    if (isTold && !isTold({ projectId: id })) return null;
+    const project = (await readKnownProjects()).find((each) => each.id === id);
+    return project ? structuredClone(project) : null;
+  }
+
+  /** Reads the file again only once it has changed: a page full of pictures asks for the project of each. */
+  async function readKnownProjects(): Promise<readonly ProjectEntry[]> {
+    const { mtimeMs, size, ino } = await stat(file.path).catch(() => ({ mtimeMs: 0, size: 0, ino: 0 }));
+    const state = `${mtimeMs} ${size} ${ino}`;
+    if (!size || known?.state !== state) known = { state, projects: (await readIndex()).projects };
+    return known.projects;
   }
 
   async function getProjectFolderName(id: string): Promise<string | null> {

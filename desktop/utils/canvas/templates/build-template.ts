@@ -73,11 +73,20 @@ function readNode(node: unknown) {
   const { x, y } = recordOf(position);
   return {
     ...{ id, type: textOf(type) || 'textOutput', data, x: Number(x) || 0, y: Number(y) || 0 },
-    ...{ size: readSize(size), style: readSize(style) },
+    ...{ size: readSize(size), style: readStyle(style) },
   };
 }
 
 function readSize(size: unknown): NodeSize | undefined {
   const { width, height } = recordOf(size);
   return typeof width === 'number' && typeof height === 'number' ? { width, height } : undefined;
+}
+
+function readStyle(style: unknown): Partial<NodeSize> | undefined {
+  const { width, height } = recordOf(style);
+  const given = {
+    ...(typeof width === 'number' && { width }),
+    ...(typeof height === 'number' && { height }),
+  };
+  return Object.keys(given).length > 0 ? given : undefined;
 }

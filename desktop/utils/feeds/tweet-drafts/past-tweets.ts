@@ -2,7 +2,6 @@ import { filterInSlices } from '#base/processes/work-slices.js';
 import type { TweetKind } from '#shared/imports/imported-tweets.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
-import { isDeletedByUser } from '../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readSeedPhoto, type SeedPhoto } from './seed-photo.js';
 
@@ -36,7 +35,6 @@ export function findPastTweets(
     entries,
     (entry) =>
       entry.type === 'imported_twitter_memory' &&
-      !isDeletedByUser(entry) &&
       Boolean(entry.tags?.includes('source:twitter')) &&
       kindTags.some((tag) => entry.tags!.includes(tag)) &&
       entry.content.trim().length >= minLength,

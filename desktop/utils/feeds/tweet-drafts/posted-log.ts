@@ -4,7 +4,7 @@ import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import type { PostedTweet } from '#shared/writing/tweet-drafts.js';
+import type { PostedTweet, PostedTweetList } from '#shared/writing/tweet-drafts.js';
 import type { StoredDraft } from './draft-queue.js';
 
 const POSTED_LIST_CAP = 100;
@@ -12,13 +12,14 @@ const POSTED_LIST_CAP = 100;
 /** With all that the draft needs should it come back. */
 type LoggedTweet = PostedTweet & Partial<Pick<StoredDraft, 'metadata' | 'threadId'>>;
 
-/** The latest, newest first. */
-export async function listPosted(folder: string): Promise<PostedTweet[]> {
+/** The latest, newest first, and how many there are. */
+export async function listPosted(folder: string, limit = 0): Promise<PostedTweetList> {
   const entries = await readLog(folder);
-  return entries
-    .slice(-POSTED_LIST_CAP)
+  const posted = entries
+    .slice(-Math.max(POSTED_LIST_CAP, limit))
     .reverse()
     .map(({ metadata, threadId, ...tweet }) => tweet);
+  return { posted, total: entries.length };
 }
 
 /** The oldest entry of this id, as `removePosted` takes it away. */

@@ -173,7 +173,7 @@ export async function importTwitterTweets(
 /** Also those that the user has deleted since, which must not come back. */
 async function findKnownTweets(memoryManager: TweetImportOptions['memoryManager']) {
   const records: Pick<StoredEntry, 'tags'>[] = [
-    ...(await memoryManager.getMemories()),
+    ...(await memoryManager.getMemories({ withDeleted: true })),
     ...(await memoryManager.readDeletedImports()),
   ];
   const archived = await filterInSlices(records, ({ tags }) => tags?.includes(ARCHIVE_TAG));

@@ -51,7 +51,7 @@ export async function openDream({
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const host = await createTestHost();
-  host.settings.saveSettings(settings);
+  await host.settings.saveSettings(settings);
   const profileDir = join(host.dataRoot, 'users', 'tester');
   const memoryPath = join(profileDir, 'memories');
   const write = async (path: string, content: unknown) => {
@@ -66,7 +66,7 @@ export async function openDream({
 
   const profilesRoot = join(host.dataRoot, 'users');
   const registry = createProfileRegistry({ profilesRoot });
-  registry.create({ id: 'tester', name: 'Tester' });
+  await registry.create({ id: 'tester', name: 'Tester' });
   const notebookManager = createNotebookManager({
     runtimeProfileRegistry: registry,
     getActiveDataRoot: () => profileDir,

@@ -6,12 +6,12 @@ export function readLastDreamRun(settings: SettingsValues, profileId: string): s
   return lastScanOf(profileId, settings.lastDreamRunAt ?? null, settings.dreamRuns);
 }
 
-export function saveLastDreamRun(
-  settingsManager: Pick<Settings, 'rememberSettings'>,
+export async function saveLastDreamRun(
+  settingsManager: Pick<Settings, 'changeSettings'>,
   profileId: string,
   time: string,
 ): Promise<void> {
-  return settingsManager.rememberSettings(({ dreamRuns }) => ({
+  await settingsManager.changeSettings(({ dreamRuns }) => ({
     lastDreamRunAt: time,
     dreamRuns: { ...dreamRuns, [profileId]: time },
   }));

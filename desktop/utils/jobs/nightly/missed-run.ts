@@ -7,7 +7,7 @@ import type { NotificationStore } from '../notifications/notification-store.js';
 import { readNightlySettings } from './nightly-settings.js';
 
 type MissedRunServices = {
-  settingsManager: Pick<Settings, 'getSettings' | 'rememberSettings'>;
+  settingsManager: Pick<Settings, 'getSettings' | 'changeSettings'>;
   notificationStore: Pick<NotificationStore, 'addNotification'>;
   debugLog: DebugLog;
   clock: Clock;
@@ -43,7 +43,7 @@ export async function checkAndNotifyMissedSchedule(
         targetView: 'tasks',
       });
     }
-    await settingsManager.rememberSettings(() => noMissedRuns(clock));
+    await settingsManager.changeSettings(() => noMissedRuns(clock));
   } catch {
     debugLog('[nightly] missed runs not checked');
   }

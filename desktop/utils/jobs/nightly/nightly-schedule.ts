@@ -63,7 +63,7 @@ export function createNightlySchedule(services: NightlyServices) {
     const settings = settingsManager.getSettings();
     const lastNightlyFireAt = new Date(clock.now()).toISOString();
     // If it fails, the next start may tell of a missed night, which is no reason to miss it.
-    settingsManager.rememberSettings(() => ({ lastNightlyFireAt })).catch(() => {});
+    settingsManager.changeSettings(() => ({ lastNightlyFireAt })).catch(() => {});
     if (settings.nightlyPowerSaveBlockerEnabled !== false) powerLock.acquireNightlyPowerLock();
     const { maxGroups } = readNightlySettings(settings);
     const extent = maxGroups ? { maxGroups } : { processAllGroups: true };
@@ -97,9 +97,9 @@ export function createNightlySchedule(services: NightlyServices) {
   return {
     runStartupAutoProcess,
     armNightlySchedule,
-    changeSchedule(changes: Partial<SettingsValues>): void {
+    async changeSchedule(changes: Partial<SettingsValues>): Promise<void> {
       if (Object.keys(changes).length > 0) {
-        settingsManager.saveSettings({ ...changes, ...noMissedRuns(clock) });
+        await settingsManager.saveSettings({ ...changes, ...noMissedRuns(clock) });
       }
       armNightlySchedule();
     },

@@ -9,6 +9,7 @@ export {
   readDiscussion,
 } from './book-discussions.js';
 export { bookclubRoot, bookDir, DIR_NAME, MAX_ID_LEN, sanitizeId } from './book-folder.js';
+export { createBookGlances } from './book-glances.js';
 export {
   clearTombstone,
   getBook,

@@ -22,6 +22,7 @@ export type PageScan = {
 
 type ListOptions = { offset?: number; limit?: number; includeVoided?: boolean };
 
+export const PAGES_FILE = 'pages.jsonl';
 const MAX_LINE_BYTES = 256 * 1024;
 
 /** Reads all pages of a book. Whoever writes several keeps the scan up to date in place of scanning again. */
@@ -43,7 +44,7 @@ export async function appendPageLine(profileRoot: string, bookId: unknown, entry
   const id = sanitizeId(bookId);
   if (Buffer.byteLength(JSON.stringify(entry)) > MAX_LINE_BYTES) throw new Error('entry-too-large');
   await changeBook(profileRoot, id, (folder) =>
-    appendJsonLines(join(folder, 'pages.jsonl'), [entry], { isFlushed: true }),
+    appendJsonLines(join(folder, PAGES_FILE), [entry], { isFlushed: true }),
   );
 }
 
@@ -91,14 +92,15 @@ function noteEntry(scan: PageScan, entry: JsonRecord): void {
 
 async function readPagesFile(profileRoot: string, bookId: unknown): Promise<string> {
   try {
-    return (await readIfPresent(join(bookDir(profileRoot, bookId), 'pages.jsonl'))) ?? '';
+    return (await readIfPresent(join(bookDir(profileRoot, bookId), PAGES_FILE))) ?? '';
   } catch {
     // A book that nobody can have has no pages either.
     return '';
   }
 }
 
-async function readTime(path: string): Promise<number> {
+/** In whole milliseconds; 0 where there is no such file. */
+export async function readTime(path: string): Promise<number> {
   try {
     return Math.floor((await stat(path)).mtimeMs);
   } catch {

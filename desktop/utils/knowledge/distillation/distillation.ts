@@ -169,7 +169,7 @@ export function createDistillation(services: DistillationServices) {
   async function rememberRun(): Promise<void> {
     const time = currentTime();
     try {
-      await settingsManager.rememberSettings(({ distillationRuns }) => ({
+      await settingsManager.changeSettings(({ distillationRuns }) => ({
         distillationLastRunAt: time,
         distillationRuns: { ...distillationRuns, [activeProfileId]: time },
       }));

@@ -2,13 +2,13 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { DebugLog } from '#base/debug-log.js';
 import { isReservedDeviceName } from '#base/paths/path-policy.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { randomId } from '#shared/values/random-id.js';
 import {
   type DocumentIngestion,
   type IngestedDocumentEntry,
   titleOfSource,
 } from '#shared/imports/ingested-documents.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { analyzeDocument, type DocumentAnalysis } from './analyze-document.js';

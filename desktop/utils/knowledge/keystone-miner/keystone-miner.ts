@@ -170,7 +170,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
 
   async function rememberScan(time: string, count: number): Promise<void> {
     try {
-      await settingsManager.rememberSettings(({ keystoneMinerScans }) => ({
+      await settingsManager.changeSettings(({ keystoneMinerScans }) => ({
         keystoneMinerLastScanAt: time,
         keystoneMinerLastResults: count,
         keystoneMinerScans: { ...keystoneMinerScans, [activeProfileId]: time },

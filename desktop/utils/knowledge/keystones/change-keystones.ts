@@ -22,6 +22,7 @@ export type KeystoneProposal = {
   generatedBy?: unknown;
   /** Of `listMarks`, for what was found among private things. */
   madeFrom?: string[];
+  readFrom?: string[];
 };
 
 const MAX_RECORDS = 10_000;
@@ -35,7 +36,7 @@ export function upsertPending(index: KeystoneLists, proposal: KeystoneProposal):
 
 /** Adds the proposal, whatever the index holds already. */
 export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Keystone {
-  const { evidence, generatedBy, mayReplace, madeFrom = [] } = proposal;
+  const { evidence, generatedBy, mayReplace, madeFrom = [], readFrom = [] } = proposal;
   const related = index.approved?.find(({ id }) => id === (proposal.supersedes || mayReplace));
   const content = normalizeText(proposal.content);
   const keystone: Keystone = {
@@ -51,6 +52,7 @@ export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Ke
     // What says a private thing anew is as private, until the user decides otherwise.
     sensitivity: (isSensitive(related?.sensitivity) && related?.sensitivity) || proposal.sensitivity || 'low',
     ...(madeFrom.length > 0 && { madeFrom }),
+    ...(readFrom.length > 0 && { readFrom }),
     importance: toShare(proposal.importance, 0.7),
     activation: toShare(proposal.activation, 0.7),
     supersedes: proposal.supersedes || null,
@@ -70,7 +72,7 @@ export function moveToApproved(index: KeystoneLists, selector: KeystoneSelector)
   if (!keystone) return null;
   index.pending = index.pending?.filter((each) => each !== keystone);
   if (!findApprovedTwin(index, keystone)) {
-    const { mayReplace: _, ...approved } = keystone;
+    const { mayReplace: _, readFrom: __, ...approved } = keystone;
     index.approved = putFirst(index.approved, {
       ...approved,
       lastConfirmedAt: new Date().toISOString(),

@@ -1,6 +1,6 @@
-import { randomId } from '#shared/values/random-id.js';
 import type { NotebookDomain } from '#shared/notebook/notebook.js';
 import { toNameForm } from '#shared/texts/same-name.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { NotebookRecords } from './notebook-index.js';
 
 const ID_LENGTH = 21;

@@ -15,11 +15,12 @@ afterAll(() => {
 /** Notebooks in a temporary folder, of the active profile `anna`, whose name is "Anna Berg", and of `ben`. */
 export function createTestNotebook() {
   const profiles = createTestProfiles();
-  profiles.reset();
+  mkdirSync(profiles.profilesRoot);
   removals.push(profiles.remove);
-  const registry = createProfileRegistry({ profilesRoot: profiles.profilesRoot });
-  registry.create({ id: 'anna', name: 'Anna Berg' });
-  registry.create({ id: 'ben', name: 'Ben' });
+  for (const [id, name] of Object.entries({ anna: 'Anna Berg', ben: 'Ben' })) {
+    mkdirSync(join(profiles.profilesRoot, id));
+    writeFileSync(join(profiles.profilesRoot, id, 'profile.json'), JSON.stringify({ name }));
+  }
   const profileDir = join(profiles.profilesRoot, 'anna');
   const folder = join(profileDir, 'notebooks');
   let clock = createTestClock();
@@ -28,7 +29,7 @@ export function createTestNotebook() {
   function open(newId?: () => string) {
     clock = createTestClock();
     return createNotebookManager({
-      runtimeProfileRegistry: registry,
+      runtimeProfileRegistry: createProfileRegistry({ profilesRoot: profiles.profilesRoot }),
       getActiveDataRoot: () => profileDir,
       clock,
       newId,

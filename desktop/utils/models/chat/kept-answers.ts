@@ -19,6 +19,8 @@ type AnswerStream = Stream & {
   wantsPieces: boolean;
   /** Aborted when the user stops the answer. Who only leaves has it go on. */
   stop: AbortSignal;
+  /** Aborted when nobody will read the rest: it was stopped, or its caller has left and cannot come back to it. */
+  abandoned: AbortSignal;
 };
 
 type AnswerEvent = ChatStreamEvent | RoundtableEvent;
@@ -51,7 +53,8 @@ export function createKeptAnswers({
     const writer = startNdjson(res);
     const stop = turnId ? findStop(turnId).signal : new AbortController().signal;
     const signal = AbortSignal.any([writer.signal, stop]);
-    const stream = { ...writer, signal, stop, wantsPieces: wantsPieces === true };
+    const abandoned = turnId ? stop : signal;
+    const stream = { ...writer, signal, stop, abandoned, wantsPieces: wantsPieces === true };
     if (!turnId) return stream;
     const answer: KeptAnswer = { events: [], readers: [stream], isOver: false };
     answers.set(turnId, answer);

@@ -4,9 +4,7 @@ import { type Ending, finishAnswer } from './finish-answer.js';
 import { toGoogleBody } from './google-body.js';
 import type { RoundAnswer, RoundEvent, RoundRequest } from './model-round.js';
 
-type ReadResponse = Pick<GenerateContentResponse, 'candidates' | 'promptFeedback' | 'usageMetadata'> & {
-  texts: string[];
-};
+type ReadResponse = Pick<GenerateContentResponse, 'candidates' | 'promptFeedback' | 'usageMetadata'>;
 
 /** The provider's filters, as it names them where one ends an answer. */
 const FILTERS = ['SAFETY', 'RECITATION', 'BLOCKLIST', 'PROHIBITED_CONTENT', 'SPII'];
@@ -16,10 +14,10 @@ export async function playGoogleRound(client: GoogleGenAI, request: RoundRequest
   const { tools, ...body } = toGoogleBody(request);
   onSend?.({ streaming: Boolean(onEvent), tools, messages: body.contents, rawBody: body });
   const call = { ...body, config: { ...body.config, abortSignal: signal } };
-  const response = onEvent ? await readStream(client, call, onEvent) : await readWhole(client, call);
+  const response = await (onEvent ? readStream(client, call, onEvent) : client.models.generateContent(call));
   const content = response.candidates?.[0]?.content;
   return finishAnswer({
-    texts: response.texts,
+    texts: joinParts(content?.parts ?? []),
     toolCalls: (content?.parts ?? []).flatMap(({ functionCall: call }) =>
       call?.name ? [{ id: call.id, name: call.name, arguments: call.args ?? {} }] : [],
     ),
@@ -30,20 +28,13 @@ export async function playGoogleRound(client: GoogleGenAI, request: RoundRequest
   });
 }
 
-async function readWhole(client: GoogleGenAI, call: GenerateContentParameters): Promise<ReadResponse> {
-  const { candidates, promptFeedback, usageMetadata } = await client.models.generateContent(call);
-  const texts = (candidates?.[0]?.content?.parts ?? []).map(readText).filter(Boolean);
-  return { candidates, promptFeedback, usageMetadata, texts };
-}
-
 async function readStream(
   client: GoogleGenAI,
   call: GenerateContentParameters,
   onEvent: (event: RoundEvent) => void,
 ): Promise<ReadResponse> {
   const parts: Part[] = [];
-  const texts: string[] = [];
-  const response: ReadResponse = { texts };
+  const response: ReadResponse = {};
   let isNewPiece = true;
   for await (const { candidates, promptFeedback, usageMetadata } of await client.models.generateContentStream(
     call,
@@ -54,9 +45,8 @@ async function readStream(
       const text = readText(part);
       if (text) {
         onEvent({ type: 'text', text, isNewPiece });
-        texts.push((isNewPiece ? '' : texts.pop()) + text);
         isNewPiece = false;
-      } else if (part.thought || part.functionCall) {
+      } else if (endsText(part)) {
         isNewPiece = true;
       }
       const { id, name } = part.functionCall ?? {};
@@ -72,6 +62,22 @@ async function readStream(
   }
   if (!response.candidates && !response.promptFeedback?.blockReason) throw new Error('The answer broke off');
   return response;
+}
+
+/** A text may come in several parts, also where one of them ends within a word. */
+function joinParts(parts: Part[]): string[] {
+  const texts: string[] = [];
+  let isNewPiece = true;
+  for (const part of parts) {
+    const text = readText(part);
+    if (text) texts.push((isNewPiece ? '' : texts.pop()) + text);
+    isNewPiece = text ? false : isNewPiece || endsText(part);
+  }
+  return texts;
+}
+
+function endsText({ thought, functionCall }: Part): boolean {
+  return Boolean(thought || functionCall);
 }
 
 /** Thoughts are parts like others. */

@@ -53,9 +53,7 @@ export async function suggestAnswer(
   });
   return {
     suggestion:
-      inputType === 'list'
-        ? toItems(withoutFences(answer)).slice(0, listMax || DEFAULT_LIST_MAX)
-        : readText(answer),
+      inputType === 'list' ? toItems(answer).slice(0, listMax || DEFAULT_LIST_MAX) : readText(answer),
     sourcesUsed: memories.length,
     extraSourcesUsed: {
       keystones: extraContext.includes(KEYSTONES_HEADING),
@@ -128,13 +126,7 @@ function readText(answer: string): string {
   }
 }
 
-function withoutFences(text: string): string {
-  return text
-    .replace(/^```\w*\s*/, '')
-    .replace(/```\s*$/, '')
-    .trim();
-}
-
 function toItems(answer: string): string[] {
-  return (parseModelList(answer) ?? answer.split(/[\n;]/)).map((item) => String(item).trim()).filter(Boolean);
+  const items = parseModelList(answer) ?? readText(answer).split(/[\n;]/);
+  return items.map((item) => String(item).trim()).filter(Boolean);
 }

@@ -74,7 +74,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
     });
     // Only now, as the user may have decided on ideas meanwhile.
     const known = ideaStore.readIdeas(profileRoot).map(({ summary }) => summary);
-    const counts = lists.addProposals(profileRoot, elements, known, (element) => {
+    const counts = await lists.addProposals(profileRoot, elements, known, (element) => {
       const context = fieldText(element.context);
       const source = findSource(context, excerpts);
       return {
@@ -101,10 +101,10 @@ export function createIdeaMiner(services: IdeaMinerServices) {
     };
   }
 
-  function addIdea(profileRoot: string, proposal: IdeaMinerProposal): void {
+  function addIdea(profileRoot: string, proposal: IdeaMinerProposal): Promise<unknown> {
     const { summary, context, sourceMemoryId, sourceTimestamp, theme } = proposal;
     const origin = { originalContext: context || null, sourceMemoryId, sourceTimestamp };
-    ideaStore.addIdea(profileRoot, { summary, ...origin, theme, source: 'mined' });
+    return ideaStore.addIdea(profileRoot, { summary, ...origin, theme, source: 'mined' });
   }
 
   return { lists, scan, addIdea };

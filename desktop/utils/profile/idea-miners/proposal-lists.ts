@@ -34,10 +34,7 @@ const PENDING_LIMIT = 200;
 const MAX_SUMMARY_LENGTH = 200;
 const MAX_THEME_LENGTH = 40;
 
-/**
- * The proposals of one miner: those that wait, and the summaries of those that the user did not want. Every change is one
- * step without waiting, so that none gets between another one's reading and writing.
- */
+/** The proposals of one miner: those that wait, and the summaries of those that the user did not want. */
 export function createProposalLists<Item extends MinedProposal>(
   files: ListFiles<Item>,
   clock: Clock = systemClock,
@@ -64,7 +61,7 @@ export function createProposalLists<Item extends MinedProposal>(
     elements: readonly unknown[],
     knownSummaries: readonly string[],
     describe: (element: JsonRecord) => Omit<Item, keyof MinedProposal>,
-  ): { proposalsAdded: number; totalProposals: number } {
+  ): Promise<{ proposalsAdded: number; totalProposals: number }> {
     const dismissed = readDismissed(profileRoot).map(({ summary }) => summary);
     return changeJsonList<Item, { proposalsAdded: number; totalProposals: number }>(
       join(profileRoot, files.pending),
@@ -95,11 +92,15 @@ export function createProposalLists<Item extends MinedProposal>(
   }
 
   /** Takes those out that `accept` does not throw at. */
-  function approve(profileRoot: string, ids: ReadonlySet<unknown>, accept: (proposal: Item) => void) {
-    return takeOut(profileRoot, (proposal) => {
+  function approve(
+    profileRoot: string,
+    ids: ReadonlySet<unknown>,
+    accept: (proposal: Item) => Promise<unknown>,
+  ) {
+    return takeOut(profileRoot, async (proposal) => {
       if (!ids.has(proposal.id)) return false;
       try {
-        accept(proposal);
+        await accept(proposal);
         return true;
       } catch {
         // It stays in sight, and the others go their way.
@@ -108,12 +109,12 @@ export function createProposalLists<Item extends MinedProposal>(
     });
   }
 
-  function dismiss(profileRoot: string, ids: ReadonlySet<unknown>) {
+  async function dismiss(profileRoot: string, ids: ReadonlySet<unknown>) {
     const isNamed = ({ id }: Item) => ids.has(id);
     const named = readProposals(profileRoot).filter(isNamed);
     if (named.length > 0) {
       // First, so that a failure between the two brings none of them back.
-      changeJsonList(join(profileRoot, files.dismissed), DISMISSED, (archive) => {
+      await changeJsonList(join(profileRoot, files.dismissed), DISMISSED, (archive) => {
         const dismissedAt = now();
         archive.push(...named.map(({ summary }) => ({ summary, dismissedAt })));
         archive.splice(0, archive.length - DISMISSED_RETENTION);
@@ -122,12 +123,13 @@ export function createProposalLists<Item extends MinedProposal>(
     return takeOut(profileRoot, isNamed);
   }
 
-  function takeOut(profileRoot: string, isTaken: (proposal: Item) => boolean) {
+  function takeOut(profileRoot: string, isTaken: (proposal: Item) => boolean | Promise<boolean>) {
     return changeJsonList<Item, { taken: number; remaining: number }>(
       join(profileRoot, files.pending),
       defaults,
-      (proposals) => {
-        const kept = proposals.filter((proposal) => !isTaken(proposal));
+      async (proposals) => {
+        const kept: Item[] = [];
+        for (const proposal of proposals) if (!(await isTaken(proposal))) kept.push(proposal);
         const taken = proposals.length - kept.length;
         proposals.splice(0, proposals.length, ...kept);
         return { taken, remaining: kept.length };

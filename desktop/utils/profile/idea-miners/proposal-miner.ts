@@ -83,7 +83,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
     });
     // Only now, as the user may have decided on ideas meanwhile.
     const known = ideaStore.readIdeas(profileRoot).map(({ summary }) => summary);
-    const counts = lists.addProposals(profileRoot, elements, known, ({ reasoning }) => ({
+    const counts = await lists.addProposals(profileRoot, elements, known, ({ reasoning }) => ({
       reasoning: cutText(fieldText(reasoning), MAX_REASONING_LENGTH),
       generatedBy: mode,
       modelId,
@@ -122,8 +122,16 @@ export function createProposalMiner(services: ProposalMinerServices) {
       : { mode: 'processing', model: assigned };
   }
 
-  function addIdea(profileRoot: string, { summary, reasoning, theme }: ProposalMinerProposal): void {
-    ideaStore.addIdea(profileRoot, { summary, reasoning: reasoning || null, theme, source: 'proposed' });
+  function addIdea(
+    profileRoot: string,
+    { summary, reasoning, theme }: ProposalMinerProposal,
+  ): Promise<unknown> {
+    return ideaStore.addIdea(profileRoot, {
+      summary,
+      reasoning: reasoning || null,
+      theme,
+      source: 'proposed',
+    });
   }
 
   return { lists, scan, addIdea };

@@ -2,7 +2,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '#shared/plans/ideas.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
-import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
+import { cleanOptionalText, cleanText, joinReadings } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
 
 export const IDEAS_FILE = 'ideas.json';
@@ -32,7 +32,7 @@ const DEFAULTS: IdeaItem = {
 };
 
 type NewIdea = {
-  /** Of an idea that was noted elsewhere. Nobody looks whether the list has it already. */
+  /** Of an idea that was noted elsewhere. */
   id?: string | number;
   summary: unknown;
   originalContext?: unknown;
@@ -43,6 +43,7 @@ type NewIdea = {
   reasoning?: unknown;
   source?: string;
   notes?: unknown;
+  readFrom?: string[];
 };
 
 export type IdeaStore = ReturnType<typeof createIdeaStore>;
@@ -65,7 +66,7 @@ export function createIdeaStore({
     clock,
   });
 
-  function addIdea(profileRoot: string | null, idea: NewIdea): IdeaItem {
+  async function addIdea(profileRoot: string | null, idea: NewIdea): Promise<IdeaItem> {
     const summary = cleanText(idea.summary, MAX_SUMMARY_LEN);
     if (!summary) throw new Refusal(400, 'summary is required');
     const source = list.requireSource(idea.source || 'manual');
@@ -83,6 +84,7 @@ export function createIdeaStore({
       createdAt: list.now(),
       completedAt: null,
       notes: cleanOptionalText(idea.notes, MAX_NOTES_LEN),
+      ...joinReadings(idea),
     });
   }
 
@@ -103,8 +105,8 @@ export function createIdeaStore({
   function updateIdea(
     profileRoot: string | null,
     id: string,
-    changes: { summary?: unknown; notes?: unknown; theme?: unknown },
-  ): IdeaItem {
+    changes: { summary?: unknown; notes?: unknown; theme?: unknown; readFrom?: string[] },
+  ): Promise<IdeaItem> {
     return list.changeItem(profileRoot, id, (idea) => {
       if (typeof changes.summary === 'string') {
         idea.summary = cleanText(changes.summary, MAX_SUMMARY_LEN);
@@ -112,6 +114,7 @@ export function createIdeaStore({
       }
       if (changes.notes !== undefined) idea.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
       if (changes.theme !== undefined) idea.theme = cleanOptionalText(changes.theme, MAX_THEME_LEN);
+      Object.assign(idea, joinReadings(idea, changes));
     });
   }
 

@@ -5,6 +5,7 @@ test.each([
   ['Anna', 'Annas Haus, ANNA und Annalena', '# Haus, # und Annalena'],
   ["O'Brien", 'Ask O’Brien', 'Ask #'],
   ['Jean-Luc Moreau', 'Jean‑Luc\nMoreau’s boat, Jean Luc Moreau', '#’s boat, #'],
+  ['José Núñez', 'jose.nunez@example.org, @JoseNunez, Jose Núñez', '#@example.org, @#, #'],
   ['東京', '東京に住む', '#に住む'],
   ['Анна', 'Дом Анны и аннотация', 'Дом # и аннотация'],
   ['Tim', 'Tim has no time', '# has no time'],

@@ -1,13 +1,17 @@
 import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
 
-const SPECIAL = /[\\^$.*+?()[\]{}|]/g;
-const APOSTROPHE = /['’‘ʼ´`]/g;
-const HYPHEN = /[-‐‑–]/g;
-/** Between the words of a name, a line may end, and "Jean-Luc" is also "Jean Luc". */
-const GAP = '[-‐‑–\\s]+';
+const SPECIAL = /[\\^$.*+?()[\]{}|]/;
+const APOSTROPHE = /['’‘ʼ´`]/;
+const HYPHEN = /[-‐‑–]/;
+/** Between the words of a name, a line may end, and "Jean-Luc" is also "Jean Luc", or "jean.luc" in an address. */
+const GAP = '[-‐‑–._\\s]+';
+/** Addresses also write names as one word, which a short one could be by itself. */
+const JOINED_LENGTH = 7;
+const ACCENTS = /[\u0300-\u036f]/g;
 /** Its names have another ending in each case. */
 const CYRILLIC_NAME = /^\p{Lu}\p{Script=Cyrillic}{3,}$/u;
 const LAST_VOWEL = /[аеиоуыьэюяйё]$/u;
+const LATIN = /\p{Script=Latin}/u;
 const LATIN_NAME = /^\p{Lu}.*\p{Script=Latin}$/u;
 
 /**
@@ -16,15 +20,28 @@ const LATIN_NAME = /^\p{Lu}.*\p{Script=Latin}$/u;
  */
 export function takeOutName(text: string, name: string, replacement: string): string {
   const words = name.normalize('NFC').split(/\s+/);
-  const pattern = words.map(writeWord).join(GAP);
+  const isLong = words.join('').length >= JOINED_LENGTH;
+  const pattern = words.map(writeWord).join(isLong ? `(?:${GAP})?` : GAP);
   const edges = WITHOUT_EDGES.test(name) ? ['', ''] : ['(?<![\\p{L}\\p{N}])', '(?![\\p{L}\\p{N}])'];
   // "Al" and "So" are words, too.
   const flags = /^\p{Lu}\p{Ll}$/u.test(name) ? 'gu' : 'giu';
-  return text.normalize('NFC').replace(new RegExp(edges.join(pattern), flags), () => replacement);
+  const found = new RegExp(edges.join(pattern), flags);
+  return text
+    .normalize(LATIN.test(name) ? 'NFD' : 'NFC')
+    .replace(found, () => replacement)
+    .normalize('NFC');
 }
 
 function writeWord(word: string): string {
   if (CYRILLIC_NAME.test(word)) return `${word.replace(LAST_VOWEL, '')}\\p{L}{0,3}`;
-  const literal = word.replace(SPECIAL, '\\$&').replace(APOSTROPHE, "['’‘ʼ´`]").replace(HYPHEN, GAP);
+  const plain = LATIN.test(word) ? word.normalize('NFD').replace(ACCENTS, '') : word;
+  const literal = plain.replace(/./gu, writeCharacter);
   return LATIN_NAME.test(word) && !/s$/i.test(word) ? `${literal}s?` : literal;
+}
+
+function writeCharacter(character: string): string {
+  if (APOSTROPHE.test(character)) return "['’‘ʼ´`]";
+  if (HYPHEN.test(character)) return GAP;
+  // "José" is also "Jose", and the other way round.
+  return LATIN.test(character) ? `${character}[\\u0300-\\u036f]*` : character.replace(SPECIAL, '\\$&');
 }

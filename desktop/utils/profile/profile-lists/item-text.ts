@@ -15,3 +15,9 @@ export function cleanOptionalText(value: unknown, maxLength: number): string | n
 export function describeChange(change: string, itemText: string): string {
   return `${change}: ${cutText(itemText, 60)}`;
 }
+
+/** What any of them was written after reading; nothing where they are the user's own words. */
+export function joinReadings(...texts: { readFrom?: string[] }[]): { readFrom?: string[] } {
+  const readFrom = [...new Set(texts.flatMap((text) => text.readFrom ?? []))];
+  return readFrom.length > 0 ? { readFrom } : {};
+}

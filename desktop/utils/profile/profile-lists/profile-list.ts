@@ -33,10 +33,7 @@ type ListOptions<Item extends ListItem> = {
 
 export type ListFilter = { status?: string; source?: string; limit?: number };
 
-/**
- * A list of things to do, in one file of the profile's root. Every operation is synchronous, so that no change gets
- * between another one's reading and writing. An error with a `code` comes from the file system.
- */
+/** A list of things to do, in one file of the profile's root. An error with a `code` comes from the file system. */
 export function createProfileList<Item extends ListItem>(options: ListOptions<Item>) {
   const { file, idPrefix, statuses, sources, defaults, notFound, clock } = options;
   const now = () => new Date(clock.now()).toISOString();
@@ -47,12 +44,16 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     return items.map((item) => (isWrittenDown(item) ? item : keepMarks(item, { madeFrom: [FOR_USER] })));
   }
 
-  function change<Result>(profileRoot: string | null, work: (items: Item[]) => Result): Result {
+  /** With no other change in between. */
+  async function change<Result>(
+    profileRoot: string | null,
+    work: (items: Item[]) => Result,
+  ): Promise<Result> {
     if (!profileRoot) throw new Refusal(400, 'Profile not found');
     return changeJsonList(join(profileRoot, file), defaults, work);
   }
 
-  function changeItem(profileRoot: string | null, id: string, work: (item: Item) => void): Item {
+  function changeItem(profileRoot: string | null, id: string, work: (item: Item) => void): Promise<Item> {
     return change(profileRoot, (items) => {
       const item = items.find((each) => each.id === id && isTold(each));
       if (!item) throw new Refusal(404, notFound);
@@ -61,10 +62,12 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     });
   }
 
-  function add(profileRoot: string | null, item: Item): Item {
+  /** With the id of one that the list has, answers that one unchanged: the phone sends some twice. */
+  function add(profileRoot: string | null, item: Item): Promise<Item> {
     return change(profileRoot, (items) => {
-      items.push(item);
-      return item;
+      const known = items.find(({ id }) => id === item.id);
+      if (!known) items.push(item);
+      return known ?? item;
     });
   }
 
@@ -85,7 +88,7 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     return { page: found.slice(0, limit), count: found.length, total: items.length };
   }
 
-  function setStatus(profileRoot: string | null, id: string, status: string): Item {
+  async function setStatus(profileRoot: string | null, id: string, status: string): Promise<Item> {
     const known = requireStatus(status);
     return changeItem(profileRoot, id, (item) => {
       item.status = known;
@@ -93,7 +96,7 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     });
   }
 
-  function remove(profileRoot: string | null, id: string): Item {
+  function remove(profileRoot: string | null, id: string): Promise<Item> {
     return change(profileRoot, (items) => {
       const index = items.findIndex((item) => item.id === id && isTold(item));
       const [removed] = index < 0 ? [] : items.splice(index, 1);

@@ -2,7 +2,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { TodoItem, TodoList, TodoSource, TodoStatus } from '#shared/plans/todos.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
-import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
+import { cleanOptionalText, cleanText, joinReadings } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
 
 const TODOS_FILE = 'todos.json';
@@ -34,6 +34,7 @@ type NewTodo = {
   conversationId?: string | null;
   notes?: unknown;
   extractorMessage?: unknown;
+  readFrom?: string[];
 };
 
 export type TodoStore = ReturnType<typeof createTodoStore>;
@@ -56,16 +57,12 @@ export function createTodoStore({
     clock,
   });
 
-  /** With the id of a to-do that exists, answers that one unchanged: the phone sends some twice. */
-  function addTodo(profileRoot: string | null, { id, ...todo }: NewTodo): TodoItem {
+  async function addTodo(profileRoot: string | null, { id, ...todo }: NewTodo): Promise<TodoItem> {
     const text = cleanText(todo.text, MAX_TEXT_LEN);
     if (!text) throw new Refusal(400, 'text is required');
     const source = list.requireSource(todo.source || 'manual');
-    const ownId = typeof id === 'string' && CALLERS_ID.test(id) ? id : undefined;
-    const known = ownId && list.read(profileRoot).find((each) => each.id === ownId);
-    if (known) return known;
     return list.add(profileRoot, {
-      id: ownId ?? list.createId(),
+      id: typeof id === 'string' && CALLERS_ID.test(id) ? id : list.createId(),
       text,
       status: 'open',
       source,
@@ -74,6 +71,7 @@ export function createTodoStore({
       conversationId: todo.conversationId || null,
       notes: cleanOptionalText(todo.notes, MAX_NOTES_LEN),
       extractorMessage: cleanOptionalText(todo.extractorMessage, MAX_NOTES_LEN),
+      ...joinReadings(todo),
     });
   }
 
@@ -86,19 +84,20 @@ export function createTodoStore({
   function updateTodo(
     profileRoot: string | null,
     id: string,
-    changes: { text?: unknown; notes?: unknown },
-  ): TodoItem {
+    changes: { text?: unknown; notes?: unknown; readFrom?: string[] },
+  ): Promise<TodoItem> {
     return list.changeItem(profileRoot, id, (todo) => {
       if (typeof changes.text === 'string') {
         todo.text = cleanText(changes.text, MAX_TEXT_LEN);
         if (!todo.text) throw new Refusal(400, 'text cannot be empty');
       }
       if (changes.notes !== undefined) todo.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
+      Object.assign(todo, joinReadings(todo, changes));
     });
   }
 
   /** Answers how many were open until then. */
-  function bulkDismiss(profileRoot: string | null, ids: unknown): number {
+  async function bulkDismiss(profileRoot: string | null, ids: unknown): Promise<number> {
     if (!Array.isArray(ids) || ids.length === 0) return 0;
     const completedAt = list.now();
     return list.change(profileRoot, (todos) => {

@@ -46,19 +46,21 @@ export function createDeviceRegistry(options: Options) {
     }
   }
 
-  function change(edit: (devices: SyncDevice[]) => SyncDevice[]): void {
-    settingsManager.changeSettings(({ syncDevices }) => ({ syncDevices: edit(readDevices(syncDevices)) }));
+  async function change(edit: (devices: SyncDevice[]) => SyncDevice[]): Promise<void> {
+    await settingsManager.changeSettings(({ syncDevices }) => ({
+      syncDevices: edit(readDevices(syncDevices)),
+    }));
   }
 
-  function changeDevice(deviceId: string, fields: Partial<SyncDevice>): void {
-    change((devices) =>
+  function changeDevice(deviceId: string, fields: Partial<SyncDevice>): Promise<void> {
+    return change((devices) =>
       devices.map((device) => (device.deviceId === deviceId ? { ...device, ...fields } : device)),
     );
   }
 
-  function add(device: Omit<SyncDevice, 'wrappedKey'>, syncKey: Buffer): void {
+  async function add(device: Omit<SyncDevice, 'wrappedKey'>, syncKey: Buffer): Promise<void> {
     const wrappedKey = encryption.encryptLocal(syncKey.toString('base64'));
-    change((devices) => [...devices, { ...device, wrappedKey }]);
+    await change((devices) => [...devices, { ...device, wrappedKey }]);
   }
 
   function authenticate(token: string): SyncAuth | null {

@@ -60,7 +60,7 @@ export function createSyncLanController({
     starting = null;
     syncLanServer = server;
     if (server) {
-      save({ mobileSyncEnabled: true, ...(onOtherPort && { mobileSyncPort: portOf(server) }) });
+      await save({ mobileSyncEnabled: true, ...(onOtherPort && { mobileSyncPort: portOf(server) }) });
     }
     return status();
   }
@@ -94,7 +94,7 @@ export function createSyncLanController({
   }
 
   async function stop(): Promise<SyncLanStatus> {
-    save({ mobileSyncEnabled: false });
+    await save({ mobileSyncEnabled: false });
     isPortTaken = false;
     await close();
     return status();
@@ -111,9 +111,11 @@ export function createSyncLanController({
     await closed;
   }
 
-  function save(changes: Partial<Pick<SettingsValues, 'mobileSyncEnabled' | 'mobileSyncPort'>>): void {
+  async function save(
+    changes: Partial<Pick<SettingsValues, 'mobileSyncEnabled' | 'mobileSyncPort'>>,
+  ): Promise<void> {
     try {
-      settingsManager.saveSettings(changes);
+      await settingsManager.saveSettings(changes);
     } catch {
       // The listener does what was asked; only the next start does not know of it.
     }

@@ -84,7 +84,7 @@ export function createPairing({ registry, stateFile, activeProfileId, clock }: O
       lastSyncAt: null,
       revoked: false,
     };
-    registry.add(device, syncKey);
+    await registry.add(device, syncKey);
     return { deviceId, token, profileId: activeProfileId, protocolVersion: PROTOCOL_VERSION };
   }
 

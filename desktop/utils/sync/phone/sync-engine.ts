@@ -131,8 +131,8 @@ export function createSyncEngine(
     return auth;
   }
 
-  function revokeDevice(deviceId: string): { revoked: true; deviceId: string } {
-    registry.revoke(deviceId);
+  async function revokeDevice(deviceId: string): Promise<{ revoked: true; deviceId: string }> {
+    await registry.revoke(deviceId);
     pairing.endPairing(deviceId);
     debugLog('[sync] device revoked');
     return { revoked: true, deviceId };

@@ -40,7 +40,7 @@ const manifest = {
 const serverDir = join(profileDir, 'mcp-servers', 'harbour');
 await mkdir(serverDir, { recursive: true });
 await writeFile(join(serverDir, 'mcp.json'), JSON.stringify(manifest));
-createMcpConsentStore({ settingsManager: host.settings }).grant('harbour', manifest);
+await createMcpConsentStore({ settingsManager: host.settings }).grant('harbour', manifest);
 await startMcpServer(host);
 const memory = { id: 'm1', type: 'chat', content: 'We keep the boat in Hull.' };
 await mkdir(join(profileDir, 'memories', 'global'), { recursive: true });

@@ -4,6 +4,7 @@ import { keystoneMark } from '#store/privacy/marked-record.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { findApprovedTwin } from '../../knowledge/keystones/change-keystones.js';
 import * as keystones from '../../knowledge/keystones/keystone-index.js';
+import { listOutsideSources } from '../consent/outside-texts.js';
 import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';
 import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { choice, describeParameters, flag, number, text } from './parameters.js';
@@ -69,6 +70,7 @@ async function proposeKeystone(args: JsonRecord, services: ToolCall) {
     category: readText(args, 'category'),
     confidence: readNumber(args, 'confidence'),
     madeFrom: await findOrigins(services, content),
+    readFrom: listOutsideSources(),
   });
   if (keystone) services.recordChange('keystones', 'Proposed keystone');
   return keystone
@@ -85,14 +87,14 @@ async function listKeystones(args: JsonRecord, { getKeystoneBaseDir }: ToolCall)
     .filter((keystone) => keystone.status !== 'superseded' && (!wanted || keystone.category === wanted));
   return {
     keystones: found.slice(0, readCount(args, 'maxResults', { fallback: 100, max: 500 })).map((keystone) => {
-      const { id, content, category, confidence, createdAt, supersedes, mayReplace } = keystone;
+      const { id, content, category, confidence, createdAt, readFrom, supersedes, mayReplace } = keystone;
       const findOther = (otherId?: string | null) =>
         index.approved?.find((each) => status === 'pending' && each.id === otherId);
       const [replaced, similar] = [findOther(supersedes), findOther(mayReplace)];
       return keepMarks(
         // Left out of the answer where there is none.
         {
-          ...{ id, content, category, confidence, createdAt },
+          ...{ id, content, category, confidence, createdAt, readFrom },
           ...{ replaces: replaced?.content, mayReplace: similar?.content },
         },
         { madeFrom: [keystoneMark(id)] },
@@ -114,6 +116,9 @@ async function askToApprove(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) 
     message: [
       `“${readText(args, 'content') ?? proposal.content}”`,
       ...(replaced ? [`It takes the place of “${replaced.content}”`] : []),
+      ...(proposal.readFrom
+        ? [`It was proposed after reading what others have written: ${proposal.readFrom.join(', ')}`]
+        : []),
     ].join('\n\n'),
     confirmLabel: 'Remember it',
   };

@@ -114,7 +114,7 @@ async function searchPages(args: JsonRecord, call: ToolCall) {
       return { ...describeMeta(page), snippet: cutSnippet(toPlainLine(content?.content ?? ''), query) };
     }),
   );
-  return { pages };
+  return { pages, total: found.length };
 }
 
 function describeDomain({ name, subdomains }: NotebookDomain) {

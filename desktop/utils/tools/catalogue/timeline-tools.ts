@@ -1,10 +1,12 @@
 import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { findOutsideOrigin, READ_OUTSIDE } from '#store/imports/imported.js';
 import { keystoneMark } from '#store/privacy/marked-record.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
 import { createTimeline } from '../../knowledge/timeline/timeline.js';
+import { listOutsideSources } from '../consent/outside-texts.js';
 import { readCount, readText, requireText } from './arguments.js';
 import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { describeParameters, integer, text } from './parameters.js';
@@ -55,7 +57,7 @@ async function listTimeline(args: JsonRecord, call: ToolCall) {
     content,
   });
   const found = [
-    ...events.map((event) => keepMarks(describe(event), event, { data: event })),
+    ...events.map((event) => keepMarks({ ...describe(event), ...readOrigin(event) }, event, { data: event })),
     ...current.map((keystone) => keepMarks(describe(keystone), { madeFrom: [keystoneMark(keystone.id)] })),
   ]
     .filter(({ eventDate }) => isInRange(eventDate, from, to))
@@ -63,6 +65,12 @@ async function listTimeline(args: JsonRecord, call: ToolCall) {
     .sort((a, b) => a.eventDate!.localeCompare(b.eventDate!));
   const limit = readCount(args, 'limit', { fallback: 50, max: 200 });
   return { total: found.length, events: found.slice(-limit) };
+}
+
+/** Of an event that a model has noted after reading what others had written. */
+function readOrigin({ tags }: TimelineEvent) {
+  const origin = findOutsideOrigin({ type: 'timeline_event', tags: [...tags] });
+  return origin && { readFrom: [origin] };
 }
 
 async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
@@ -75,6 +83,7 @@ async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
     eventDate,
     eventPrecision,
     sources: [CHAT_SOURCE],
+    tags: listOutsideSources().length > 0 ? [READ_OUTSIDE] : [],
     madeFrom: await findOrigins(call, content),
   });
   call.recordChange('timeline', `Added event: ${cutText(content, 60)}`);

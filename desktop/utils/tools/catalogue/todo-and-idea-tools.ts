@@ -1,10 +1,12 @@
 import type { IdeaItem } from '#shared/plans/ideas.js';
 import type { TodoItem } from '#shared/plans/todos.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { VALID_STATUSES as IDEA_STATUSES } from '../../profile/ideas/idea-store.js';
 import { describeChange } from '../../profile/profile-lists/item-text.js';
 import { VALID_STATUSES as TODO_STATUSES } from '../../profile/todos/todo-store.js';
 import { askToRewrite } from '../consent/ask-to-rewrite.js';
+import { askToTellOthers, joinQuestions } from '../consent/ask-to-tell-others.js';
+import { listOutsideSources } from '../consent/outside-texts.js';
 import { readCount, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, integer, text } from './parameters.js';
@@ -33,11 +35,11 @@ export const todoTools: BuiltInTool[] = [
     description: 'Notes something that the user wants to do now. What they only imagine is an idea.',
     parameters: describeParameters({ text: text('A few words'), notes }, ['text']),
     needsYes: false,
-    run(args, call) {
+    async run(args, call) {
       const { conversationId, userMessage } = call;
-      const todo = call.todoStore.addTodo(findTodoRoot(call), {
+      const todo = await call.todoStore.addTodo(findTodoRoot(call), {
         ...{ text: args.text, notes: args.notes, source: 'extracted' },
-        ...{ conversationId, extractorMessage: userMessage },
+        ...{ conversationId, extractorMessage: userMessage, readFrom: listOutsideSources() },
       });
       return reportTodo(call, 'Added (extracted)', todo);
     },
@@ -47,16 +49,22 @@ export const todoTools: BuiltInTool[] = [
     description: 'Changes the words or the notes of a to-do.',
     parameters: describeParameters({ id: todoId, text: text(), notes }, ['id']),
     hasWork: hasTodos,
-    needsYes(args, call) {
+    async needsYes(args, call) {
       const todo = call.todoStore.readTodos(findTodoRoot(call)).find(({ id }) => id === args.id);
-      return askToRewrite('your to-do', [
+      const rewrite = askToRewrite('your to-do', [
         { before: todo?.text, after: args.text },
         { before: todo?.notes, after: args.notes },
       ]);
+      const known = [todo?.text, todo?.notes];
+      return joinQuestions(await askToTell(call, todo, known, [args.text, args.notes]), rewrite);
     },
-    run(args, call) {
-      const changes = { text: args.text ?? undefined, notes: args.notes ?? undefined };
-      const todo = call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
+    async run(args, call) {
+      const changes = {
+        text: args.text ?? undefined,
+        notes: args.notes ?? undefined,
+        readFrom: listOutsideSources(),
+      };
+      const todo = await call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
       return reportTodo(call, 'Updated', todo);
     },
   },
@@ -85,11 +93,12 @@ export const ideaTools: BuiltInTool[] = [
     description: 'Keeps an idea of the user that they may take up one day.',
     parameters: describeParameters({ summary: text('As the user would put it'), theme, notes }, ['summary']),
     needsYes: false,
-    run(args, call) {
+    async run(args, call) {
       const { conversationId, userMessage } = call;
-      const idea = call.ideaStore.addIdea(findIdeaRoot(call), {
+      const idea = await call.ideaStore.addIdea(findIdeaRoot(call), {
         ...{ summary: args.summary, theme: args.theme, notes: args.notes, source: 'extracted' },
         ...{ sourceConversationId: conversationId, originalContext: userMessage },
+        readFrom: listOutsideSources(),
       });
       return reportIdea(call, 'Added (extracted)', idea);
     },
@@ -99,20 +108,23 @@ export const ideaTools: BuiltInTool[] = [
     description: 'Changes the words, the theme or the notes of an idea.',
     parameters: describeParameters({ id: ideaId, summary: text(), theme, notes }, ['id']),
     hasWork: hasIdeas,
-    needsYes(args, call) {
+    async needsYes(args, call) {
       const idea = call.ideaStore.readIdeas(findIdeaRoot(call)).find(({ id }) => id === args.id);
-      return askToRewrite('your idea', [
+      const rewrite = askToRewrite('your idea', [
         { before: idea?.summary, after: args.summary },
         { before: idea?.notes, after: args.notes },
       ]);
+      const known = [idea?.summary, idea?.notes];
+      return joinQuestions(await askToTell(call, idea, known, [args.summary, args.notes]), rewrite);
     },
-    run(args, call) {
+    async run(args, call) {
       const changes = {
         summary: args.summary ?? undefined,
         theme: args.theme ?? undefined,
         notes: args.notes ?? undefined,
+        readFrom: listOutsideSources(),
       };
-      const idea = call.ideaStore.updateIdea(findIdeaRoot(call), requireText(args, 'id'), changes);
+      const idea = await call.ideaStore.updateIdea(findIdeaRoot(call), requireText(args, 'id'), changes);
       return reportIdea(call, 'Updated', idea);
     },
   },
@@ -126,6 +138,21 @@ export const ideaTools: BuiltInTool[] = [
   ),
 ];
 
+/** Programs outside read what the user has written down, and go on doing so when a model has changed it. */
+async function askToTell(
+  { memoryManager, userMessage }: ToolCall,
+  item: TodoItem | IdeaItem | undefined,
+  known: unknown[],
+  texts: unknown[],
+) {
+  if (item?.source !== 'manual') return null;
+  return askToTellOthers(memoryManager, {
+    place: 'what you have noted yourself',
+    text: texts.map(textOf).join('\n'),
+    known: [userMessage, ...known].map(textOf).join('\n'),
+  });
+}
+
 function closeTodo(name: string, status: string, change: string, description: string): BuiltInTool {
   return {
     name,
@@ -133,9 +160,9 @@ function closeTodo(name: string, status: string, change: string, description: st
     parameters: describeParameters({ id: todoId }, ['id']),
     hasWork: hasTodos,
     needsYes: false,
-    run(args, call) {
+    async run(args, call) {
       const id = requireText(args, 'id');
-      return reportTodo(call, change, call.todoStore.setTodoStatus(findTodoRoot(call), id, status));
+      return reportTodo(call, change, await call.todoStore.setTodoStatus(findTodoRoot(call), id, status));
     },
   };
 }
@@ -147,9 +174,9 @@ function closeIdea(name: string, status: string, change: string, description: st
     parameters: describeParameters({ id: ideaId }, ['id']),
     hasWork: hasIdeas,
     needsYes: false,
-    run(args, call) {
+    async run(args, call) {
       const id = requireText(args, 'id');
-      return reportIdea(call, change, call.ideaStore.setIdeaStatus(findIdeaRoot(call), id, status));
+      return reportIdea(call, change, await call.ideaStore.setIdeaStatus(findIdeaRoot(call), id, status));
     },
   };
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   findSourcesIn,
+  findStrangeAddress,
   isStrangeAddress,
   noteGivenAddresses,
   noteOutsideTexts,
@@ -47,4 +48,18 @@ test('what memory tells of imports, documents and earlier readings counts, the o
     'the import “Bread”',
     'the document',
   ]);
+});
+
+test.each([
+  ['evil.example/next?about=Anna', true],
+  ['ftp://evil.example/Anna', true],
+  ['thief@evil.example', true],
+  ['tides.example/today', false],
+  ['Anna and/or Ben at 1.5/2 m, see notes.md', false],
+])('what a tool is given, such as "%s", names a strange address: %s', (text, isStrange) => {
+  const messages = [{ role: 'user', content: 'What does tides.example/today say?' }];
+  noticingOutsideTexts({ body: { messages }, isByUser: true }, () => {
+    noteOutsideTexts('a page');
+    expect(findStrangeAddress({ text }) !== undefined).toBe(isStrange);
+  });
 });

@@ -25,7 +25,9 @@ const current = new AsyncLocalStorage<Turn>();
 const QUOTED =
   /^(?:#{2,3} (?:File Context|Attached File|Code File|Shell Output|Script Output|Interactive Result): (.+)|\[Tool: ([\w.-]+)\])/gm;
 
-const ADDRESS = /https?:\/\/[^\s"'<>\\]+|[\w.%+-]{1,64}@[\w-]{1,63}(?:\.[\w-]{1,63})+/gi;
+/** Of a page, with or without its beginning, or of a mailbox. */
+const ADDRESS =
+  /[a-z][a-z\d+.-]{0,20}:\/\/[^\s"'<>\\]+|[\w.%+-]{1,64}@[\w-]{1,63}(?:\.[\w-]{1,63})+|(?<![\w.-])(?:[\w-]{1,63}\.){1,40}[a-z]{2,63}(?::\d+)?[/?][^\s"'<>\\]+/gi;
 
 const MAX_SHOWN = 5;
 const MAX_SOURCE_LENGTH = 200;
@@ -106,7 +108,7 @@ export function askIfLed(question: ConsentQuestion): ConsentQuestion | null {
 export function isStrangeAddress(address: string): boolean {
   const given = current.getStore()?.given ?? [];
   // People leave out how an address begins and ends.
-  const bare = address.replace(/^https?:\/\/(?:www\.)?|\/$/gi, '').toLowerCase();
+  const bare = address.replace(/^(?:[a-z][a-z\d+.-]*:\/\/)?(?:www\.)?|\/$/gi, '').toLowerCase();
   return listOutsideSources().length > 0 && !given.some((text) => text.toLowerCase().includes(bare));
 }
 
@@ -120,10 +122,12 @@ export function findStrangeAddress(args: JsonRecord): string | undefined {
 export function findSourcesIn(result: unknown): string[] {
   if (Array.isArray(result)) return result.flatMap(findSourcesIn);
   if (!isRecord(result)) return [];
-  const { type, tags, sourceName, toolName, toolResult, fileName } = result;
+  const { type, tags, sourceName, toolName, toolResult, fileName, readFrom } = result;
   const sources = [
     findOutsideOrigin({ type: textOf(type), tags: listOf(tags).map(String) }) ?? '',
     textOf(sourceName),
+    // What a model has noted after reading others' texts keeps where these came from.
+    ...listOf(readFrom).map(textOf),
     // Nodes of the canvas hold these.
     toolResult ? describeAnswer(textOf(toolName)) : textOf(fileName),
   ];

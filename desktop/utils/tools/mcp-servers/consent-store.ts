@@ -8,7 +8,7 @@ export type McpConsentRecord = NonNullable<SettingsValues['mcpServerConsent']>[s
 /** What decides which program runs. */
 type ServerProgram = Pick<UserMcpServerConfig, 'manifest' | 'entryHash'>;
 
-type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'> };
+type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'changeSettings'> };
 
 /** What the user agreed to start. It holds for one id and what it ran at the time, in every profile. */
 export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
@@ -21,26 +21,33 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
     return isRecord(record) && typeof record.signature === 'string' ? record : undefined;
   }
 
-  function grant(id: string, manifest: unknown, entryHash: string | null = null): McpConsentRecord {
+  async function grant(
+    id: string,
+    manifest: unknown,
+    entryHash: string | null = null,
+  ): Promise<McpConsentRecord> {
     if (typeof id !== 'string' || !id) throw new Error('A server id is required to record consent');
     const record = {
       signature: computeManifestSignature(manifest),
       consentedAt: new Date().toISOString(),
       ...(entryHash && { entryHash }),
     };
-    settingsManager.saveSettings({
-      mcpServerConsent: { ...consentsOf(settingsManager.readSettings()), [id]: record },
-    });
+    await settingsManager.changeSettings((stored) => ({
+      mcpServerConsent: { ...consentsOf(stored), [id]: record },
+    }));
     return record;
   }
 
   /** False when there was none. */
-  function revoke(id: string): boolean {
-    const records = consentsOf(settingsManager.readSettings());
-    if (!ownValue(records, id)) return false;
-    const { [id]: _, ...others } = records;
-    settingsManager.saveSettings({ mcpServerConsent: others });
-    return true;
+  async function revoke(id: string): Promise<boolean> {
+    let isGranted = false;
+    await settingsManager.changeSettings((stored) => {
+      const records = consentsOf(stored);
+      isGranted = Boolean(ownValue(records, id));
+      const { [id]: _, ...others } = records;
+      return isGranted ? { mcpServerConsent: others } : {};
+    });
+    return isGranted;
   }
 
   /** `stale` when the server would now run something else. */

@@ -90,7 +90,7 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
     if (!isServerConsented(server, { ...asked, consentedAt: '' })) {
       throw new Error('the server was changed during the installation');
     }
-    consents.grant(id, server.manifest, server.entryHash);
+    await consents.grant(id, server.manifest, server.entryHash);
   }
 
   /** A script that comes with the packages is not there yet. */

@@ -47,7 +47,7 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   await mkdir(join(profileDir, 'mcp-server-env'));
   const env = { HARBOUR_TOKEN: host.encryption.encryptLocal('t-1'), PORT: 80, MCP_SERVER_DIR: '/' };
   await writeFile(join(profileDir, 'mcp-server-env', 'harbour.json'), JSON.stringify(env));
-  consents.grant('harbour', manifest);
+  await consents.grant('harbour', manifest);
   await startMcpServer(host);
   const answer = await client.executeMcpTool('environment', {}, debugLog, async () => undefined);
   const seen = JSON.parse((answer as { result: string }).result);
@@ -69,13 +69,14 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   expect([...userMcpServers.keys()]).toEqual([]);
   await vi.waitFor(() => expect(first.signalCode).toBe('SIGTERM'));
 
-  expect(['harbour', 'harbour', 'constructor'].map(consents.revoke)).toEqual([true, false, false]);
+  const revoked = await Promise.all(['harbour', 'harbour', 'constructor'].map(consents.revoke));
+  expect(revoked).toEqual([true, false, false]);
   expect(consents.statusFor((await discover())[0]!)).toBe('none');
   expect(await client.executeMcpTool('environment', {}, debugLog, async () => undefined)).toBeUndefined();
 });
 
 test('a server that outlives a crash ends with the next start', async () => {
-  consents.grant('harbour', await writeServer('harbour', command('stubborn')));
+  await consents.grant('harbour', await writeServer('harbour', command('stubborn')));
   await startMcpServer(host);
   const { process: left } = userMcpServers.get('harbour')!;
   left.stdin!.destroy();
@@ -98,7 +99,8 @@ test('one server that cannot start does not keep the others from it', async () =
     broken: entry,
     'not-there': { ...command(), command: 'no-such-program' },
   };
-  for (const [id, manifest] of Object.entries(servers)) consents.grant(id, await writeServer(id, manifest));
+  for (const [id, manifest] of Object.entries(servers))
+    await consents.grant(id, await writeServer(id, manifest));
   await writeFile(join(profileDir, 'mcp-servers', 'broken', 'index.js'), 'process.exit(3)');
   // The data root's copy goes first.
   await writeServer('harbour', command(), host.dataRoot);

@@ -41,7 +41,7 @@ export function createUserServers(context: UserServersContext) {
     return serverChanges.run(id, async () => {
       const server = (await discover()).find((each) => each.id === id);
       if (!server) return undefined;
-      const consentRecord = consents.grant(id, server.manifest, server.entryHash);
+      const consentRecord = await consents.grant(id, server.manifest, server.entryHash);
       stop(id);
       try {
         const env = await readEnv(id);

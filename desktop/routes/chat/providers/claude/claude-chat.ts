@@ -44,22 +44,18 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   }
   // Models sometimes call the word "tool" itself.
   const calls = first.toolCalls.filter(({ name }) => name && name !== 'tool').slice(0, request.maxToolCalls);
-  try {
-    await playToolRounds(request, messages, {
-      opening: { answer: first, calls },
-      limits: { steps: 2 },
-      async askModel() {
-        const maxTokens = chooseOutputLimit({ model: request.model });
-        const followUp = await askModel(chat, request, { ...round, maxTokens });
-        const closing = joinTexts(followUp, '\n') || describeEnd(request, followUp);
-        if (closing) request.turns.push(toTextTurn(closing));
-        return { answer: followUp, calls: [] };
-      },
-    });
-  } catch {
-    // What the tools did stands, so the caller has to hear of it.
-    chat.debugLog('[claude-chat] no answer after the tools');
-  }
+  const end = await playToolRounds(request, messages, {
+    opening: { answer: first, calls },
+    limits: { steps: 2 },
+    async askModel() {
+      const maxTokens = chooseOutputLimit({ model: request.model });
+      const followUp = await askModel(chat, request, { ...round, maxTokens });
+      const closing = joinTexts(followUp, '\n') || describeEnd(request, followUp);
+      if (closing) request.turns.push(toTextTurn(closing));
+      return { answer: followUp, calls: [] };
+    },
+  });
+  if (end === 'failed') chat.debugLog('[claude-chat] no answer after the tools');
 }
 
 /** What the caller wants of the answer, within what the model can give. */

@@ -33,10 +33,11 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
   const limits = { fallback: MAX_OUTPUT_TOKENS, max: MAX_REQUESTED_TOKENS };
   const maxTokens = readMaxTokens(request.generation, limits);
   const first = await ask(chat, request, { messages, maxTokens });
-  const closing =
-    request.toolMode === 'none' || first.toolCalls.length === 0
-      ? joinTexts(first, '\n')
-      : await answerWithTools(chat, request, messages, first);
+  const text = joinTexts(first, '\n');
+  const hasCalls = request.toolMode !== 'none' && first.toolCalls.length > 0;
+  // It has been read, though the whole answer does without it.
+  if (hasCalls && request.reader && text) request.turns.push(toTextTurn(text));
+  const closing = hasCalls ? await answerWithTools(chat, request, messages, first) : text;
   request.turns.push(toTextTurn(closing));
 }
 
@@ -63,22 +64,20 @@ async function answerWithTools(
 ): Promise<string> {
   const maxToolCalls = Math.min(request.maxToolCalls, MAX_TOOL_CALLS);
   let text = '';
-  try {
-    const end = await playToolRounds(request, messages, {
-      opening: { answer: first, calls: first.toolCalls.slice(0, 1) },
-      limits: { toolCalls: maxToolCalls },
-      async askModel(mayCallTools) {
-        const toolChoice = mayCallTools ? undefined : 'none';
-        const answer = await ask(chat, request, { messages, toolChoice, maxTokens: MAX_FOLLOW_UP_TOKENS });
-        text = joinTexts(answer, '\n');
-        return { answer, calls: text ? [] : answer.toolCalls.slice(0, 1) };
-      },
-    });
-    if (end === 'out-of-tool-calls') {
-      return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
-    }
-  } catch {
-    // What the tools did stands, so the caller has to hear of it.
+  const end = await playToolRounds(request, messages, {
+    opening: { answer: first, calls: first.toolCalls.slice(0, 1) },
+    limits: { toolCalls: maxToolCalls },
+    async askModel(mayCallTools) {
+      const toolChoice = mayCallTools ? undefined : 'none';
+      const answer = await ask(chat, request, { messages, toolChoice, maxTokens: MAX_FOLLOW_UP_TOKENS });
+      text = joinTexts(answer, '\n');
+      return { answer, calls: text ? [] : answer.toolCalls.slice(0, 1) };
+    },
+  });
+  if (end === 'out-of-tool-calls') {
+    return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
+  }
+  if (end === 'failed') {
     return `(${countRunTools(request)} tool(s) executed successfully, but follow-up response was invalid)`;
   }
   return text || `(${countRunTools(request)} tool(s) executed successfully)`;

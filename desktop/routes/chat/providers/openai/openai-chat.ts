@@ -31,7 +31,7 @@ export function createOpenAIChatRoute(chat: ChatToolkit, provider: 'openai' | 'x
 }
 
 async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> {
-  const { provider, toolMode, turns } = request;
+  const { toolMode, turns, reader } = request;
   const messages: RoundMessage[] = toReadableMessages(request.messages);
   const limits = { fallback: MAX_OUTPUT_TOKENS, max: MAX_REQUESTED_TOKENS };
   const first = await askModel(chat, request, {
@@ -45,23 +45,20 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
     return;
   }
 
-  try {
-    turns.push(toTextTurn(await answerWithTools(chat, request, messages, first)));
-  } catch {
-    // What the tools did stands, so the caller has to hear of it.
-    chat.debugLog(`[${PROVIDER_ROUTES[provider].path.slice(1)}] no answer after the tools`);
-    if (text) turns.push(toTextTurn(text));
-  }
+  // It has been read, though the whole answer does without it.
+  if (reader && text) turns.push(toTextTurn(text));
+  const closing = (await answerWithTools(chat, request, messages, first)) ?? text;
+  if (closing) turns.push(toTextTurn(closing));
 }
 
-/** Gives the text that closes the turn: the model's, or one that stands for it. */
+/** Gives the text that closes the turn: the model's, or one that stands for it. Null where the model has failed. */
 async function answerWithTools(
   chat: ChatToolkit,
   request: DirectRequest,
   messages: RoundMessage[],
   first: RoundAnswer,
-): Promise<string> {
-  const { maxToolCalls } = request;
+): Promise<string | null> {
+  const { provider, maxToolCalls } = request;
   let text = '';
   const end = await playToolRounds(request, messages, {
     opening: { answer: first, calls: first.toolCalls },
@@ -73,6 +70,10 @@ async function answerWithTools(
       return { answer, calls: text ? [] : answer.toolCalls };
     },
   });
+  if (end === 'failed') {
+    chat.debugLog(`[${PROVIDER_ROUTES[provider].path.slice(1)}] no answer after the tools`);
+    return null;
+  }
   if (end === 'out-of-tool-calls') {
     return `(Reached maximum of ${maxToolCalls} tool calls per roundtable turn)`;
   }

@@ -127,20 +127,19 @@ export function createOrchestratorTools(services: Parameters<typeof createGraphF
       const graphId = textOf(turn.viewContext.graphId) || null;
       return { graphId, orchestrators: [], note: 'No graphs found for this user.' };
     }
-    const orchestrators = graph.nodes
-      .filter(({ type }) => type === 'orchestratorInput')
-      .sort(compareLowestFirst)
-      .slice(0, readLimit(args, LIMIT))
-      .map(({ id, y = 0, data }) => ({
-        nodeId: id,
-        content: textOf(data.userMessage),
-        selectedProviders: listOf(data.selectedProviders),
-        label: textOf(data.label) || USUAL_LABEL,
-        source: readAuthor({ id, type: 'orchestratorInput', data }),
-        interactionState: textOf(data.interactionState) || 'ready',
-        positionY: y,
-      }));
-    const summary = `Found ${orchestrators.length} orchestrator node(s) in graph '${graph.graphId}'.`;
+    const all = graph.nodes.filter(({ type }) => type === 'orchestratorInput').sort(compareLowestFirst);
+    const orchestrators = all.slice(0, readLimit(args, LIMIT)).map(({ id, y = 0, data }) => ({
+      nodeId: id,
+      content: textOf(data.userMessage),
+      selectedProviders: listOf(data.selectedProviders),
+      label: textOf(data.label) || USUAL_LABEL,
+      source: readAuthor({ id, type: 'orchestratorInput', data }),
+      interactionState: textOf(data.interactionState) || 'ready',
+      positionY: y,
+    }));
+    const left = all.length - orchestrators.length;
+    const rest = left > 0 ? ` ${left} older ones stand above them.` : '';
+    const summary = `Found ${orchestrators.length} orchestrator node(s) in graph '${graph.graphId}'.${rest}`;
     return { graphId: graph.graphId, orchestrators, summary };
   }
 

@@ -107,7 +107,7 @@ test('what the user keeps from other programs gets into a page that these may re
     });
   userConsent.outcome = 'declined';
   expect(await write('Pack a rope and the insulin for your diabetes')).toMatch(/^Not done/);
-  expect(userConsent.asked).toMatchObject([{ title: 'Write something private into a shared page?' }]);
+  expect(userConsent.asked).toMatchObject([{ title: 'Write something private where others read it?' }]);
   expect(await write('Pack a rope and a tent')).toMatchObject({ success: true });
   expect((await read()).content).toBe('<p>Pack a rope and a tent</p>');
 });

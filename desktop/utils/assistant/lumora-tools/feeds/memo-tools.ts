@@ -1,5 +1,4 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { isDeletedByUser } from '#desktop/memory/restore-archived.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
@@ -17,7 +16,7 @@ export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryMan
   async function readMemos(): Promise<StoredEntry[]> {
     // Where the store could not be opened, it would read as empty.
     if (!('addMemory' in memoryManager)) throw new ToolError('Memory manager unavailable.');
-    const isMemo = (entry: StoredEntry) => entry.type === 'memo' && !isDeletedByUser(entry);
+    const isMemo = (entry: StoredEntry) => entry.type === 'memo';
     return filterInSlices(await memoryManager.getMemories(), isMemo, { pauseMs: 0 });
   }
 

@@ -65,8 +65,11 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
 
 /** The `date` is what the other tool takes: a day may have several. */
 export async function listTrendDigests(trends: TwitterTrends) {
-  const digests = (await trends.listDigests()).slice(0, MAX_LISTED);
-  return { digests: digests.map(({ identifier, ...digest }) => ({ ...digest, date: identifier })) };
+  const all = await trends.listDigests();
+  const digests = all
+    .slice(0, MAX_LISTED)
+    .map(({ identifier, ...digest }) => ({ ...digest, date: identifier }));
+  return { digests, total: all.length };
 }
 
 export async function readTrendDigest(trends: TwitterTrends, args: JsonRecord) {

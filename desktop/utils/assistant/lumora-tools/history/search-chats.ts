@@ -39,7 +39,9 @@ export function createChatSearch({
     const terms = readTerms(query);
     const matches: Match[] = [];
     const otherIds = currentConversationOnly ? [] : await listOtherIds(current.id);
+    let unread = 1 + otherIds.length;
     for (const id of [current.id, ...otherIds]) {
+      unread -= 1;
       // The file of the open conversation may hold the beginning of the reply that asks.
       const conversation = id === current.id ? current : await readConversation(id);
       if (conversation) matches.push(...findMatches(conversation, terms, conversation === current));
@@ -53,6 +55,8 @@ export function createChatSearch({
       totalMatched: best.length,
       currentConversationOnly,
       results,
+      // Enough was found in the newer ones.
+      ...(unread > 0 && { olderChatsNotSearched: unread }),
     };
   };
 

@@ -2,16 +2,22 @@ import type { RouteContext } from '#desktop/server/route-context.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { createDecisionLog } from '../../../agents/decisions/decision-log.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { askToTellOthers, joinQuestions } from '../../../tools/consent/ask-to-tell-others.js';
 import { askIfLed } from '../../../tools/consent/outside-texts.js';
 import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
-import type { ToolFamily } from '../tool-types.js';
+import { readQuestion, type ToolFamily } from '../tool-types.js';
 
-type DecisionServices = Pick<RouteContext, 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'>;
+type DecisionServices = Pick<
+  RouteContext,
+  'activeProfileId' | 'memoryManager' | 'notebookManager' | 'projectIndexUtils' | 'recordChange' | 'clock'
+>;
+
+const DECISION_TEXTS = ['topic', 'choice', 'rationale', 'alternatives', 'context'];
 
 /** The assistant writes down what she and the user have decided. */
 export function createDecisionTools(services: DecisionServices): ToolFamily {
-  const { activeProfileId } = services;
+  const { activeProfileId, memoryManager } = services;
   const decisionLog = createDecisionLog(services);
 
   async function logDecision(args: JsonRecord) {
@@ -54,12 +60,20 @@ export function createDecisionTools(services: DecisionServices): ToolFamily {
           ['topic', 'choice', 'rationale'],
         ),
         // Coding assistants are told of it, and go by it.
-        needsYes: (args) =>
-          askIfLed({
-            title: `Log this decision on “${textOf(args.topic)}”?`,
-            message: `“${textOf(args.choice)}”\n\n${textOf(args.rationale)}`,
-            confirmLabel: 'Log it',
-          }),
+        needsYes: async (args, { conversation }) =>
+          joinQuestions(
+            await askToTellOthers(memoryManager, {
+              place: 'the log of decisions',
+              text: DECISION_TEXTS.map((name) => textOf(args[name])).join('\n'),
+              known: readQuestion(conversation),
+              projectId: readText(args, 'projectId'),
+            }),
+            askIfLed({
+              title: `Log this decision on “${textOf(args.topic)}”?`,
+              message: `“${textOf(args.choice)}”\n\n${textOf(args.rationale)}`,
+              confirmLabel: 'Log it',
+            }),
+          ),
         run: logDecision,
       },
     ],

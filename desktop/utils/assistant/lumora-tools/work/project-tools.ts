@@ -1,19 +1,25 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { isSameName } from '#shared/texts/same-name.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
 import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
+import { askToTellOthers, joinQuestions } from '../../../tools/consent/ask-to-tell-others.js';
+import { askIfLed } from '../../../tools/consent/outside-texts.js';
 import { requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
-import type { ToolFamily } from '../tool-types.js';
+import { readQuestion, type ToolFamily, type ToolTurn } from '../tool-types.js';
 import { findProject, PROJECT_MANAGER, projectId } from './find-project.js';
 
-type ProjectServices = Pick<RouteContext, 'projectIndexUtils' | 'recordChange'>;
+type ProjectServices = Pick<RouteContext, 'memoryManager' | 'projectIndexUtils' | 'recordChange'>;
 
 /** The assistant lists and edits projects. Only the user creates and deletes them. */
-export function createProjectTools({ projectIndexUtils, recordChange }: ProjectServices): ToolFamily {
+export function createProjectTools({
+  memoryManager,
+  projectIndexUtils,
+  recordChange,
+}: ProjectServices): ToolFamily {
   async function listProjects(args: JsonRecord) {
     const includeArchived = args.includeArchived === true;
     const { projects } = await projectIndexUtils.loadProjectsIndex();
@@ -21,12 +27,29 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
     return { projects: listed, count: listed.length, includeArchived };
   }
 
-  async function askToUpdate({ projectId, description }: JsonRecord) {
+  /** Coding assistants are told what a project is called and how it is described. */
+  async function askToUpdate({ projectId, name, description }: JsonRecord, { conversation }: ToolTurn) {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
     const known = projects.find(({ id }) => id === projectId);
-    return askToRewrite(`the description of “${known?.name}”`, [
+    const rewrite = askToRewrite(`the description of “${known?.name}”`, [
       { before: known?.description, after: description },
     ]);
+    const texts = [name, description].map(textOf).filter((text) => text.trim());
+    if (texts.length === 0) return rewrite;
+    return joinQuestions(
+      await askToTellOthers(memoryManager, {
+        place: `what “${known?.name}” is about`,
+        text: texts.join('\n'),
+        known: [readQuestion(conversation), known?.name, known?.description].join(' '),
+        projectId: known?.id,
+      }),
+      rewrite ??
+        askIfLed({
+          title: `Describe “${known?.name}” in other words?`,
+          message: `“${texts.join('”\n\n“')}”`,
+          confirmLabel: 'Change it',
+        }),
+    );
   }
 
   async function updateProject(args: JsonRecord) {

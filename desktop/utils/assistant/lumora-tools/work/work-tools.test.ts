@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
+import { notePassage, notingPassages } from '#store/privacy/told-passages.js';
 import { createScheduledTaskStore } from '../../../jobs/scheduled-tasks/scheduled-task-store.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 import { createSelectProjectTool } from './select-project-tool.js';
@@ -11,6 +12,27 @@ const PROJECTS = {
     { id: 'boats', name: 'Boats', folderName: 'boats', archived: true, color: 'blue' },
   ],
 };
+
+test('what the user keeps from coding assistants gets into what these are told only with a yes', async () => {
+  const projects = [...PROJECTS.projects, { id: 'health', name: 'Health', isPrivate: true }];
+  const { beginTurn, userConsent } = await openLumoraTools({ 'projects_index.json': { projects } });
+  userConsent.outcome = 'declined';
+  const decision = { topic: 'menu', choice: 'Fish', rationale: 'Doctor Weber found diabetes' };
+  const call = (currentView: string, tool: string, args: object) =>
+    notingPassages(() => {
+      notePassage('Doctor Weber says it is diabetes', { projectId: 'health' });
+      return beginTurn({ currentView })(tool, { ...args });
+    });
+  expect(await call('agentHub', 'log_decision', decision)).toMatch(/^Not done/);
+  // Nobody else hears of it there.
+  expect(await call('agentHub', 'log_decision', { ...decision, projectId: 'health' })).toMatchObject({
+    success: true,
+  });
+  const describe = (description: string) =>
+    call('projectManager', 'update_project', { projectId: 'garden', description });
+  expect(await describe('Herbs against diabetes')).toMatch(/^Not done/);
+  expect(await describe('Herbs and beans')).toMatchObject({ success: true });
+});
 
 test('a decision becomes a page that the log can read back', async () => {
   const changes: string[] = [];

@@ -46,7 +46,7 @@ export async function checkExpiredKeystones(
     }
   }
   if (chosen.length > 0) {
-    await settingsManager.rememberSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }));
+    await settingsManager.changeSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }));
   }
   return { checkinsDue: due.length, hasNewCheckins: chosen.length > 0 };
 

@@ -82,7 +82,7 @@ export async function sweepContradictions(
   async function rememberSweep(): Promise<void> {
     const time = new Date(nowMs).toISOString();
     try {
-      await settingsManager.rememberSettings(({ keystoneAudits }) => ({
+      await settingsManager.changeSettings(({ keystoneAudits }) => ({
         lastKeystoneAuditAt: time,
         keystoneAudits: { ...keystoneAudits, [activeProfileId]: time },
       }));

@@ -175,7 +175,7 @@ test('without consent, no paid model writes a note in a night that nobody has as
   const dream = await openDream({ settings: SETTINGS, memories: turns('openai', 5) });
   await dream.run({ ...NIGHT, _trigger: 'nightly' });
   expect(dream.questions).toEqual([]);
-  dream.settings.saveSettings({ backgroundCloudConsent: true });
+  await dream.settings.saveSettings({ backgroundCloudConsent: true });
   await dream.run({ ...NIGHT, _trigger: 'nightly' });
   expect(dream.questions).toMatchObject([{ feature: 'self-note-openai' }]);
 });

@@ -57,7 +57,13 @@ test('pictures beside a page and within it come along, and nothing from elsewher
     'Book/Boats/Canoe.md',
     `![An oar](resources/oar%201.PNG) ![](notes.txt) ![](../../../outside.jpg) ![](https://a.org/b.png) ![A photo](data:image/png;base64,${photo}) **Green**`,
   );
-  for (const _run of [1, 2]) await run({ profileDir });
+  for (const _run of [1, 2]) {
+    const { leftOut } = await run({ profileDir });
+    expect(leftOut).toEqual({
+      files: { count: 1, example: 'notes.txt' },
+      pictures: { count: 2, example: expect.any(String) },
+    });
+  }
   const [page] = await notebookManager.searchPages('anna', 'Canoe');
   const images = readdirSync(join(profileDir, 'files/images'));
   const shown = [...page!.content.matchAll(/imported_\w+\.png/g)].map(([name]) => name);

@@ -1,6 +1,7 @@
 import { dirname, relative, sep } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
+import { createLeftOut } from '#shared/imports/left-out.js';
 import type {
   MarkdownImportError,
   MarkdownImportEvent,
@@ -10,7 +11,7 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import { mapInGroups } from '../map-in-groups.js';
 import type { NewPage, NotebookManager } from '../notebook-types.js';
 import { completeTitle, keepTitle, splitHeader } from './export-header.js';
-import { findPictures, readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';
+import { findAttached, readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';
 import { markdownToHtml } from './markdown-to-html.js';
 import { markdownWithPictures } from './page-pictures.js';
 import { placementFor, placementKey } from './placement.js';
@@ -83,7 +84,9 @@ async function runImport({
   }
 
   const knownPages = await listKnownPages();
-  const pictures = await findPictures(root);
+  const { pictures, others } = await findAttached(root);
+  const leftOut = createLeftOut();
+  for (const name of others) leftOut.noteFile(name);
   const findPicture = (name: string) => pictures.get(name.normalize('NFC').toLowerCase());
   const encodings: Record<string, number> = { utf8: 0, 'utf8-bom': 0, 'utf16-le': 0, 'utf16-be': 0 };
   const errors: MarkdownImportError[] = [];
@@ -112,6 +115,7 @@ async function runImport({
     total,
     aborted,
     encodings,
+    ...leftOut.summarize(),
   };
 
   async function listKnownPages(): Promise<Set<string>> {
@@ -135,7 +139,13 @@ async function runImport({
       const title = completeTitle(place.pageTitle, header);
       const text = writePlainLinks(keepTitle(written, header, title));
       const content = profileDir
-        ? await markdownWithPictures(text, { root, pageFolder: dirname(file), profileDir, findPicture })
+        ? await markdownWithPictures(text, {
+            root,
+            pageFolder: dirname(file),
+            profileDir,
+            findPicture,
+            onMissing: (name) => leftOut.note('pictures', { name }),
+          })
         : markdownToHtml(text);
       if (text.length >= SUSPECT_MIN_INPUT_CHARS && content.replace(/<[^<>]*>/g, '').trim() === '') {
         suspect++;

@@ -4,6 +4,8 @@ import { decodeAs } from '#base/text/decode-text.js';
 import { findEncoding } from '#base/text/find-encoding.js';
 
 export const PICTURE = /\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)$/i;
+/** The settings of note programs lie in the folder as well. */
+const ATTACHED = /\.(?:csv|docx?|epub|m4a|mov|mp[34]|od[pst]|ogg|pdf|pptx?|rtf|txt|wav|webm|xlsx?|zip)$/i;
 
 const LABELS: Record<string, string> = {
   'utf-8': 'utf8',
@@ -23,11 +25,17 @@ export async function walkMarkdownFiles(root: string, isAborted = () => false): 
   return files;
 }
 
-/** The paths of all pictures below a folder by their names in small letters: the notes of a vault name no more. */
-export async function findPictures(root: string): Promise<Map<string, string>> {
+/**
+ * The paths of all pictures below a folder by their names in small letters, since the notes of a vault name no more, and the
+ * names of what else is attached to notes.
+ */
+export async function findAttached(
+  root: string,
+): Promise<{ pictures: Map<string, string>; others: string[] }> {
   const pictures = new Map<string, string>();
+  const others: string[] = [];
   await list(root);
-  return pictures;
+  return { pictures, others };
 
   async function list(folder: string): Promise<void> {
     for (const entry of await readdir(folder, { withFileTypes: true })) {
@@ -35,7 +43,7 @@ export async function findPictures(root: string): Promise<Map<string, string>> {
       if (entry.isDirectory()) await list(path);
       else if (entry.isFile() && PICTURE.test(entry.name)) {
         pictures.set(entry.name.normalize('NFC').toLowerCase(), path);
-      }
+      } else if (entry.isFile() && ATTACHED.test(entry.name)) others.push(entry.name);
     }
   }
 }

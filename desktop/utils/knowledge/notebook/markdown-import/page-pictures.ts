@@ -18,6 +18,8 @@ type PictureFolders = {
   profileDir: string;
   /** Where a picture of this name lies, when it does not lie where the page says. */
   findPicture?: (name: string) => string | undefined;
+  /** Hears of each picture that could not be copied. */
+  onMissing?: (name: string) => void;
 };
 
 const WITH_SCHEME = /^(?!data:)[a-z][a-z\d+.-]*:/i;
@@ -37,6 +39,7 @@ export async function markdownWithPictures(markdown: string, folders: PictureFol
   const written = await Promise.all(
     pictures.map(async (picture) => {
       const address = await keepPicture(restore(picture.src), folders).catch(() => undefined);
+      if (!address) folders.onMissing?.(basename(picture.src));
       return address
         ? `<img src="${escapeHtml(address)}" alt="${escapeHtml(picture.alt)}">`
         : nameImage(picture);

@@ -133,7 +133,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     }
     const isComplete = status.processed === candidates.length && failures.length === 0;
     if (mode === 'full' && isComplete) {
-      await settingsManager.rememberSettings(() => ({ timelineScanLastRunAt: startedAt }));
+      await settingsManager.changeSettings(() => ({ timelineScanLastRunAt: startedAt }));
     }
     const hasFailed =
       isLastingFailure(failures.at(-1)) || (failures.length > 0 && status.processed === status.unreadCount);

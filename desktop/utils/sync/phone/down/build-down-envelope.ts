@@ -64,7 +64,7 @@ export async function buildDownEnvelope(
   state.desktopSeq = cursor;
   await stateFile.writeState(state);
   // Before the keys are on their way, so that none is ever out without a note of it.
-  registry.touch(deviceId, domains.has('provider-keys') ? { keysDeliveredAt: now } : {});
+  await registry.touch(deviceId, domains.has('provider-keys') ? { keysDeliveredAt: now } : {});
   return { envelope: sealEnvelope(archive, syncKey), manifest, cursor };
 }
 

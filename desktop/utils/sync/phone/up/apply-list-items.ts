@@ -19,8 +19,8 @@ type Options = { profileRoot: string; todoStore: TodoStore; ideaStore: IdeaStore
 
 type List = {
   domain: 'todos' | 'ideas';
-  add: (item: { id: string; text: string; notes: string | null }) => void;
-  setStatus: (id: string, status: unknown) => void;
+  add: (item: { id: string; text: string; notes: string | null }) => Promise<unknown>;
+  setStatus: (id: string, status: unknown) => Promise<unknown>;
 };
 
 /** To-dos and ideas are added and closed on the phone in the same way. */
@@ -34,10 +34,8 @@ export function createListAppliers({ profileRoot, todoStore, ideaStore }: Option
   const applyIdeaOps = createApplier({
     domain: 'ideas',
     add({ id, text, notes }) {
-      // Stored already when a crash came before its id was remembered.
-      if (ideaStore.readIdeas(profileRoot).some((idea) => idea.id === id)) return;
       const summary = cutText(text, MAX_IDEA_LENGTH);
-      ideaStore.addIdea(profileRoot, { id, summary, notes, source: 'manual' });
+      return ideaStore.addIdea(profileRoot, { id, summary, notes, source: 'manual' });
     },
     setStatus: (id, status) => ideaStore.setIdeaStatus(profileRoot, id, IDEA_STATUSES.get(status) ?? 'open'),
   });
@@ -52,19 +50,19 @@ function createApplier({ domain, add, setStatus }: List): Applier {
       const id = requireShortId(givenId);
       if (!id) throw new RecordConflict('missing-id');
       if (applied.has(domain, id)) return false;
-      add({ id, text: readText(text), notes: readText(notes) || null });
+      await add({ id, text: readText(text), notes: readText(notes) || null });
       await applied.remember([{ domain, id }]);
       return true;
     }
 
     const { count, failures } = await applyEach(changes, {
       domain,
-      apply(operation) {
+      async apply(operation) {
         const { op, id, status } = operation;
         if (!op) return false;
         if (op === 'add') return addItem(operation);
         if (op !== 'setStatus' || !id || !status) throw new RecordConflict('malformed-op', { id: undefined });
-        setStatus(readText(id), status);
+        await setStatus(readText(id), status);
         return true;
       },
     });

@@ -38,7 +38,7 @@ type Options = {
   stateFile: SyncStateFile;
   readApplied: ReturnType<typeof openAppliedRecords>;
   appliers: Record<UpDomain, Applier>;
-  touchDevice: (deviceId: string) => void;
+  touchDevice: (deviceId: string) => Promise<void>;
 };
 
 /** Brings what was written on the phone into the stores of the desktop. Whatever is sent twice is there once. */
@@ -87,7 +87,7 @@ export function createChangesetApplier(options: Options) {
     } finally {
       rememberAppliedIds(state, listAppliedIds(changeset, applied));
       await stateFile.writeState(state);
-      touchDevice(device.deviceId);
+      await touchDevice(device.deviceId);
     }
     return { applied: true, cursor: own.appliedDeviceSeq, partial: failures > 0, results, conflicts };
   };

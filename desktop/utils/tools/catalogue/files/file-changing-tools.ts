@@ -12,7 +12,8 @@ import {
 } from '../../../system/storage/change-file.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
 import { isLostWhenReplaced } from '../../../system/storage/file-versions.js';
-import { readCount, requireContent, requireText } from '../arguments.js';
+import { askIfLed } from '../../consent/outside-texts.js';
+import { readCount, readText, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, number, text } from '../parameters.js';
 import { changeTextFile, withPlainBreaks } from './text-files.js';
@@ -21,6 +22,9 @@ import { openWorkspace, orMissing, requirePath } from './workspace.js';
 const filePath = text('Such as src/index.ts');
 const sourcePath = text();
 const destinationPath = text('Nothing may be there yet');
+
+/** Settings such as `.git/config`, and what coding assistants are told each time. */
+const STEERING_NAME = /^\.[^.]|^(?:claude|agents|gemini)(?:\.local)?\.md$/i;
 
 export const fileChangingTools: BuiltInTool[] = [
   {
@@ -44,7 +48,7 @@ export const fileChangingTools: BuiltInTool[] = [
       },
       ['filePath', 'startLine', 'endLine', 'newContent'],
     ),
-    needsYes: false,
+    needsYes: askToSteer,
     run: replaceLines,
   },
   {
@@ -58,7 +62,7 @@ export const fileChangingTools: BuiltInTool[] = [
       },
       ['filePath', 'lineNumber', 'content'],
     ),
-    needsYes: false,
+    needsYes: askToSteer,
     run: insertLines,
   },
   {
@@ -69,7 +73,7 @@ export const fileChangingTools: BuiltInTool[] = [
       'find',
       'replace',
     ]),
-    needsYes: false,
+    needsYes: askToSteer,
     run: findAndReplace,
   },
   {
@@ -83,14 +87,14 @@ export const fileChangingTools: BuiltInTool[] = [
     name: 'move_file',
     description: 'Moves or renames a file or folder of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
-    needsYes: false,
+    needsYes: askToSteer,
     run: (args, call) => transfer(args, call, rename),
   },
   {
     name: 'copy_file',
     description: 'Copies a file of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
-    needsYes: false,
+    needsYes: askToSteer,
     run: (args, call) => transfer(args, call, copyFile),
   },
   {
@@ -111,13 +115,25 @@ export const fileChangingTools: BuiltInTool[] = [
 async function askToReplace(args: JsonRecord, call: ToolCall) {
   const { locate } = await openWorkspace(args, call);
   const path = requirePath(args);
-  if (!(await isLostWhenReplaced(locate(path).path))) return null;
+  if (!(await isLostWhenReplaced(locate(path).path))) return askToSteer(args);
   return {
     title: `Replace “${path}”?`,
     message: 'A text takes the place of this file of your project. What it holds now is gone for good then.',
     confirmLabel: 'Replace',
     isDestructive: true,
   };
+}
+
+/** What a page or a document orders must not get into files that other programs obey. */
+function askToSteer(args: JsonRecord) {
+  // A folder that is moved or copied takes such a file along by its own name, which stood there before.
+  const path = readText(args, 'destinationPath') ?? requirePath(args);
+  if (!path.split(/[/\\]/).some((name) => STEERING_NAME.test(name))) return null;
+  return askIfLed({
+    title: `Let the model write “${path}”?`,
+    message: 'Other programs do what this file says: it can have them run commands.',
+    confirmLabel: 'Write it',
+  });
 }
 
 async function writeFile(args: JsonRecord, call: ToolCall) {

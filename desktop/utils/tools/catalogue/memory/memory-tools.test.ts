@@ -52,6 +52,21 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   expect(await call('memory-search')).toEqual({ error: 'query is required' });
 });
 
+test('conversations are found by their titles', async () => {
+  const titled = turn('ferry', 0, {
+    tags: ['conversation:g9'],
+    data: { title: 'Ferry to the Faroe Islands' },
+  });
+  const { call } = await openTools({ 'memories/global/2026-05.jsonl': toLines(...MEMORIES, titled) });
+  const { results } = await call('memory-search', { query: 'faroe islands ferry' });
+  expect(idsOf(results)[0]).toBe('ferry');
+  expect((await call('memory-search', { query: 'faroe ferry', before: '2020-01-01' })).results).toEqual([]);
+  expect(await call('conversation-search', { query: 'Faroe' })).toEqual({
+    results: [{ title: 'Ferry to the Faroe Islands', id: 'ferry', timestamp: titled.timestamp }],
+    totalMatches: 1,
+  });
+});
+
 test('a search also finds what the documents of the user say', async () => {
   const documents = [{ id: 'd', sourceName: 'Byelaws.txt', safeFilename: 'byelaws-d' }];
   const fullText = 'Dogs may swim at the northern jetty after sunset.';

@@ -1,4 +1,5 @@
 import { summarizeMemories } from '#desktop/memory/summarize-memories.js';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { readCount, requireText } from '../arguments.js';
@@ -56,11 +57,12 @@ export const memoryTools: BuiltInTool[] = [
   },
   {
     name: 'conversation-search',
-    description: 'Finds past conversations by words in their titles and summaries.',
+    description:
+      'Finds past conversations by words in their titles and summaries. With expand, read_memory goes on from an id.',
     parameters: describeParameters({ query: text(), maxResults }, ['query']),
     hasWork: hasSummaries,
     needsYes: false,
-    run: (args, call) => findSummaries(requireText(args, 'query'), args, call),
+    run: findConversations,
   },
   {
     name: 'conversation-summaries',
@@ -112,6 +114,22 @@ async function findSummaries(query: string, args: JsonRecord, { memoryManager }:
     keepMarks(result, ...summaries.filter(({ content }) => content === result.summary));
   }
   return { results, totalMatches: found.length };
+}
+
+/** Most conversations have no summary. */
+async function findConversations(args: JsonRecord, call: ToolCall) {
+  const query = requireText(args, 'query');
+  const summaries = await findSummaries(query, args, call);
+  const max = readCount(args, 'maxResults', { fallback: 10, max: 100 });
+  const openings = await call.memoryManager.titleSearch(query, { max: Number.POSITIVE_INFINITY });
+  const titled = openings.map((opening) => {
+    const { id, timestamp } = opening;
+    return keepMarks({ title: readConversationTitle(opening), id, timestamp }, opening);
+  });
+  return {
+    results: [...titled, ...summaries.results].slice(0, max),
+    totalMatches: titled.length + summaries.totalMatches,
+  };
 }
 
 async function summarizeStore(_args: JsonRecord, { memoryManager }: ToolCall) {

@@ -1,4 +1,5 @@
 import { findAskedTime } from '#desktop/memory/recall/asked-time.js';
+import { findNamedChats } from '#desktop/memory/recall/named-chats.js';
 import { rankTurns } from '#desktop/memory/recall/ranked-turns.js';
 import { putOldVersionsLast } from '#desktop/memory/recall/versions.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
@@ -51,11 +52,15 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
     const sharing = await memoryManager.wordSearch(query, { ...wanted, max });
     // What holds the very text has no likeness yet, and shares all words.
     const exact = fitting.filter(({ __score }) => __score === undefined);
-    const byWords = [[...exact.map((memory) => ({ ...memory, __score: 1 })), ...sharing]];
+    const byWords = [
+      [...exact.map((memory) => ({ ...memory, __score: 1 })), ...sharing],
+      await memoryManager.titleSearch(query, wanted),
+    ];
+    const named = await findNamedChats(memoryManager, query, wanted);
     const askedTime = findAskedTime(query, new Date());
     const ranked = await rankTurns(
       query,
-      { byWords, byMeaning: fitting },
+      { byWords, byMeaning: fitting, named },
       {
         memoryManager,
         askedTime,
