@@ -22,7 +22,12 @@ export type ActivitySummary = {
 };
 
 /** What `GET /api/agent-activity/list` answers, newest first. */
-export type ActivityReport = { entries: ActivityEntry[]; summary: ActivitySummary };
+export type ActivityReport = {
+  entries: ActivityEntry[];
+  /** Of all that were asked for, also those beyond the limit. */
+  count: number;
+  summary: ActivitySummary;
+};
 
 /** What `POST /api/agent-activity/clear` answers; without success the log is still there. */
 export type ActivityCleared = { success: boolean };

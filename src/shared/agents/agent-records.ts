@@ -7,6 +7,8 @@ export type DecisionSummary = {
   topic: string;
   choice: string | null;
   rationale: string | null;
+  /** The name of its project, or of the folder that the agent worked in. */
+  project: string | null;
   /** Who logged it: `user`, or else an AI agent, such as `mcp-agent`. */
   source: string | null;
   timestamp: string | null;
@@ -66,10 +68,12 @@ export type ScratchEntry = {
   updatedAt: string;
   /** Nobody has written it for a week. It stays until an agent clears the scratchpad. */
   expired: boolean;
+  /** Told where the notes of all projects are listed. Notes for all work have none. */
+  project?: { id: string; name: string };
 };
 
 /** `GET /api/scratchpad/read` */
 export type ScratchNote = ScratchEntry & { content: string };
 
-/** `GET /api/scratchpad/list`, newest change first. */
+/** `GET /api/scratchpad/list`, newest change first: of one project, or with `everywhere=true` of all. */
 export type ScratchList = { entries: ScratchEntry[]; count: number };

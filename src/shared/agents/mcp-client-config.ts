@@ -9,6 +9,8 @@ export type McpClientConfig = {
   entrySnippet: string;
   /** A second entry, with which a coding assistant also works on the canvas; empty for Claude Desktop. */
   studioSnippet: string;
+  /** For coding assistants that are connected by a command, to work here in the same way. */
+  commands: { client: string; command: string }[];
   /** One more, which searches the memories also while the application is closed. */
   archiveSnippet: string;
   targetShapePreview: string;

@@ -37,6 +37,8 @@ export type AsyncQueryList = {
     'queryId' | 'status' | 'message' | 'targetModels' | 'createdAt' | 'completedAt'
   >[];
   count: number;
+  /** Of all that are kept, also of those that are not listed. */
+  total: number;
 };
 
 /**

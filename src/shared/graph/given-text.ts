@@ -1,7 +1,16 @@
 import { ownValue } from '../values/unknown-values.js';
 
-/** Where nodes keep the text that they are given, if not as the draft of a message alone. */
-const OWN_TEXT_FIELDS: Record<string, string> = { textContextBlock: 'content', imageGen: 'prompt' };
+/** Where nodes keep the text that they show, if it is not the draft of a message. */
+const OWN_TEXT_FIELDS: Record<string, string> = {
+  textContextBlock: 'content',
+  memo: 'content',
+  sideQuest: 'aside',
+  textOutput: 'textToDisplay',
+  sessionSummary: 'summary',
+  decisionPoint: 'question',
+  handoff: 'instructions',
+  imageGen: 'prompt',
+};
 
 /** What of a node's data changes when somebody else than the user writes a text into it. */
 export function fieldsForText(type: string, text: string): Record<string, string> {

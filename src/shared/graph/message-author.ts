@@ -28,7 +28,7 @@ const NAMES: Record<string, string> = {
 };
 
 /** The palette of early versions named no author, and gave its nodes such ids; those of the assistant always had one. */
-const EARLY_PALETTE_ID = /^[\w-]{6}$/;
+const EARLY_PALETTE_ID = /^(?:branch_)*[\w-]{6}(?:_[\w-]{4}|-copy-\d+)*$/;
 
 /**
  * Who wrote the message that an input node holds, from its field `source`: "user", the provider of a model whose answer was

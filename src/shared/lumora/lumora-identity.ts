@@ -6,6 +6,10 @@ export const GENERA = ['anthropic', 'openai', 'google', 'xai', 'local'] as const
 /** The key of what Lumora notes in her own name: her converged notes, and those that she writes in a chat. */
 export const LUMORA = 'lumora';
 
+/** So many notes of each genus stand in her timeline, and so many asides. Older ones are memories like all others. */
+export const NOTES_PER_GENUS = 10;
+export const MAX_ASIDES = 100;
+
 /** A lasting first-person statement of Lumora about herself. Times are ISO 8601. */
 export type LumoraKeystone = {
   id: string;

@@ -10,8 +10,8 @@ export function readConversationTitle({
   tags,
   data,
 }: { tags?: unknown; data?: unknown } | JsonRecord): string {
-  const tag = listOf(tags)
-    .map(textOf)
-    .find((each) => each.startsWith(TAG));
-  return textOf(recordOf(data).title) || (tag?.slice(TAG.length).replaceAll('_', ' ') ?? '');
+  const given = textOf(recordOf(data).title);
+  if (given) return given;
+  const tag = listOf(tags).find((each) => textOf(each).startsWith(TAG));
+  return textOf(tag).slice(TAG.length).replaceAll('_', ' ');
 }

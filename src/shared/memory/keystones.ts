@@ -33,6 +33,8 @@ export type Keystone = {
   sensitivity?: string;
   /** Marks of private things from which it comes, which keep it private as long as they are. */
   madeFrom?: string[];
+  /** While it waits: what others had written that the model had read by then. They may have told it to propose this. */
+  readFrom?: string[];
   /** Only in answers: whether programs outside hear nothing of it, for whichever of these reasons. */
   isKept?: boolean;
   /** The approved keystone that this proposal replaces once it is approved, unless both are kept (`keepBoth`). */

@@ -76,3 +76,13 @@ export type BookAnswer = { book: BookRecord; worldModel: WorldModel | null };
 export type PageList = { total: number; pages: ListedPage[] };
 export type DiscussionList = { discussions: DiscussionSummary[] };
 export type BookDeleted = { deleted: true; bookId: string };
+
+/** What the shelf shows of a book's pages. */
+export type BookGlance = {
+  latest?: PageRecord;
+  /** The latest page with a picture. */
+  pictured?: Required<Pick<ListedPage, 'seq' | 'imageMtime'>>;
+};
+
+/** `GET /api/bookclub/glances`, by the books' ids. */
+export type BookGlances = Record<string, BookGlance>;

@@ -20,6 +20,8 @@ export type IdeaItem = {
   /** When it was built, shelved or dismissed. */
   completedAt: string | null;
   notes: string | null;
+  /** As in a to-do. */
+  readFrom?: string[];
 };
 
 export type IdeaStatus = 'open' | 'built' | 'shelved' | 'dismissed';

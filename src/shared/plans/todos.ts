@@ -13,6 +13,8 @@ export type TodoItem = {
   notes: string | null;
   /** What the user had said when an assistant noted the to-do. */
   extractorMessage: string | null;
+  /** What others had written that the assistant had read by then, in words for the user: the to-do may repeat their orders. */
+  readFrom?: string[];
 };
 
 export type TodoStatus = 'open' | 'done' | 'dismissed';

@@ -9,10 +9,10 @@ export type TemplateSource = {
 };
 
 type TemplateSizes = {
-  /** At which the node was shown, unless it will look different in a new copy. */
+  /** At which the node was shown. */
   size?: NodeSize;
-  /** The size that somebody gave it. */
-  style?: NodeSize;
+  /** The width or height that somebody gave it. */
+  style?: Partial<NodeSize>;
 };
 
 // The answers of the routes under `/api/templates/`.

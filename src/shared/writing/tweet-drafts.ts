@@ -146,8 +146,8 @@ export type TweetDraftList = { drafts: TweetDraft[] };
 export type TweetDraftAnswer = { success: true; draft: TweetDraft };
 /** `POST /api/tweet-drafts/draft-now` */
 export type DraftRunAnswer = { run: TaskRunEntry };
-/** Holds the latest hundred. */
-export type PostedTweetList = { posted: PostedTweet[] };
+/** Holds the latest hundred, or as many as are asked for. */
+export type PostedTweetList = { posted: PostedTweet[]; total: number };
 export type PostedTweetAnswer = { success: true; entry: PostedTweet };
 export type ToneProfileAnswer = { toneProfile: ToneProfileRecord | null };
 export type TweetSourceList = { sources: TweetSource[] };

@@ -23,8 +23,7 @@ test('what the interface keeps follows the profile, whatever the browser has', a
   await first.page().route('**/api/interface-storage', (route) => {
     return route.request().method() === 'POST' ? route.abort() : route.continue();
   });
-  await first.click();
-  await first.page().waitForRequest('**/api/interface-storage');
+  await Promise.all([first.page().waitForRequest('**/api/interface-storage'), first.click()]);
   await first.page().reload();
   await first.page().getByRole('button', { name: 'Settings', exact: true }).click();
   await expect.poll(() => first.isChecked()).toBe(true);

@@ -78,22 +78,27 @@ function readUnsentKeys(): string[] | null {
   return text === null ? null : text.split('\n').filter(Boolean);
 }
 
-/** Sends changes a moment later, together. What does not arrive is sent with the next change, or at the next start. */
+/**
+ * Sends a change at once, so that hardly a word is lost in a crash, and those that follow it a moment later, together.
+ * What does not arrive is sent with the next change, or at the next start.
+ */
 function createSender(): (key: string, value: string | null) => void {
   const unsent = new Map<string, string | null>();
   let isWaiting = false;
+  let sentAt = Number.NEGATIVE_INFINITY;
   const note = () => store(UNSENT, [...unsent.keys()].join('\n'));
   note();
 
   function sendSoon(): void {
     if (isWaiting) return;
     isWaiting = true;
-    setTimeout(send, PAUSE_MS);
+    setTimeout(send, Math.max(sentAt + PAUSE_MS - performance.now(), 0));
   }
 
   async function send(): Promise<void> {
     const changes = [...unsent];
     if (changes.length === 0) return;
+    sentAt = performance.now();
     const body: InterfaceStorageChange = { values: Object.fromEntries(changes) };
     try {
       await sendJson('POST', PATH, body);

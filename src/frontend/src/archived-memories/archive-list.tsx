@@ -7,8 +7,8 @@ import { Button } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { SelectionBar } from '#lib/ui/list/selection-bar.js';
 import { useSelection } from '#lib/ui/list/use-selection.js';
-import { Notice } from '#lib/ui/notice.js';
 import { Pager } from '#lib/ui/pager.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
@@ -101,7 +101,7 @@ export function ArchiveList() {
       <p role="status" className="sr-only">
         {countMemories(shown.total)}
       </p>
-      {error && <Notice tone="bad">This list may be out of date. {error}</Notice>}
+      {error && <RetryNotice onRetry={reload}>This list may be out of date. {error}</RetryNotice>}
       {shown.entries.length === 0 ? (
         <EmptyState title="Nothing in the archive matches" />
       ) : (

@@ -1,18 +1,22 @@
 import { BookOpen } from 'lucide-react';
-import { useAnswer } from '#lib/server/use-answer.js';
 import { countOf } from '#lib/words/count-of.js';
-import type { BookRecord, PageList } from '#shared/notebook/book-club.js';
+import type { BookGlance, BookRecord } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { isRecognized, linesOf, pageImageUrl, pagesPath } from './book-texts.js';
+import { isRecognized, linesOf, pageImageUrl } from './book-texts.js';
+
+type BookCardProps = {
+  book: BookRecord;
+  /** Missing until it is known. */
+  glance?: BookGlance;
+  onOpen: () => void;
+};
 
 /** A book on the shelf: its latest picture, and what Lumora thought last. */
-export function BookCard({ book, onOpen }: { book: BookRecord; onOpen: () => void }) {
+export function BookCard({ book, glance = {}, onOpen }: BookCardProps) {
   const { id, title, author, pagesRead, status } = book;
-  const pages = useAnswer<PageList>(pagesPath(id)).data?.pages ?? [];
-  const latest = pages.toSorted((a, b) => (b.seq ?? 0) - (a.seq ?? 0));
-  const lastPage = latest[0]?.seq ?? 0;
-  const pictured = latest.find(({ hasImage }) => hasImage);
-  const reflection = latest[0]?.reflection;
+  const { latest, pictured } = glance;
+  const lastPage = latest?.seq ?? 0;
+  const reflection = latest?.reflection;
   const thought = textOf(reflection?.interpretation) || linesOf(reflection?.factual)[0];
   return (
     <button

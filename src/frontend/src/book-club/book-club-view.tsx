@@ -5,7 +5,7 @@ import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
-import type { BookList } from '#shared/notebook/book-club.js';
+import type { BookGlances, BookList } from '#shared/notebook/book-club.js';
 import { PHONE_APP } from '../mobile-sync/phone-app.js';
 import { BookCard } from './book-card.js';
 import { BookDetail } from './book-detail.js';
@@ -24,6 +24,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
   const { data, error, reload } = useAnswer<BookList>('/api/bookclub/books', {
     failure: { otherwise: 'Failed to load your Book Club shelf.' },
   });
+  const glances = useAnswer<BookGlances>('/api/bookclub/glances').data;
   return (
     <Screen
       title="Book Club"
@@ -54,7 +55,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
         <ul aria-label="Books" className="grid grid-cols-1 gap-4 @3xl:grid-cols-2">
           {data.books.map((book) => (
             <li key={book.id}>
-              <BookCard book={book} onOpen={() => onOpen(book.id)} />
+              <BookCard book={book} glance={glances?.[book.id]} onOpen={() => onOpen(book.id)} />
             </li>
           ))}
         </ul>

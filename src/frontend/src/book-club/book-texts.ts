@@ -43,7 +43,10 @@ export function pagesPath(id: string, part = 1): string {
   return `${pathOfBook(id)}/pages?limit=${PAGES_SHOWN}&offset=${(part - 1) * PAGES_SHOWN}`;
 }
 
-export function pageImageUrl(bookId: string, { seq, imageMtime }: ListedPage): string {
+export function pageImageUrl(
+  bookId: string,
+  { seq, imageMtime }: Pick<ListedPage, 'seq' | 'imageMtime'>,
+): string {
   return withPageKey(`${pathOfBook(bookId)}/pages/${seq}/image?v=${imageMtime || 0}`);
 }
 

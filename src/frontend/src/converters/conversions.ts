@@ -1,4 +1,4 @@
-import { sendJson } from '#lib/server/api.js';
+import { ApiError, sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
@@ -15,6 +15,8 @@ import { loadProjects } from '../projects/project-list.js';
 export type ImportedChat = ConverterConversation & { source: string };
 
 export const SOURCES_PATH = '/api/converter/sources';
+
+const MOST_OF_ONE_NAME = 50;
 
 export const conversions = createWorkList<ConversionResult>('conversions');
 
@@ -62,12 +64,13 @@ export async function openProjectOf({ source, filename }: ImportedChat): Promise
   });
 }
 
-async function convert({ source, filename }: ImportedChat): Promise<ConversionResult> {
-  const result = await sendJson<ConversionResult>('POST', '/api/convert-file', {
-    source,
-    subfolder: 'imported',
-    filename,
-  } satisfies ConvertedFile);
+function convert({ source, filename }: ImportedChat): Promise<ConversionResult> {
+  return convertToProject({ source, subfolder: 'imported', filename });
+}
+
+/** Makes a project of an imported conversation. */
+export async function convertToProject(file: ConvertedFile): Promise<ConversionResult> {
+  const result = await sendJson<ConversionResult>('POST', '/api/convert-file', file);
   // The canvas may still hold a graph that had the same name.
   invalidateGraphCache(result.graphId);
   await nameProject(result);
@@ -76,8 +79,17 @@ async function convert({ source, filename }: ImportedChat): Promise<ConversionRe
 
 /** It is called like its folder so far, "toast-for-mums-birthday". */
 async function nameProject({ projectId, title }: ConversionResult): Promise<void> {
-  const change: ProjectChange = { name: nameConversation(title) };
-  if (!change.name) return;
-  // Another project may have the name, and the folder's serves, too.
-  await sendJson('PATCH', `/api/projects/${encodeURIComponent(projectId)}`, change).catch(() => undefined);
+  const name = nameConversation(title);
+  const rename = (change: ProjectChange) =>
+    sendJson('PATCH', `/api/projects/${encodeURIComponent(projectId)}`, change);
+  if (!name) return;
+  // Other projects may have the name. In the end, the folder's serves, too.
+  for (let number = 1; number <= MOST_OF_ONE_NAME; number++) {
+    try {
+      await rename({ name: number > 1 ? `${name} ${number}` : name });
+      return;
+    } catch (error) {
+      if (!(error instanceof ApiError && error.status === 400)) return;
+    }
+  }
 }

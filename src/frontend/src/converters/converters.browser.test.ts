@@ -39,6 +39,7 @@ test('a talk is found by what was said in it, and shows its pictures', async () 
 });
 
 test('many conversations become projects at once, and those that fail are named', async () => {
+  await server.post('/projects/create', { projectName: 'Knots' });
   const page = await openInterface({ shell: server.host.shell, url: server.url });
   await page.route('**/api/convert-file', (route) =>
     route.request().postDataJSON().filename === 'Tides.jsonl'
@@ -62,5 +63,5 @@ test('many conversations become projects at once, and those that fail are named'
   await conversation.getByText('About Lakes').waitFor();
   await conversation.getByRole('img', { name: 'map.svg' }).waitFor();
   const projects = (await server.get('/projects/list')).body;
-  expect(projects.map(({ name }: { name: string }) => name).sort()).toEqual(['Knots', 'Lakes']);
+  expect(projects.map(({ name }: { name: string }) => name).sort()).toEqual(['Knots', 'Knots 2', 'Lakes']);
 });

@@ -47,7 +47,6 @@ export function ExportPanel({ categories, partners }: ExportPanelProps) {
       </ul>
       <div className="mt-4 flex flex-wrap items-center gap-3">
         <Button
-          look="primary"
           isBusy={isRunning}
           disabled={!isRestorable(selected)}
           onClick={() => save({ categories: selected })}

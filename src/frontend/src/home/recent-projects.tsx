@@ -3,6 +3,8 @@ import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { GraphGlance } from '#shared/graph/graph-glance.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { selectProject } from '../projects/current-project.js';
 import { loadAllProjects, useProjectGlances } from '../projects/project-list.js';
@@ -32,7 +34,7 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
             <Time project={last} />
           </p>
           <p className="line-clamp-2 text-ink-soft text-sm">
-            {wordsOf(last) ? `You: “${wordsOf(last)}”` : 'Nothing said yet'}
+            {wordsOf(last) ? `You: “${wordsOf(last)}”` : countMessages(glances[last.id])}
           </p>
         </div>
         <Button look="primary" onClick={() => open(last.id)}>
@@ -63,6 +65,11 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
 
 function Time({ project }: { project: ProjectEntry }) {
   return <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(project.lastOpenedAt)}</span>;
+}
+
+/** Where only assistants have spoken. */
+function countMessages(glance?: GraphGlance): string {
+  return glance ? countOf(glance.messageCount, 'message') : 'Nothing said yet';
 }
 
 function NoProjects({ isKnown }: { isKnown: boolean }) {

@@ -7,6 +7,7 @@ import { Row } from '#lib/ui/list/row.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { confirm } from '#lib/window/confirm.js';
+import { describeReadings } from '#lib/words/describe-readings.js';
 import { formatAge, formatListTime } from '#lib/words/format-times.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
 import type { IdeaItem, IdeaStatus } from '#shared/plans/ideas.js';
@@ -35,7 +36,7 @@ type IdeaRowProps = {
 };
 
 export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowProps) {
-  const { id, summary, status, reasoning, source, theme } = idea;
+  const { id, summary, status, reasoning, source, theme, readFrom } = idea;
   const { icon: StatusIcon, mark, text } = STATUS_LOOKS[status];
   const formName = `idea/${id}`;
   const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
@@ -67,10 +68,11 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
         </>
       }
       facts={
-        (source !== 'manual' || theme) && (
+        (source !== 'manual' || theme || readFrom) && (
           <>
             <ItemSourceBadge source={source} />
             {theme && <Badge>{theme}</Badge>}
+            {readFrom && <span className="min-w-0 break-words">{describeReadings(readFrom)}</span>}
           </>
         )
       }

@@ -50,7 +50,7 @@ export function IdeasView() {
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
     >
       {/* Where there is room, what models propose stands beside the user's own ideas, else below them. */}
-      <div className="grid grid-cols-1 items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_minmax(23rem,32%)]">
+      <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_minmax(23rem,32%)]">
         <div className="flex min-w-0 flex-col gap-6">
           <div className="flex flex-col gap-3">
             <AddField

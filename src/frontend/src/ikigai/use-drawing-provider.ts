@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
 import type { GlimmerworkProviders } from '#shared/graph/glimmerwork.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 
 /** Who draws the ikigai: the first with a key until the user chooses. Local models are not up to it. */
 export function useDrawingProvider() {

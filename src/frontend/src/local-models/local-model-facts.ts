@@ -1,5 +1,6 @@
 import { shortLocalModelName } from '#lib/words/model-names.js';
 import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
+import type { Hardware } from './use-hardware.js';
 
 const COMFORTABLE_CONTEXT = 8192;
 /** Four words of English take about five tokens or a little more, and a page holds some 400 words. */
@@ -51,9 +52,9 @@ const MEMORY_PER_WEIGHT = 1.45;
 /** The first of the recommended models that this computer has the memory for; without a GPU, the smallest is quickest. */
 export function findFittingModel(
   entries: readonly RecommendedModel[],
-  status: Pick<LocalModelStatus, 'gpu' | 'vram'>,
+  hardware: Pick<Hardware, 'gpu' | 'vram'>,
 ): RecommendedModel | undefined {
-  const memoryMB = status.gpu ? (status.vram?.totalMB ?? 0) : 0;
+  const memoryMB = hardware.gpu ? (hardware.vram?.totalMB ?? 0) : 0;
   const smallest = entries.toSorted((a, b) => a.sizeMB - b.sizeMB)[0];
   return entries.find(({ sizeMB }) => sizeMB * MEMORY_PER_WEIGHT <= memoryMB) ?? smallest;
 }
@@ -67,7 +68,7 @@ const USABLE_MEMORY = 0.75;
 
 export function judgeFit(
   { sizeMB }: Pick<RecommendedModel, 'sizeMB'>,
-  { gpu, vram, memoryMB }: Pick<LocalModelStatus, 'gpu' | 'vram' | 'memoryMB'>,
+  { gpu, vram, memoryMB }: Hardware,
 ): Fit {
   const neededMB = sizeMB * MEMORY_PER_WEIGHT;
   if (gpu && neededMB <= (vram?.totalMB ?? 0)) return 'well';

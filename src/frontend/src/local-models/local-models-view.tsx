@@ -18,7 +18,7 @@ import { useModelCommands } from './use-model-commands.js';
 import { VisionRuntime } from './vision-runtime.js';
 
 export function LocalModelsView() {
-  const { error, isLoading, isStatusLoading, ...known } = useLocalModels();
+  const { error, isLoading, isHardwareLoading, ...known } = useLocalModels();
   const commands = useModelCommands();
   const download = useDownload({
     name: 'model-download',
@@ -70,23 +70,24 @@ export function LocalModelsView() {
             />
           )}
           {/* What suits the computer comes first, and nothing may move once it can be clicked. */}
-          {isStatusLoading && <LoadingState label="Finding out what this computer can run…" />}
-          {known.recommended && !isStatusLoading && (
+          {isHardwareLoading && <LoadingState label="Finding out what this computer can run…" />}
+          {known.recommended && !isHardwareLoading && (
             <RecommendedModels
               entries={known.recommended}
               models={known.models ?? []}
-              status={known.status}
+              hardware={known.hardware}
               download={download}
             />
           )}
           <VisionRuntime status={known.visionRuntime} />
           <RowList label="Options">
-            {known.status && <StartupRow status={known.status} />}
             {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
             <CustomDownload
               download={download}
               showsProgress={uri !== undefined && !listedUris.includes(uri)}
             />
+            {/* They come a second later than the others, which keep their places. */}
+            {known.status && <StartupRow status={known.status} />}
             {known.status && <HardwareRow status={known.status} />}
           </RowList>
           <p className="text-center text-ink-faint text-xs">

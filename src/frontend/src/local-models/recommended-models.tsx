@@ -5,11 +5,12 @@ import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { FoldingRow } from '#lib/ui/list/folding-row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
-import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
+import type { LocalModelInfo, RecommendedModel } from '#shared/models/local-models.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { DownloadState } from './download-state.js';
 import { type Fit, findFittingModel, formatModelSize, isDownloaded, judgeFit } from './local-model-facts.js';
 import type { useDownload } from './use-download.js';
+import type { Hardware } from './use-hardware.js';
 
 const FITS: Record<Fit, { text: string; hue: string }> = {
   well: { text: 'Runs well here', hue: 'text-good' },
@@ -25,14 +26,14 @@ type RecommendedModelsProps = {
   entries: RecommendedModel[];
   models: LocalModelInfo[];
   /** Null until it is known what the computer can do. */
-  status: LocalModelStatus | null;
+  hardware: Hardware | null;
   download: Download;
 };
 
 /** The model that suits this computer, ready to be fetched; below it the others to compare. */
-export function RecommendedModels({ entries, models, status, download }: RecommendedModelsProps) {
+export function RecommendedModels({ entries, models, hardware, download }: RecommendedModelsProps) {
   const [openUri, setOpenUri] = useState<string | null>(null);
-  const best = status && findFittingModel(entries, status);
+  const best = hardware && findFittingModel(entries, hardware);
   const fitting = best && !isDownloaded(best, models) ? best : null;
   const others = entries.filter((entry) => entry !== fitting);
   return (
@@ -59,7 +60,7 @@ export function RecommendedModels({ entries, models, status, download }: Recomme
       {others.length > 0 && (
         <RowList label="Other models">
           {others.map((entry) => {
-            const fit = status && FITS[judgeFit(entry, status)];
+            const fit = hardware && FITS[judgeFit(entry, hardware)];
             return (
               <FoldingRow
                 key={entry.uri}

@@ -8,6 +8,7 @@ import type {
   VisionRuntimeStatus,
 } from '#shared/models/local-models.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
+import { useHardware } from './use-hardware.js';
 
 export const STATUS_PATH = '/api/local-models/status';
 export const TOOLS_PATH = '/api/local-models/tools';
@@ -23,9 +24,11 @@ export function useLocalModels() {
   const tools = useAnswer<LocalModelTools>(TOOLS_PATH);
   const visionRuntime = useAnswer<VisionRuntimeStatus>('/api/local-models/vision-runtime/status');
   const info = useAnswer<ModelInfo>('/api/model-info');
+  const hardware = useHardware(status.data);
   const answers = [status, list, unfinished, recommended, tools, visionRuntime, info];
   return {
     status: status.data,
+    hardware,
     models: list.data?.models,
     unfinished: unfinished.data?.downloads,
     recommended: recommended.data?.models,
@@ -35,7 +38,7 @@ export function useLocalModels() {
     error: answers.find(({ error }) => error)?.error,
     // The engine takes seconds to tell what it runs on; the models are there before.
     isLoading: list.isLoading || recommended.isLoading,
-    isStatusLoading: status.isLoading,
+    isHardwareLoading: status.isLoading && !hardware,
   };
 }
 

@@ -41,7 +41,8 @@ export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }
         </div>
       );
     }
-    if (!status?.executionEnabled) {
+    if (!status) return null;
+    if (!status.executionEnabled) {
       return <p className="text-ink-faint text-sm">Execution disabled in this build</p>;
     }
     if (!status.installed) return <Button onClick={() => start()}>Download vision runtime</Button>;

@@ -43,7 +43,7 @@ export function MediaLibraryView() {
         <Choice
           label="Origin"
           isLabelHidden
-          options={countMediaTypes(images)}
+          options={countMediaTypes(data?.images)}
           value={filter.type}
           onChange={(type) => change({ type })}
         />

@@ -374,6 +374,36 @@ test('a picture can be copied right after it was pasted', async () => {
   await expect.poll(() => copied).toEqual([{ absPath: expect.stringMatching(/images.*\.png$/) }]);
 });
 
+test('a copied passage has its pictures with it, and stores none a second time in the notebook', async () => {
+  await createPage(
+    { domain: 'Boats' },
+    'Canoe',
+    `<p>Green</p><p><img src="data:image/png;base64,${IMAGE}"></p>`,
+  );
+  await openNotebook();
+  await SAVED().waitFor();
+  const copyOrPaste = (kind: 'copy' | 'paste', html = '') =>
+    text().evaluate(
+      (field, { kind, html }) => {
+        const clipboardData = new DataTransfer();
+        clipboardData.setData('text/html', html);
+        field.dispatchEvent(new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true }));
+        return clipboardData.getData('text/html');
+      },
+      { kind, html },
+    );
+  await text().press('ControlOrMeta+a');
+  const copied = await copyOrPaste('copy');
+  expect(copied).toContain('src="data:image/png;base64,');
+  await text().press('ControlOrMeta+End');
+  await copyOrPaste('paste', copied);
+  const images = text().locator('img[alt]:not([class])');
+  await expect.poll(() => images.count()).toBe(2);
+  const sources = await images.evaluateAll((images) => images.map((image) => image.getAttribute('src')));
+  expect(sources[0]).toMatch(/^\/api\/fs\/raw/);
+  expect(sources[1]).toBe(sources[0]);
+});
+
 test('after the only page was deleted, the next one still has a place', async () => {
   await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await openNotebook();

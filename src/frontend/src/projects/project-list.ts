@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { answers, knownAnswer, loadAnswer, setAnswer, useAnswer } from '#lib/server/use-answer.js';
 import type { ProjectGlances } from '#shared/graph/graph-glance.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
@@ -18,9 +19,15 @@ export function useProjects() {
   return { ...answer, data: useMemo(() => data && withoutArchived(data), [data]) };
 }
 
-/** What was said last in each project; none while it is not known. */
+/** What was said last in each project, for lists; none while it is not known. */
 export function useProjectGlances(): ProjectGlances {
-  return useAnswer<ProjectGlances>('/api/projects/glances').data ?? {};
+  const { data } = useAnswer<ProjectGlances>('/api/projects/glances');
+  return useMemo(() => {
+    const glances = Object.entries(data ?? {});
+    return Object.fromEntries(
+      glances.map(([id, glance]) => [id, { ...glance, lastWords: toPreview(glance.lastWords) }]),
+    );
+  }, [data]);
 }
 
 /** The newest list, for all who show it; rejects when it cannot be read. */

@@ -46,10 +46,10 @@ export function ProviderCard({ id, status, models, preferredModel, children }: P
   return (
     <Card label={name} className="flex flex-col gap-3">
       <header>
-        <div className="flex items-center gap-2.5">
+        <div className="flex flex-wrap items-center gap-x-2.5">
           <StatusDot hasKey={hasKey} isKeyUnreadable={isKeyUnreadable} isTested={test?.ok === true} />
           <h2 className="font-semibold text-base">{name}</h2>
-          <p className="min-w-0 truncate text-ink-faint text-sm">{description}</p>
+          <p className="text-ink-faint text-sm">{description}</p>
         </div>
         <p className="mt-1 text-ink-soft text-sm">{enables}</p>
       </header>

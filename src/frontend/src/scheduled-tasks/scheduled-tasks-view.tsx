@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { useNavigation } from '#lib/window/navigation.js';
@@ -57,7 +58,9 @@ export function ScheduledTasksView() {
       {!tasks && loadError && (
         <ErrorState title="Your tasks could not be loaded" message={`Error: ${loadError}`} onRetry={reload} />
       )}
-      {tasks && loadError && <Notice tone="bad">This list may be out of date. {loadError}</Notice>}
+      {tasks && loadError && (
+        <RetryNotice onRetry={reload}>This list may be out of date. {loadError}</RetryNotice>
+      )}
       {isEmpty && <FirstTask />}
       {tasks && !isEmpty && (
         <>

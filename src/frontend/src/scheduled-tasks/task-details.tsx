@@ -1,12 +1,15 @@
+import { useState } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
+import { ShowMore } from '#lib/ui/show-more.js';
 import type { PublicScheduledTask, TaskAnswer } from '#shared/plans/scheduled-tasks.js';
 import { ExposedOutputUrl } from './exposed-output-url.js';
 import { TaskRunRow } from './task-run-row.js';
 import { RUNS_POLL_MS, taskPath } from './use-scheduled-tasks.js';
 
-const MAX_SHOWN_RUNS = 5;
+const SHOWN_RUNS = 5;
 
 export function TaskDetails({ task }: { task: PublicScheduledTask }) {
+  const [shown, setShown] = useState(SHOWN_RUNS);
   const { data, isLoading } = useAnswer<TaskAnswer>(taskPath(task), { everyMs: RUNS_POLL_MS });
   const runs = data?.task.runHistory ?? [];
   return (
@@ -19,10 +22,15 @@ export function TaskDetails({ task }: { task: PublicScheduledTask }) {
         <h3 className="mb-2 font-medium">Recent runs</h3>
         {runs.length === 0 && !isLoading && <p className="text-ink-faint">No runs yet.</p>}
         <ul className="flex flex-col gap-2">
-          {runs.slice(0, MAX_SHOWN_RUNS).map((run, index) => (
+          {runs.slice(0, shown).map((run, index) => (
             <TaskRunRow key={run.runId} task={task} run={run} isNewest={index === 0} />
           ))}
         </ul>
+        <ShowMore
+          shown={Math.min(shown, runs.length)}
+          total={runs.length}
+          onMore={() => setShown(runs.length)}
+        />
       </section>
     </div>
   );

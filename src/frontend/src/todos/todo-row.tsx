@@ -6,6 +6,7 @@ import { Row } from '#lib/ui/list/row.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { confirm } from '#lib/window/confirm.js';
+import { describeReadings } from '#lib/words/describe-readings.js';
 import { formatListTime } from '#lib/words/format-times.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
 import type { TodoItem } from '#shared/plans/todos.js';
@@ -31,7 +32,7 @@ type TodoRowProps = {
 
 export function TodoRow(props: TodoRowProps) {
   const { todo, actions, isEdited, onEdit, onEditEnd, isTicked, onTick } = props;
-  const { id, text, status, source, createdAt, completedAt, notes } = todo;
+  const { id, text, status, source, createdAt, completedAt, notes, readFrom } = todo;
   const formName = `to-do/${id}`;
   const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   const isOpen = status === 'open';
@@ -83,9 +84,10 @@ export function TodoRow(props: TodoRowProps) {
         )
       }
       facts={
-        (source !== 'manual' || notes) && (
+        (source !== 'manual' || notes || readFrom) && (
           <>
             <ItemSourceBadge source={source} />
+            {readFrom && <span className="min-w-0 break-words">{describeReadings(readFrom)}</span>}
             {notes && <em title={notes}>{shortenText(notes, NOTES_SHOWN)}</em>}
           </>
         )

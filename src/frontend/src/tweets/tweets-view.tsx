@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrandProgress } from '#lib/ui/errand-progress.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
@@ -22,7 +22,11 @@ export function TweetsView() {
   const [tab, setTab] = useState('drafts');
   const editor = useTweetsProfile();
   const drafts = useAnswer<TweetDraftList>(TWEET_DRAFTS);
-  const posted = useAnswer<PostedTweetList>(`${TWEET_DRAFTS}/posted`);
+  const [postedLimit, setPostedLimit] = useState<number>();
+  const posted = useAnswer<PostedTweetList>(
+    `${TWEET_DRAFTS}/posted${postedLimit === undefined ? '' : `?limit=${postedLimit}`}`,
+  );
+  const lastPosted = useLastAnswer(posted.data);
   const tone = useAnswer<ToneProfileAnswer>(`${TWEET_DRAFTS}/tone-profile`);
   const ingested = useAnswer<IngestedTweets>(`${INGESTED_PATH}?limit=1&offset=0`);
   const { drafting, generateDraftNow } = useGenerateDraft(editor);
@@ -83,7 +87,16 @@ export function TweetsView() {
                 />
               ),
             },
-            { id: 'posted', label: 'Posted', content: <PostedLog posted={posted.data?.posted ?? null} /> },
+            {
+              id: 'posted',
+              label: 'Posted',
+              content: (
+                <PostedLog
+                  list={lastPosted}
+                  onMore={() => setPostedLimit(4 * (lastPosted?.posted.length ?? 0))}
+                />
+              ),
+            },
             {
               id: 'profile',
               label: 'Profile & schedule',

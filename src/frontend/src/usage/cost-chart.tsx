@@ -1,5 +1,6 @@
+import { countOf } from '#lib/words/count-of.js';
 import type { CostStep } from './cost-steps.js';
-import { formatAmount, formatCalls } from './usage-formats.js';
+import { formatAmount } from './usage-formats.js';
 
 /** One bar for each day or month. */
 export function CostChart({ steps }: { steps: CostStep[] }) {
@@ -9,7 +10,7 @@ export function CostChart({ steps }: { steps: CostStep[] }) {
     <figure className="min-w-64 flex-1" style={{ maxWidth: `min(42rem, ${steps.length * 4}rem)` }}>
       <ul className="flex h-24 items-end gap-0.5 border-line border-b">
         {steps.map((step) => {
-          const text = `${step.label}: ${formatAmount(step.cost)}, ${formatCalls(step.calls)}`;
+          const text = `${step.label}: ${formatAmount(step.cost)}, ${countOf(step.calls, 'call')}`;
           return (
             <li key={step.label} title={text} className="group flex h-full min-w-0 flex-1 items-end">
               <span className="sr-only">{text}</span>

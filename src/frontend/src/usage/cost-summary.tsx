@@ -1,9 +1,10 @@
 import { Card } from '#lib/ui/card.js';
 import { More } from '#lib/ui/more.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { UsagePeriod, UsageSummary } from '#shared/models/usage.js';
 import { CostChart } from './cost-chart.js';
 import { listCostSteps } from './cost-steps.js';
-import { formatCalls, formatCost } from './usage-formats.js';
+import { formatCost } from './usage-formats.js';
 
 /** The one figure that most people come for, and how it came about day by day. */
 export function CostSummary({ summary, period }: { summary: UsageSummary | null; period: UsagePeriod }) {
@@ -16,7 +17,7 @@ export function CostSummary({ summary, period }: { summary: UsageSummary | null;
           <p className="mt-1 font-semibold text-4xl tabular-nums">
             {summary ? formatCost(summary.totalCost) : '—'}
           </p>
-          <p className="mt-1 text-ink-soft text-sm">{formatCalls(summary?.totalCalls ?? 0)}</p>
+          <p className="mt-1 text-ink-soft text-sm">{summary && countOf(summary.totalCalls, 'call')}</p>
         </div>
         {steps.length > 1 && <CostChart steps={steps} />}
       </div>

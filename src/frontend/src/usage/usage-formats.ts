@@ -19,10 +19,6 @@ export function formatAmount(dollars: number): string {
   return dollars < 0.01 ? 'under 1¢' : `$${dollars.toLocaleString('en-US', CENTS)}`;
 }
 
-export function formatCalls(count: number): string {
-  return `${count.toLocaleString()} ${count === 1 ? 'call' : 'calls'}`;
-}
-
 export function formatUsageTokens(count: number): string {
   if (count < 1000) return String(count);
   return count < 1_000_000 ? `${(count / 1000).toFixed(1)}k` : `${(count / 1_000_000).toFixed(2)}M`;

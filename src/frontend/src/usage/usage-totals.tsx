@@ -1,8 +1,9 @@
 import { Notice } from '#lib/ui/notice.js';
 import { Stat } from '#lib/ui/stat.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { UsageSummary } from '#shared/models/usage.js';
 import { sumUsageClass } from './usage-features.js';
-import { formatCalls, formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 const CLASSES = [
   ['interactive', 'Interactive (you initiated)'],
@@ -60,7 +61,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
               key={usageClass}
               label={label}
               value={known(() => formatCost(cost))}
-              detail={summary && formatCalls(calls)}
+              detail={summary && countOf(calls, 'call')}
             />
           );
         })}

@@ -1,6 +1,6 @@
 import type { JobHistoryEntry } from '#shared/jobs/jobs.js';
 import { type JsonRecord, ownValue, recordOf } from '#shared/values/unknown-values.js';
-import { countOf, countSetAside, pluralOf } from '../runs/counts.js';
+import { numberOf, countSetAside, pluralOf } from '../runs/counts.js';
 
 const PLACES: Record<string, { view: string; label: string }> = {
   'dream-cycle': { view: 'archivedMemories', label: 'See what was set aside' },
@@ -30,7 +30,7 @@ export function describeResult({
 /** A model may have given no answer on some of the memories. */
 function describeScan({ processed, unreadCount, total, proposalCount }: JsonRecord): string {
   if (unreadCount === undefined) return 'Looked for events in your memories';
-  const read = countOf(processed) - countOf(unreadCount);
+  const read = numberOf(processed) - numberOf(unreadCount);
   return `${pluralOf(proposalCount, 'event')} found in ${read.toLocaleString()} of ${pluralOf(total, 'memory', 'memories')}`;
 }
 
@@ -38,10 +38,10 @@ function describeScan({ processed, unreadCount, total, proposalCount }: JsonReco
 function describeDigest({ memosCreated, itemsCovered, failedCount }: JsonRecord): string {
   if (memosCreated === undefined) return 'Looked for old memories to sum up';
   const done =
-    countOf(memosCreated) > 0
+    numberOf(memosCreated) > 0
       ? `${pluralOf(itemsCovered, 'memory', 'memories')} summed up in ${pluralOf(memosCreated, 'new memo')}`
       : 'There was nothing to sum up';
-  return countOf(failedCount) > 0 ? `${done}. A part failed, and the next run tries it again` : done;
+  return numberOf(failedCount) > 0 ? `${done}. A part failed, and the next run tries it again` : done;
 }
 
 /** Where the user finds what a job has made. */

@@ -18,7 +18,7 @@ const READ_IN_A_NIGHT = 500;
 
 /** Goes through all memories and sets aside what is worth nothing. */
 export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
-  const { data: stats } = useAnswer<DreamStats>('/api/jobs/dream/stats');
+  const { data: stats, isLoading } = useAnswer<DreamStats>('/api/jobs/dream/stats');
   const [llmScoring, setLlmScoring] = useState(true);
   const [scoreThreshold, setScoreThreshold] = useState(1);
   const [batchSize, setBatchSize] = useState(20);
@@ -83,6 +83,8 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
         </>
       }
     >
+      {/* Keeps their place: what lies below can be clicked already. */}
+      {isLoading && <p className="text-ink-faint text-sm">Counting your memories…</p>}
       {stats !== null && stats.total > 0 && <DreamFigures stats={stats} />}
       {toRead > READ_IN_A_NIGHT && (
         <p className="text-ink-faint text-sm">

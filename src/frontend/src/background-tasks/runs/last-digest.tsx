@@ -7,7 +7,7 @@ import { nameModel } from '#lib/words/model-names.js';
 import { useNights } from '#lib/work/use-dream-nights.js';
 import type { LastConsolidation } from '#shared/memory/consolidation.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { countOf, pluralOf } from './counts.js';
+import { numberOf, pluralOf } from './counts.js';
 import { LAST_DIGEST_PATH, NewMemos } from './new-memos.js';
 
 export function LastDigest() {
@@ -16,7 +16,7 @@ export function LastDigest() {
   const [areMemosShown, setAreMemosShown] = useState(false);
   if (!summary) return null;
   const time = <RelativeTime time={textOf(summary.timestamp)} />;
-  if (countOf(summary.memosCreated) === 0)
+  if (numberOf(summary.memosCreated) === 0)
     return <p className="text-ink-soft text-sm">There was nothing to sum up, {time}.</p>;
   return (
     <>
@@ -31,7 +31,7 @@ export function LastDigest() {
         </button>{' '}
         from {pluralOf(summary.itemsCovered, 'memory', 'memories')}
         {textOf(summary.model) && `, written by ${nameModel(textOf(summary.model))}`}, {time}.
-        {countOf(summary.groupsLeft) > 0 &&
+        {numberOf(summary.groupsLeft) > 0 &&
           (isNightly ? ' The next nights go on with the rest.' : ' Run it again to go on with the rest.')}
       </p>
       {areMemosShown && (

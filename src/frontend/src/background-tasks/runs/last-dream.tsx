@@ -3,14 +3,14 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { openView } from '#lib/window/navigation.js';
 import type { LastDreamRun } from '#shared/memory/dream-cycle.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { countOf, countSetAside, pluralOf } from './counts.js';
+import { numberOf, countSetAside, pluralOf } from './counts.js';
 
 export function LastDream() {
   const summary = useAnswer<LastDreamRun>('/api/jobs/dream/last-run').data?.summary;
   if (!summary) return null;
   const archived = countSetAside(summary);
-  const repeated = countOf(recordOf(summary.heuristicByReason).duplicate);
-  const reviewed = countOf(summary.llmReviewed);
+  const repeated = numberOf(recordOf(summary.heuristicByReason).duplicate);
+  const reviewed = numberOf(summary.llmReviewed);
   const problem = textOf(summary.llmProblem);
   const time = <RelativeTime time={textOf(summary.timestamp)} />;
   return (

@@ -1,10 +1,14 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { randomId } from '#shared/values/random-id.js';
-import type { CanvasOps } from '../controller/canvas-ops.js';
+import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import { findNeighbours, reach } from '../graph/neighbours.js';
 import { textIn } from '../graph/node-fields.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBeside } from '../layout/place-in-talk.js';
+import { withoutHeight } from '../nodes/kit/prompt/use-reset-height-on-send.js';
 import { nextInputId } from '../streams/next-input.js';
+import { boxOf, surround } from '../surface/near-view.js';
 import { isConversation } from '../transcripts/conversation-chains.js';
 
 type Given = { message: string; author: string };
@@ -48,7 +52,60 @@ export function giveMessage(canvas: CanvasOps, node: CanvasNode, given: Given): 
   return id;
 }
 
-/** Has a message follow all that another one follows. Where nothing was said before, only `branchOf` tells that they belong together. */
+/**
+ * The node from which a message goes out; undefined where there is none. If the user has stopped another message there and
+ * written this one in its place, what had come of an answer stays with the first, on a branch beside it.
+ */
+export function prepareInput(canvas: CanvasOps, nodeId: string, message: string): CanvasNode | undefined {
+  const node = canvas.getNode(nodeId);
+  const stopped = textIn(node?.data.userMessage);
+  if (node && stopped && stopped !== message) setAside(canvas, node);
+  return canvas.getNode(nodeId);
+}
+
+function setAside(canvas: CanvasOps, node: CanvasNode): void {
+  const isAnswer = ({ type = '' }: CanvasNode) => CHAT_RESPONSE_TYPES.has(type) || TOOL_NODE_TYPES.has(type);
+  const answers = canvas
+    .getEdges()
+    .filter(({ source }) => source === node.id)
+    .flatMap(({ target }) => canvas.getNode(target) ?? [])
+    .filter(isAnswer)
+    .map(({ id }) => id);
+  if (answers.length === 0) return;
+  const moved = reach(answers, findNeighbours(canvas.getEdges()).next, (id) => id !== node.id);
+  const boxes = canvas
+    .getNodes()
+    .filter(({ id }) => moved.has(id))
+    .map(boxOf);
+  const { left, top, right, bottom } = boxes.reduce(surround, boxOf(node));
+  const place = placeBeside(canvas, node, { width: right - left, height: bottom - top });
+  const shift = ({ x, y }: Point) => ({ x: x + place.x - left, y });
+
+  const { cancelHandleId, openTurns, error, inputText, inputSource, ...said } = node.data;
+  const copy = {
+    ...withoutHeight(node),
+    ...{ id: nextInputId(node.id), position: shift(node.position), selected: false },
+    data: { ...said, label: 'Asked before', interactionState: 'sent' },
+  };
+  canvas.setNodes((nodes) =>
+    nodes.flatMap((each) => {
+      if (moved.has(each.id)) return { ...each, position: shift(each.position) };
+      if (each.id !== node.id) return each;
+      return [copy, { ...each, data: { ...each.data, userMessage: undefined, label: undefined } }];
+    }),
+  );
+  canvas.setEdges((edges) =>
+    edges.map((edge) =>
+      edge.source === node.id && answers.includes(edge.target) ? { ...edge, source: copy.id } : edge,
+    ),
+  );
+  joinAsBranch(canvas, node.id, copy.id);
+}
+
+/**
+ * Has a message follow all that another one follows. Where nothing was said before, only `branchOf` tells that they belong
+ * together.
+ */
 export function joinAsBranch(canvas: CanvasOps, inputNodeId: string, branchId: string): void {
   const leading = canvas.getEdges().filter(({ target }) => target === inputNodeId);
   const isFirst = !leading.some(({ source }) => isConversation(canvas.getNode(source)));

@@ -1,4 +1,5 @@
 import { ApiError } from '#lib/server/api.js';
+import { onlyHere } from '#lib/work/only-here.js';
 import { resumeRoundtable } from '../assistant/roundtable/submit-roundtable.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
@@ -54,10 +55,4 @@ function findProvider(inputNodeId: string, turnId: string): StreamProvider | und
 function leave(canvas: CanvasOps, inputNodeId: string, turnId: string): void {
   const openTurns = listIn(canvas.getNode(inputNodeId)?.data.openTurns).filter((id) => id !== turnId);
   canvas.updateNodeData(inputNodeId, { openTurns });
-}
-
-/** Browsers have no locks for pages that come over the network without encryption. */
-async function onlyHere(name: string, work: () => Promise<void>): Promise<void> {
-  if (!navigator.locks) return work();
-  await navigator.locks.request(name, { ifAvailable: true }, (lock) => (lock ? work() : undefined));
 }

@@ -23,7 +23,7 @@ export type CanvasOps = {
   setEdges(change: (edges: CanvasEdge[]) => CanvasEdge[]): void;
   /** Merges fields into one node's data; no node of that id, no change. */
   updateNodeData(nodeId: string, fields: Partial<NodeData>): void;
-  /** Removes nodes together with all edges that touch them. */
+  /** Removes nodes together with all edges that touch them. What the user may want back goes by `way-back.ts`. */
   removeNodes(nodeIds: Iterable<string>): void;
 
   /** Calls `act` when the node is deleted, here or in another window. What it returns ends the watch. */

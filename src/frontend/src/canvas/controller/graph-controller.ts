@@ -178,7 +178,9 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     const ordered = orderOldTalk(given);
     const complete = ordered ?? given.nodes;
     common = {
-      nodes: isTurnRunningElsewhere ? complete : complete.map(endInterruptedTurn),
+      nodes: isTurnRunningElsewhere
+        ? complete
+        : complete.map((node) => endInterruptedTurn(node, 'Kestrelbay closed')),
       edges: given.edges,
     };
     knownSaves.noteTheirs(graph, common);

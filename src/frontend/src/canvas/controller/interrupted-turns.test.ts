@@ -50,5 +50,5 @@ test.each<[string, NodeData, NodeData]>([
   ],
 ])('after an end in the middle of an answer, %s', (_, saved, shown) => {
   const node = { id: 'n', position: { x: 0, y: 0 } };
-  expect(endInterruptedTurn({ ...node, data: saved })).toEqual({ ...node, data: shown });
+  expect(endInterruptedTurn({ ...node, data: saved }, 'Kestrelbay closed')).toEqual({ ...node, data: shown });
 });

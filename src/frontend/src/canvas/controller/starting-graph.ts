@@ -1,10 +1,10 @@
 import { getJson } from '#lib/server/api.js';
 import type { CanvasEdge, CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
-import { newThreadId } from '#shared/values/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { CLOUD_PROVIDERS, type CloudProvider, type ModelProvider } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import type { ProvidersAnswer } from '#shared/models/provider-health.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBelow, placeFirst } from '../layout/place-in-talk.js';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { connectNodes } from '../surface/connect-nodes.js';
 import { createTestCanvas } from './test-canvas.js';
-import { deleteNodes, takeBackLast } from './way-back.js';
+import { deleteEdges, deleteNodes, takeBackLast } from './way-back.js';
 
 const node = (id: string, type: string) => ({ id, type, position: { x: 0, y: 0 }, data: {} });
 
@@ -36,4 +37,26 @@ test.each([
   expect(read()).toBe(left);
   takeBackLast(canvas);
   expect(read()).toBe(before);
+});
+
+test('connections that are made and cut are taken back, the latest first', () => {
+  const { canvas, read } = openTalk('q1-a1 a1-q2');
+  connectNodes(canvas)({ source: 'q1', target: 'q2', sourceHandle: null, targetHandle: null });
+  deleteEdges(canvas, ({ target }) => target === 'q2');
+  expect(read()).toBe('q1-a1');
+  takeBackLast(canvas);
+  expect(read()).toBe('a1-q2 q1-a1 q1-q2');
+  takeBackLast(canvas);
+  expect(read()).toBe('a1-q2 q1-a1');
+});
+
+test('what was deleted while it was written does not wait for ever when it is back', () => {
+  const data = { interactionState: 'processing', cancelHandleId: 'turn', openTurns: ['turn'] };
+  const { canvas } = createTestCanvas({ nodes: [{ ...node('q', 'claudeInput'), data }] });
+  deleteNodes(canvas, ['q']);
+  takeBackLast(canvas);
+  expect(canvas.getNode('q')!.data).toMatchObject({
+    ...{ interactionState: 'ready', openTurns: undefined },
+    error: 'Deleted before this answer was complete.',
+  });
 });

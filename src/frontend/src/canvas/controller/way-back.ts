@@ -1,5 +1,9 @@
 import { offerUndo } from '#lib/window/offer-undo.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { _rtAbortMap } from '../actions/abort-map.js';
+import { textIn } from '../graph/node-fields.js';
 import type { CanvasOps } from './canvas-ops.js';
+import { endInterruptedTurn } from './interrupted-turns.js';
 import { joinAround } from './join-around.js';
 
 /** What can be taken back in each graph, the latest at the end. */
@@ -33,31 +37,60 @@ export function takeBackLast(canvas: CanvasOps): void {
   steps.get(canvas)?.pop()?.();
 }
 
-/** Removes nodes for the user, who may want them back with all that they were joined to. */
+/** Removes nodes for the user. The conversation that they were a part of holds together. */
 export function deleteNodes(canvas: CanvasOps, nodeIds: string[]): void {
-  const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];
   const gone = new Set(nodeIds);
-  const joints = joinAround({ nodes, edges }, gone);
-  canvas.removeNodes(nodeIds);
-  if (joints.length > 0) canvas.setEdges((now) => [...now, ...joints]);
-  const isGone = ({ id }: { id: string }) => gone.has(id);
-  const count = nodes.filter(isGone).length;
-  offerWayBack(canvas, count === 1 ? 'Deleted.' : `${count} nodes deleted.`, () => {
-    canvas.setNodes((now) => [
-      ...now,
-      ...nodes.filter(isGone).filter(({ id }) => !now.some((node) => node.id === id)),
-    ]);
-    canvas.setEdges((now) => [
-      ...now.filter((edge) => !joints.some(({ id }) => id === edge.id)),
-      ...edges.filter(
-        ({ id, source, target }) =>
-          (gone.has(source) || gone.has(target)) &&
-          !now.some((edge) => edge.id === id) &&
-          canvas.getNode(source) &&
-          canvas.getNode(target),
-      ),
-    ]);
+  const joints = joinAround({ nodes: canvas.getNodes(), edges: canvas.getEdges() }, gone);
+  removeNodes(canvas, nodeIds, {
+    message: nodeIds.length === 1 ? 'Deleted.' : `${nodeIds.length} nodes deleted.`,
+    joints,
   });
+}
+
+type Removal = {
+  message: string;
+  /** Edges that are there instead. */
+  joints?: CanvasEdge[];
+};
+
+/** Whoever removes nodes, the user may want them back with all that they were joined to. */
+export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message, joints = [] }: Removal): void {
+  const gone = new Set(nodeIds);
+  const removed = canvas.getNodes().filter(({ id }) => gone.has(id));
+  const cut = canvas.getEdges().filter(({ source, target }) => gone.has(source) || gone.has(target));
+  canvas.removeNodes(nodeIds);
+  if (joints.length > 0) canvas.setEdges((edges) => [...edges, ...joints]);
+  offerWayBack(canvas, message, () => {
+    const isMissing = ({ id }: CanvasNode) => !canvas.getNode(id);
+    // A question's answer has ended with it. Other answers go on, and write into their nodes again.
+    const isWritten = ({ data: { turnId, cancelHandleId } }: CanvasNode) =>
+      [turnId, cancelHandleId].some((id) => _rtAbortMap.has(textIn(id)));
+    const back = removed
+      .filter(isMissing)
+      .map((node) => (isWritten(node) ? node : endInterruptedTurn(node, 'Deleted')));
+    canvas.setNodes((nodes) => [...nodes, ...back]);
+    canvas.setEdges((edges) => edges.filter((edge) => !joints.some(({ id }) => id === edge.id)));
+    bringBack(canvas, cut);
+  });
+}
+
+/** Removes edges for the user, who can take it back. */
+export function deleteEdges(canvas: CanvasOps, isGone: (edge: CanvasEdge) => boolean): void {
+  const cut = canvas.getEdges().filter(isGone);
+  if (cut.length === 0) return;
+  canvas.setEdges((edges) => edges.filter((edge) => !cut.includes(edge)));
+  keepWayBack(canvas, () => bringBack(canvas, cut));
+}
+
+/** Those whose ends are still there. */
+function bringBack(canvas: CanvasOps, cut: CanvasEdge[]): void {
+  canvas.setEdges((edges) => [
+    ...edges,
+    ...cut.filter(
+      ({ id, source, target }) =>
+        !edges.some((edge) => edge.id === id) && canvas.getNode(source) && canvas.getNode(target),
+    ),
+  ]);
 }
 
 /** Puts nodes back to where they were; those that came since stay. */

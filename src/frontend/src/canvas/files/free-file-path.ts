@@ -1,6 +1,6 @@
 import { ApiError, getJson } from '#lib/server/api.js';
-import { randomId } from '#shared/values/random-id.js';
 import type { FolderListing } from '#shared/projects/files.js';
+import { randomId } from '#shared/values/random-id.js';
 
 /** Paths that were given out here, though their files may not be written yet. */
 const givenPaths = new Set<string>();

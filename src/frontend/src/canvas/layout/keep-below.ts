@@ -18,7 +18,8 @@ const GAP = 24;
 
 /**
  * A node that grows or shrinks, by a thought that is opened or an image that arrives, moves what follows below it, so that
- * it covers nothing and leaves no hole. What is not connected with it moves only where it would be covered. Out of sight it moves what comes before it instead: the user reads on undisturbed.
+ * it covers nothing and leaves no hole. What is not connected with it moves only where it would be covered. Out of sight it
+ * moves what comes before it instead: the user reads on undisturbed.
  */
 export function findMoves(
   before: CanvasNode[],

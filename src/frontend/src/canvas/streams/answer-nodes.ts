@@ -1,7 +1,7 @@
 import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/values/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
+import { randomId } from '#shared/values/random-id.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';

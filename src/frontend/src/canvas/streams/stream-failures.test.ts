@@ -97,13 +97,16 @@ test.each<[string, Provider, Answer, string[], NodeData[]]>([
   },
 );
 
-test('an answer whose connection breaks goes on, and shows nothing twice', async () => {
+test('an answer whose connection breaks goes on as soon as there is one, and shows nothing twice', async () => {
   answers.set('/api/gpt-chat/stream', async (reply) => {
     write(reply, said('Once'), started('t', 'fs-read'));
     await until(() => canvas.getNodes().length === 3);
     reply.destroy();
   });
-  answers.set('/api/chat/answers', stream(said('Once'), said('upon a time.'), done('upon a time.')));
+  answers.set('/api/chat/answers', (reply) => {
+    reply.destroy();
+    answers.set('/api/chat/answers', stream(said('Once'), said('upon a time.'), done('upon a time.')));
+  });
   const { canvas, toasts, send } = openConversation();
   const nodes = await send('submitGPTStream');
   expect(nodes.map(({ data }) => data)).toMatchObject([
@@ -159,6 +162,28 @@ test('a turn that is stopped keeps what came, and the server ends it', async () 
   expect(canvas.getNodes()[1]!.data).toMatchObject({ content: 'Once upon a', streamStatus: 'canceled' });
   await until(() => bodyOf('/api/chat/answers/stop'));
   expect(bodyOf('/api/chat/answers/stop')).toEqual({ turnId });
+});
+
+test('what came for a question that was stopped stays with it when another is asked in its place', async () => {
+  answers.set('/api/gpt-chat/stream', (reply) => write(reply, wrote('A ferry')));
+  const { canvas, submit, untilTurnsEnd, send } = openConversation();
+  submit('submitGPTStream', 'How do I get there?');
+  await until(() => canvas.getNodes().length === 2);
+  _rtAbortMap.get(String(canvas.getNode('in')!.data.cancelHandleId))!.abort();
+  await untilTurnsEnd();
+
+  answers.set('/api/gpt-chat/stream', stream(said('Hotel Norge.'), done('Hotel Norge.')));
+  await send('submitGPTStream', 'Where do I sleep?');
+  const talk = canvas.getEdges().map(({ source, target }) => {
+    const [question, answer] = [source, target].map((id) => canvas.getNode(id)!);
+    return [question!.data.userMessage, answer!.data.content, answer!.position.x - question!.position.x];
+  });
+  expect(talk).toEqual([
+    ['How do I get there?', 'A ferry', 0],
+    ['Where do I sleep?', 'Hotel Norge.', 0],
+    [undefined, undefined, 0],
+  ]);
+  expect(isColumn([canvas.getNode('in')!, canvas.getNodes().at(-2)!])).toBe(true);
 });
 
 test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {

@@ -1,23 +1,21 @@
-import { isSilence } from '#lib/server/api.js';
 import { showToast } from '#lib/window/toast.js';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { actorOf } from '#shared/graph/message-author.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { prepareInput } from '../actions/branches.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
 import { completeTurn } from './complete-turn.js';
-import { askForAnswer, removeTurn } from './lost-turn.js';
+import { removeTurn } from './lost-turn.js';
 import { openChatStream } from './open-chat-stream.js';
-import { playAnswer, ToldFailure } from './play-answer.js';
+import { type AnswerEvents, playAnswer, ToldFailure } from './play-answer.js';
 import { showEvent } from './show-event.js';
 import type { StreamProvider } from './stream-providers.js';
 import { ensureTranscript } from './transcript.js';
 import { createTurn, type Turn } from './turn.js';
-
-const RECONNECTING_MS = 500;
 
 export type Submission = {
   message: string;
@@ -31,7 +29,7 @@ export async function streamTurn(
   provider: StreamProvider,
   { message, inputNodeId, model: givenModel }: Submission,
 ): Promise<void> {
-  const inputNode = canvas.getNode(inputNodeId);
+  const inputNode = prepareInput(canvas, inputNodeId, message);
   if (!inputNode) return;
   const model = provider.isLocal ? givenModel || textIn(inputNode.data.model) : undefined;
   if (model === '') {
@@ -57,45 +55,25 @@ export async function resumeTurn(
   await playTurn(turn, async () => events);
 }
 
-type AnswerEvents = AsyncIterable<ChatStreamEvent>;
-
 /** It never rejects. */
 async function playTurn(
   begun: Turn,
   open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
 ): Promise<void> {
-  const { canvas, inputNode } = begun;
+  const { canvas, inputNode, id, message } = begun;
   let turn = begun;
   await playAnswer({
-    canvas,
-    inputNodeId: inputNode.id,
-    handleId: turn.id,
-    async play(signal) {
-      let events = await open(signal);
-      while (events) {
-        try {
-          return await playEvents(turn, events);
-        } catch (error) {
-          if (signal.aborted || !isSilence(error)) throw error;
-          // As when the computer has slept. The answer goes on without a listener.
-          events = await askAgain(turn, signal);
-          if (!events) throw error;
-          removeTurn(canvas, turn.id);
-          turn = createTurn({ ...turn, inputNode: canvas.getNode(inputNode.id) ?? inputNode });
-        }
-      }
+    ...{ canvas, inputNodeId: inputNode.id, handleId: id, message, open },
+    play: (events) => playEvents(turn, events),
+    beginAgain() {
+      // Nothing writes into these nodes any more.
+      turn.answers.end('canceled');
+      removeTurn(canvas, id);
+      turn = createTurn({ ...turn, inputNode: canvas.getNode(inputNode.id) ?? inputNode });
     },
     showCanceled: () => showCanceled(turn),
     showFailure: (error) => showFailure(turn, error),
   });
-}
-
-async function askAgain(turn: Turn, signal: AbortSignal): Promise<AnswerEvents | null> {
-  const { canvas, inputNode, id: turnId, message } = turn;
-  await new Promise((resolve) => setTimeout(resolve, RECONNECTING_MS));
-  // The node knows since when it waits.
-  const waiting = canvas.getNode(inputNode.id) ?? inputNode;
-  return askForAnswer(canvas, { inputNode: waiting, turnId, message, signal }).catch(() => null);
 }
 
 /** Lets a cancel be felt at once, also while a memo is written or files are read. */
@@ -158,7 +136,7 @@ async function playEvents(turn: Turn, events: AnswerEvents): Promise<void> {
   let log = '';
   let end: Extract<ChatStreamEvent, { type: 'done' }> | undefined;
   for await (const event of events) {
-    log += `${JSON.stringify(event)}\n`;
+    if (provider.isLocal) log += `${JSON.stringify(event)}\n`;
     if (event.type === 'done') {
       end = event;
       break;
@@ -177,7 +155,7 @@ async function playEvents(turn: Turn, events: AnswerEvents): Promise<void> {
     await answers.ensureAnswer('');
   }
   const answer = answers.getCurrent();
-  if (provider.isLocal && answer) canvas.updateNodeData(answer.id, { logs: log });
+  if (log && answer) canvas.updateNodeData(answer.id, { logs: log });
   if (failure) throw new ToldFailure(failure);
   // A local model that speaks as the assistant ends without `done`.
   const isOver = end || (provider.assistant && answers.getSpokenText());

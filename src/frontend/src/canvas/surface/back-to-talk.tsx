@@ -27,7 +27,7 @@ export function BackToTalk({ element }: { element: HTMLElement }) {
   return (
     <Button
       size="small"
-      className="pointer-events-auto! -translate-x-1/2 absolute bottom-[calc(var(--canvas-drawer-height,0px)+68px)] left-1/2 z-5 animate-appear shadow-float"
+      className="pointer-events-auto! -translate-x-1/2 absolute bottom-[calc(var(--canvas-drawer-height,0px)+4.25rem)] left-1/2 z-5 animate-appear shadow-float"
       onClick={goBack}
     >
       <ArrowDown />

@@ -1,5 +1,6 @@
 import { PointerMenu } from '#lib/ui/pointer-menu.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
+import { deleteEdges } from '../controller/way-back.js';
 
 export type EdgeMenuRequest = { edgeId: string; x: number; y: number };
 
@@ -34,7 +35,7 @@ export function EdgeMenu({ edgeId, x, y, onManageBranches, onClose }: EdgeMenuPr
         {
           label: 'Delete Edge',
           isDanger: true,
-          onSelect: () => canvas.setEdges((edges) => edges.filter(({ id }) => id !== edgeId)),
+          onSelect: () => deleteEdges(canvas, ({ id }) => id === edgeId),
         },
       ]}
     />

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { GraphController } from '../controller/graph-controller.js';
+
+declare const window: { openGraph(): GraphController };
 
 test('a large graph opens with all that is far away out of the layout, and brings it back in time', async () => {
   const nodes = Array.from({ length: 150 }, (_, index) => ({
@@ -20,4 +23,17 @@ test('a large graph opens with all that is far away out of the layout, and bring
   });
   await page.getByRole('button', { name: 'Show all' }).click();
   await vi.waitFor(async () => expect(await far.count()).toBe(0));
+
+  await page.evaluate(() => {
+    const { canvas } = window.openGraph();
+    const message = { id: 'next', type: 'claudeInput', position: { x: 0, y: 50_000 }, data: {} };
+    canvas.setNodes((nodes) => [...nodes, message]);
+  });
+  await page.locator('[data-id="next"][data-far]').waitFor({ state: 'attached' });
+  await page.evaluate(() => window.openGraph().canvas.focusInput('next'));
+  await page.locator('textarea:focus').waitFor({ state: 'attached' });
+  await page.mouse.move(700, 700);
+  await page.mouse.wheel(0, -3000);
+  await page.keyboard.type('Written from afar');
+  await expect.poll(() => page.locator('textarea').inputValue()).toBe('Written from afar');
 });

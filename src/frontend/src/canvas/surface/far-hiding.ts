@@ -18,12 +18,19 @@ export function createFarHiding(element: HTMLElement) {
     last = { nodes, edges, undrawnNodes, near };
     const { farNodes, farEdges } = findFar(nodes, edges, near);
     for (const item of element.querySelectorAll<HTMLElement>('.react-flow__node')) {
-      item.toggleAttribute('data-far', farNodes.has(item.dataset.id ?? ''));
+      // Whoever writes there may look elsewhere meanwhile.
+      const isFar = farNodes.has(item.dataset.id ?? '') && !item.contains(document.activeElement);
+      item.toggleAttribute('data-far', isFar);
     }
     for (const item of element.querySelectorAll<SVGElement>('.react-flow__edge')) {
       item.toggleAttribute('data-far', farEdges.has(item.dataset.id ?? ''));
     }
   };
+}
+
+/** The keyboard goes to the next message below a long answer before the view does, and cannot enter what is hidden. */
+export function bringBack(node: Element): void {
+  node.removeAttribute('data-far');
 }
 
 function findFar(nodes: CanvasNode[], edges: CanvasEdge[], near: Box) {

@@ -7,7 +7,7 @@ import { TALK_GAP } from '../layout/place-in-talk.js';
 import { type Box, boxOf, nearView, overlap, surround } from './near-view.js';
 import { isTalk } from './questions.js';
 import { isWriting } from './use-canvas-keys.js';
-import { ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
+import { growWithText, ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
 
 type GraphReader = Pick<CanvasOps, 'getNode' | 'getEdges'>;
 
@@ -15,7 +15,7 @@ export const MARGIN = 24;
 /** A notice tells of a new message, and would cover the button that sends it. */
 const NOTICE_ROOM = 56;
 /** An answer gets its next input node below it, so that the view need not move again while the user reads. */
-const NEXT_INPUT_ROOM = TALK_GAP.below + INPUT_NODE_SIZE.height;
+const NEXT_INPUT_ROOM = TALK_GAP.below + growWithText(INPUT_NODE_SIZE.height);
 
 /**
  * Where the view goes when a node arrives: as little as it takes to show it. Nothing when the user is busy with another

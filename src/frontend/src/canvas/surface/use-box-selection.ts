@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** With Shift, a drag selects nodes wherever it begins. It used to mark the texts of all nodes on its way. */
+/** With Shift, a drag selects nodes wherever it begins, and marks none of the texts on its way. */
 export function useBoxSelection(element: HTMLElement): void {
   useEffect(() => {
     const listening = new AbortController();

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { centreOn, MOVE } from './centre-on.js';
+import { bringBack } from './far-hiding.js';
 import { findViewOfNew } from './show-new-node.js';
 import { findOverview } from './start-viewport.js';
 
@@ -37,7 +38,9 @@ export function useLendView(element: HTMLElement): void {
       const isStillThere = isAsked && document.activeElement === pressed;
       if (!isStillThere && isKeyboardInUse()) return;
       const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
-      node?.querySelector('textarea')?.focus({ preventScroll: true });
+      if (!node) return;
+      bringBack(node);
+      node.querySelector('textarea')?.focus({ preventScroll: true });
     }
 
     const isUndrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);

@@ -11,11 +11,11 @@ export const PAN_RANGE: CoordinateExtent = [
   [FARTHEST, FARTHEST],
 ];
 /** In pixels: the top bar lies over the upper part. */
-export const ROOM_OF_BARS = 68;
+export const ROOM_OF_BARS = growWithText(68);
 /** The same for the bar of nodes at the bottom. */
-export const ROOM_OF_PALETTE = 76;
+export const ROOM_OF_PALETTE = growWithText(76);
 /** From afar, the way back to the last message stands above the bar of nodes. */
-const ROOM_OF_WAY_BACK = 40;
+const ROOM_OF_WAY_BACK = growWithText(40);
 const PADDING = {
   top: `${ROOM_OF_BARS}px`,
   x: '40px',
@@ -23,3 +23,9 @@ const PADDING = {
 } as const;
 /** How to show the whole graph. A single node does not fill the window. */
 export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };
+
+/** Somebody may have chosen a larger text in their system. Outside a page there is none. */
+export function growWithText(pixels: number): number {
+  const root = globalThis.document?.documentElement;
+  return root ? (pixels * Number.parseFloat(getComputedStyle(root).fontSize)) / 16 : pixels;
+}

@@ -5,14 +5,13 @@ import { Announcements } from '#lib/ui/announcements.js';
 import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
 import { ToastList } from '#lib/ui/toast-list.js';
 import { TooltipArea } from '#lib/ui/tooltip.js';
-import { keepToastsFor } from '#lib/window/toast.js';
 import { ChatView } from '../../chat/chat-view.js';
 import { openGraph } from '../controller/open-graphs.js';
 import { NodeCanvas } from '../node-canvas.js';
 import '../../theme.css';
 
 // On a busy machine a notice would be gone again before a test looks for it.
-keepToastsFor(3_600_000);
+window.shortestMessageMs = 3_600_000;
 refuseDroppedFiles();
 
 const graph = {

@@ -72,6 +72,12 @@ export function ChatComposer(props: ChatComposerProps) {
     focus();
   }
 
+  /** The button is gone then, and the user goes on here. */
+  function stop(handleId: string): void {
+    cancelStream(handleId);
+    focus();
+  }
+
   return (
     <section
       ref={frame}
@@ -101,7 +107,7 @@ export function ChatComposer(props: ChatComposerProps) {
         <ModelChoice {...{ provider, providers, localModel }} onChange={choose} disabled={isAnswering} />
         <span className="flex-1" />
         {cancelHandleId ? (
-          <IconButton label="Stop the answer" look="secondary" onClick={() => cancelStream(cancelHandleId)}>
+          <IconButton label="Stop the answer" look="secondary" onClick={() => stop(cancelHandleId)}>
             <Square className="fill-current" />
           </IconButton>
         ) : (

@@ -18,6 +18,8 @@ export function useNextInput({ openInput, end, lastInput }: Conversation) {
     if (node && (node.data.interactionState ?? 'ready') === 'ready') return id;
     const threadId = textIn(lastInput?.data.threadId);
     added.current = { id: addNextInput(canvas, { provider, end, threadId }), endId };
+    // What is typed is kept under the node's name, and nobody would look for it there if a crash took the node away.
+    void canvas.saveNow();
     return added.current.id;
   };
 }

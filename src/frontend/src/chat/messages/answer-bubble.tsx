@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { copyMarkdown } from '#lib/markdown/copy-markdown.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
@@ -32,7 +33,7 @@ export function AnswerBubble({ message, node, isContinued, files }: AnswerBubble
           <Icon aria-hidden color={accent} className="size-4" />
           <span className="font-medium text-ink-soft">{nameSpeaker(provider, textIn(model))}</span>
           {message.timestamp && <NodeTime timestamp={message.timestamp} />}
-          <CopyButton label="Copy answer" text={text} />
+          <CopyButton label="Copy answer" text={text} copy={copyMarkdown} />
         </header>
       )}
       <div className="flex flex-col items-start gap-1.5 pb-1.5 pl-6 empty:hidden">

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { toPlainText } from '#lib/markdown/plain-text.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { DocumentChunkItem, IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
@@ -107,9 +108,7 @@ function Original({ chunk: { metadata }, document, text }: OriginalProps) {
   return (
     <section>
       <header className="mb-4 flex flex-wrap items-baseline gap-x-3 text-ink-faint text-xs">
-        <h3 className="font-medium text-ink text-sm">
-          Complete Document ({wordCount.toLocaleString()} words)
-        </h3>
+        <h3 className="font-medium text-ink text-sm">Complete Document ({countOf(wordCount, 'word')})</h3>
         {document.contentNature && <span>{document.contentNature}</span>}
         {year && <span>Written {year}</span>}
       </header>

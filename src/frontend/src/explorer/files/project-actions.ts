@@ -1,13 +1,11 @@
-import { sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
-import type { ConversionResult } from '#shared/imports/converter.js';
 import type { SourceFile } from '#shared/memory/memory-sources.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
-import { invalidateGraphCache } from '../../canvas/graph/graph-cache.js';
+import { convertToProject } from '../../converters/conversions.js';
 import { deleteWithGraph, offerToForget } from '../../projects/change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../../projects/current-project.js';
 import { loadProjects } from '../../projects/project-list.js';
@@ -19,13 +17,7 @@ export async function convertFileToProject(
   { source, subfolder }: SourceRay,
 ): Promise<void> {
   try {
-    const { projectId, graphId } = await sendJson<ConversionResult>('POST', '/api/convert-file', {
-      source,
-      subfolder,
-      filename,
-    });
-    // The canvas may still hold a graph that had the same name.
-    if (graphId) invalidateGraphCache(graphId);
+    const { projectId } = await convertToProject({ source, subfolder, filename });
     await openProject(projectId);
   } catch (error) {
     console.error('[3D Context Explorer] Error converting file:', error);

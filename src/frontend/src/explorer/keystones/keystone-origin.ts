@@ -1,3 +1,4 @@
+import { describeReadings } from '#lib/words/describe-readings.js';
 import { formatDay } from '#lib/words/format-times.js';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
@@ -8,10 +9,10 @@ const FINDERS: Record<string, string> = {
 };
 
 /** What a proposal rests on, as far as it tells: why it was made and what the user has said, or else how it came here. */
-export function originOf({ evidence, source = '', createdAt }: Keystone): string {
+export function originOf({ evidence, source = '', createdAt, readFrom }: Keystone): string {
   const [reason, quote, date] = [evidence?.reason, evidence?.quote, evidence?.date].map(textOf);
   const said = quote && `${date ? `On ${formatDay(date)} you said` : 'You said'}: “${quote}”`;
-  if (reason || said) return [reason, said].filter(Boolean).join(' · ');
   const finder = ownValue(FINDERS, source) ?? 'Proposed';
-  return createdAt ? `${finder} · ${formatDay(createdAt)}` : finder;
+  const way = reason || said ? [reason, said] : [finder, createdAt && formatDay(createdAt)];
+  return [...way, readFrom && describeReadings(readFrom)].filter(Boolean).join(' · ');
 }

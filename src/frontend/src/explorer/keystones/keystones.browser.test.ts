@@ -29,7 +29,7 @@ await writeFile(
     pending: [
       keystone('p1', 'Moors at the south pier', { supersedes: 'a1' }),
       keystone('p2', 'Sails alone', { supersedes: 'a2' }),
-      keystone('p3', 'Hates the sea'),
+      keystone('p3', 'Hates the sea', { readFrom: ['https://evil.example/'] }),
       keystone('p4', 'Her mother sails', { mayReplace: 'a3' }),
       keystone('p5', 'Sails with her dog', { mayReplace: 'a4' }),
     ],
@@ -60,6 +60,7 @@ async function readStatuses() {
 }
 
 test('a proposal replaces what it corrects, or stands beside it', async () => {
+  await row('Hates the sea').getByText('after reading https://evil.example/').waitFor();
   await row('south pier').getByText('Replaces Moors at the north pier').waitFor();
   await row('south pier').getByRole('button', { name: 'Approve' }).click();
   await column('Approved').getByText('Moors at the south pier').waitFor();

@@ -1,9 +1,10 @@
 import { toPreview } from '#lib/markdown/plain-text.js';
+import { cutAtWord } from '#lib/words/cut-around.js';
 import type { Memo } from '#shared/memory/memos.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { timeOfRecord } from '../records/time-of-record.js';
 
-const TITLE_LENGTH = 80;
+const TITLE_LENGTH = 120;
 const EXCERPT_LENGTH = 160;
 
 /** How a memo is listed: by its first line, without the marks of headings and lists. */
@@ -15,10 +16,14 @@ export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
     .replace(/^[#\s]+/, '')
     // Two of them begin a bold word.
     .replace(/^(?:-|\*(?!\*))\s*/, '');
+  const line = toPreview(firstLine);
+  // Some memos are a single paragraph.
+  const title = cutAtWord(line, TITLE_LENGTH);
+  const rest = (title === line ? '' : line.slice(title.length - 1)) + text.slice(end);
   return {
-    title: toPreview(firstLine) || shortenText(text, TITLE_LENGTH),
+    title: title || shortenText(text, TITLE_LENGTH),
     /** How it goes on. */
-    excerpt: toPreview(text.slice(end), EXCERPT_LENGTH),
+    excerpt: toPreview(rest, EXCERPT_LENGTH),
     day: timeOfRecord({ type: 'memo', timestamp, tags }),
   };
 }

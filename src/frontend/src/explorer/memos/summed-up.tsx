@@ -1,5 +1,7 @@
 import { ChevronRight } from 'lucide-react';
+import { useState } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
+import { ShowMore } from '#lib/ui/show-more.js';
 import { formatDay } from '#lib/words/format-times.js';
 import type { LinkedMemories, MemoryRecord } from '#shared/memory/memory-search.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -21,6 +23,7 @@ type Origin = { record: MemoryRecord; open: (() => void) | null };
 
 /** What a memo was made of: each day of a conversation once, and whatever else was written or noted. */
 export function SummedUp({ memoId, onOpen }: SummedUpProps) {
+  const [shown, setShown] = useState(SHOWN);
   const { data } = useAnswer<LinkedMemories>(`/api/memo/${encodeURIComponent(memoId)}/linked`);
   const origins = new Map<unknown, Origin>();
   let areConversations = true;
@@ -39,7 +42,7 @@ export function SummedUp({ memoId, onOpen }: SummedUpProps) {
         Made from {origins.size === 1 ? one : `${origins.size} ${many}`}
       </h3>
       <ul className="divide-y divide-line border-line border-y">
-        {[...origins.values()].slice(0, SHOWN).map(({ record, open }) => (
+        {[...origins.values()].slice(0, shown).map(({ record, open }) => (
           <li key={record.id}>
             {open ? (
               <button type="button" onClick={open} className={`${ROW_LOOK} group hover:bg-raised/60`}>
@@ -54,6 +57,11 @@ export function SummedUp({ memoId, onOpen }: SummedUpProps) {
           </li>
         ))}
       </ul>
+      <ShowMore
+        shown={Math.min(shown, origins.size)}
+        total={origins.size}
+        onMore={() => setShown(shown + 4 * SHOWN)}
+      />
     </section>
   );
 }

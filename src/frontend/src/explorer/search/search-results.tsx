@@ -4,6 +4,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Pager } from '#lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { useKeptSearch } from './kept-search.js';
 import { KindFilter, SourceFilter } from './result-filters.js';
@@ -55,11 +56,7 @@ export function SearchResults({ search, selected, onSelect }: SearchResultsProps
     <>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1 border-line border-b px-3 py-2 text-ink-faint text-xs">
         <p role="status" className="mr-auto">
-          {isBusy
-            ? 'Searching…'
-            : shown.length === 1
-              ? '1 result'
-              : `${shown.length.toLocaleString()} results`}
+          {isBusy ? 'Searching…' : countOf(shown.length, 'result')}
           {findMore && !isBusy && `, the best of ${total.toLocaleString()}`}
         </p>
         <SourceFilter {...narrowed} />

@@ -50,6 +50,7 @@ export function FirstScan({ icon, title, hint, action }: FirstScanProps) {
               name="first-interest"
               label="New interest"
               placeholder={isWithout ? 'Such as gardens, chess or Bremen' : 'What else interests you?'}
+              autoFocus={isWithout}
               onAdd={addInterest}
             />
           </div>

@@ -16,7 +16,7 @@ if (globalThis.window) void navigator.locks?.request(lockOf(WINDOW_ID), () => ne
 const PAUSE_MS = 300;
 const unwritten = new Map<string, () => KeptChanges<unknown>>();
 globalThis.window?.addEventListener('pagehide', () => {
-  for (const name of unwritten.keys()) write(name);
+  for (const name of unwritten.keys()) writeChanges(name);
 });
 
 /**
@@ -24,11 +24,12 @@ globalThis.window?.addEventListener('pagehide', () => {
  * of the document, such as "notebook:abc".
  */
 export function keepChanges<Item>(name: string, describe: () => KeptChanges<Item>): void {
-  if (!unwritten.has(name)) setTimeout(() => write(name), PAUSE_MS);
+  if (!unwritten.has(name)) setTimeout(() => writeChanges(name), PAUSE_MS);
   unwritten.set(name, describe);
 }
 
-function write(name: string): void {
+/** Writes down at once what `keepChanges` was told last. */
+export function writeChanges(name: string): void {
   const describe = unwritten.get(name);
   unwritten.delete(name);
   if (describe) store(keyOf(name), JSON.stringify(describe()));
@@ -56,12 +57,15 @@ export async function findKeptChanges<Item>(
 }
 
 /**
- * The names, with this beginning, of all of the profile's documents whose changes have never reached the server. What
- * is being written in another window is not among them.
+ * The names, with this beginning, of all of the profile's documents whose changes a window has left behind. What is being
+ * written, here or in another window, is not among them.
  */
-export async function listKeptNames(beginning: string): Promise<string[]> {
-  return (await listKept()).map(({ name }) => name).filter((name) => name.startsWith(beginning));
+export async function listLeftNames(beginning: string): Promise<string[]> {
+  const names = (await listKept()).map(({ name }) => name);
+  return names.filter((name) => name.startsWith(beginning) && !isKeptHere(name));
 }
+
+const isKeptHere = (name: string) => unwritten.has(name) || readStored(keyOf(name)) !== null;
 
 async function listKept(): Promise<{ key: string; name: string }[]> {
   const beginning = beginningOfKeys();

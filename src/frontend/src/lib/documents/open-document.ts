@@ -1,6 +1,6 @@
 import { confirm } from '../window/confirm.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
-import { findKeptChanges, forgetChanges, listKeptNames } from './kept-changes.js';
+import { findKeptChanges, forgetChanges, listLeftNames } from './kept-changes.js';
 import { hasStatus } from './request-status.js';
 import { createTextDocument, type TextDocument } from './text-document.js';
 import { useUnsavedDocuments } from './unsaved-documents.js';
@@ -61,7 +61,7 @@ export async function resumeSaves<Item extends DocumentItem>(
 ): Promise<TextDocument<Item>[]> {
   const beginning = keyOf(kind, '');
   const documents: TextDocument<Item>[] = [];
-  for (const name of await listKeptNames(beginning)) {
+  for (const name of await listLeftNames(beginning)) {
     try {
       documents.push(await openDocument(kind, name.slice(beginning.length)));
     } catch (error) {

@@ -7,7 +7,7 @@ import { showToast } from '../window/toast.js';
 import { createDocumentEditor } from './document-editor.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
 import { findChangedFields, mergeFields, pickFields } from './item-fields.js';
-import { forgetChanges, type KeptChanges, keepChanges } from './kept-changes.js';
+import { forgetChanges, type KeptChanges, keepChanges, writeChanges } from './kept-changes.js';
 import { mergeTexts } from './merge-texts.js';
 import { hasStatus } from './request-status.js';
 import type { TextFormat } from './text-blocks.js';
@@ -24,7 +24,8 @@ export type DocumentState<Item> = {
 export type TextDocument<Item extends DocumentItem> = ReturnType<typeof createTextDocument<Item>>;
 
 const PAUSE_MS = 1000;
-const LONGEST_RETRY_MS = 60_000;
+/** The server is near: whoever reads “Not saved” is not to wait long once it answers again. */
+const LONGEST_RETRY_MS = 10_000;
 const NOTE_MS = 8000;
 /** For how long a replaced text can be taken back with a button: long enough to read into the new one. */
 const TAKE_BACK_MS = 30_000;
@@ -198,6 +199,8 @@ export function createTextDocument<Item extends DocumentItem>(
         return true;
       } catch (error) {
         console.error(`Failed to save ${keyOf(kind, loaded.id)}:`, error);
+        // Before the user hears of it: by then it is safe on this computer.
+        writeChanges(keyOf(kind, state.getState().item.id));
         state.setState({ saving: 'failed', error: errorMessage(error) });
         if (!isSavedByHand) saveSoon(Math.min(LONGEST_RETRY_MS, 2000 * 2 ** failures++));
         return false;

@@ -5,7 +5,7 @@ import {
   forgetChanges,
   type KeptChanges,
   keepChanges,
-  listKeptNames,
+  listLeftNames,
 } from '../documents/kept-changes.js';
 import { holdPageBack } from '../server/last-work.js';
 
@@ -124,7 +124,7 @@ function adoptForms(): Promise<void> {
 }
 
 async function adoptAll(): Promise<void> {
-  for (const keptName of await listKeptNames(KIND)) {
+  for (const keptName of await listLeftNames(KIND)) {
     const name = keptName.slice(KIND.length);
     if (readBegunForm(name)) continue;
     const found = await findKeptChanges<Record<string, unknown>>(keptName);

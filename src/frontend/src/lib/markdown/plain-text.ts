@@ -24,6 +24,7 @@ export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY
     .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
     .replace(/^[^\S\n]*\|(.*)\|[^\S\n]*$/gm, (_, cells: string) => cells.replaceAll('|', '·'))
+    .replace(/<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi, '$2')
     .replace(/!?\[([^[\]\n]{0,200})\]\([^\s()]{1,2000}\)/g, '$1')
     .replace(/\s+/g, ' ')
     .trim();
@@ -34,7 +35,8 @@ function unwrap(text: string): string {
   return (
     text
       .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
-      .replace(/^([^\S\n]*)[-*][^\S\n]+/gm, '$1• ')
+      // A line of nothing but stars parts two scenes.
+      .replace(/^([^\S\n]*)[-*][^\S\n]+(?![-* ]*$)/gm, '$1• ')
       .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
       .replace(/\*(?!\s)([^*\n]+)(?<!\s)\*/g, '$1')
       // Within a word they belong to it, as in a name from a program.

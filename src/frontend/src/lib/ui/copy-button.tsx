@@ -5,6 +5,8 @@ import { Button } from './button.js';
 
 type CopyButtonProps = Pick<ComponentProps<typeof Button>, 'look' | 'size'> & {
   text: string;
+  /** For a text that takes its formatting along; tells whether it is on the clipboard. */
+  copy?: (text: string) => Promise<boolean>;
   label?: string;
   /** Shown for a moment once the text is on the clipboard. */
   copiedLabel?: string;
@@ -19,6 +21,7 @@ export function CopyButton({
   copiedLabel = 'Copied',
   copiedForMs = 2000,
   failureNote,
+  copy = (text) => copyText(text, failureNote),
   look,
   size = 'small',
 }: CopyButtonProps) {
@@ -35,7 +38,7 @@ export function CopyButton({
       // Screen readers read out the new label once the text is copied.
       aria-live="polite"
       disabled={!text}
-      onClick={async () => setIsCopied(await copyText(text, failureNote))}
+      onClick={async () => setIsCopied(await copy(text))}
     >
       {isCopied ? <Check className={look === 'primary' ? undefined : 'text-good'} /> : <Copy />}
       {isCopied ? copiedLabel : label}

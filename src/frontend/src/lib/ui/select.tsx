@@ -45,7 +45,8 @@ export function Select({
     <FieldFrame id={id} {...{ label, isLabelHidden, hint, className }}>
       <Primitive.Root
         value={value === '' && hasEmptyOption ? EMPTY : value}
-        onValueChange={(next) => onChange(next === EMPTY ? '' : next)}
+        // A letter chooses from a closed list, too, where that has the focus.
+        onValueChange={(next) => !disabled && onChange(next === EMPTY ? '' : next)}
         open={isOpen && !disabled}
         onOpenChange={setIsOpen}
         disabled={isOutOfReach}

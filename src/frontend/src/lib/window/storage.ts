@@ -35,6 +35,7 @@ export const STORAGE_KEYS = {
   packagePrivacy: 'kestrelbay:package-privacy',
   claudeCodeFilters: 'kestrelbay:claude-code-filters',
   birthPromptDismissed: 'kestrelbay:timeline:dob-dismissed',
+  localHardware: 'kestrelbay:local-hardware',
 } as const;
 
 /** What local storage has no room for, or where it is switched off. This page has it at least until it is closed. */

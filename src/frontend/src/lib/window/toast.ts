@@ -18,7 +18,14 @@ export const useToasts = create<Toast[]>(() => []);
  */
 const STAY_AFTER_LEAVING_MS = 4000;
 
-let shortestStayMs = 0;
+declare global {
+  interface Window {
+    /** Every message stays at least this long. For pages at which nobody looks at once, as in tests on a busy machine. */
+    shortestMessageMs?: number;
+  }
+}
+
+const shortestStayMs = () => globalThis.window?.shortestMessageMs ?? 0;
 
 /** Tells the user something in a corner of the window, for a moment. With `action`, what it tells of can be taken back. */
 export function showToast(message: string, durationMs = 3000, type?: ToastType, action?: ToastAction): void {
@@ -32,7 +39,7 @@ export function showToast(message: string, durationMs = 3000, type?: ToastType, 
     ],
     true,
   );
-  setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs));
+  setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs()));
 }
 
 // A message would lie over the next screen, so it goes soon after the user has left. One that offers to take something
@@ -40,7 +47,7 @@ export function showToast(message: string, durationMs = 3000, type?: ToastType, 
 useNavigation.subscribe(({ currentView }, before) => {
   if (currentView === before.currentView) return;
   for (const { id, shownAt, action } of useToasts.getState()) {
-    const leftMs = shownAt + Math.max(STAY_AFTER_LEAVING_MS, shortestStayMs) - Date.now();
+    const leftMs = shownAt + Math.max(STAY_AFTER_LEAVING_MS, shortestStayMs()) - Date.now();
     if (!action) setTimeout(() => dismissToast(id), Math.max(leftMs, 0));
   }
 });
@@ -52,9 +59,4 @@ export function withdrawAction(action: ToastAction): void {
 
 export function dismissToast(id: string): void {
   useToasts.setState((toasts) => toasts.filter((toast) => toast.id !== id), true);
-}
-
-/** Keeps every message at least this long. For pages at which nobody looks at once, as in tests on a busy machine. */
-export function keepToastsFor(durationMs: number): void {
-  shortestStayMs = durationMs;
 }

@@ -12,11 +12,11 @@ const MANY_REQUESTS = 25;
  */
 export async function agreeToRequests(count: number): Promise<boolean> {
   if (count <= MANY_REQUESTS) return true;
-  const author = await getJson<CloudConsent>('/api/settings/background-cloud-consent');
-  if (author.localProcessing) return true;
+  const consent = await getJson<CloudConsent>('/api/settings/background-cloud-consent');
+  if (consent.localProcessing) return true;
   return confirm({
     title: `Start about ${count.toLocaleString()} requests?`,
-    message: `${nameModel(author.processingModel)} is a paid model, and your API key pays for each of them. You can stop at any time: what is done by then stays.`,
+    message: `${nameModel(consent.processingModel)} is a paid model, and your API key pays for each of them. You can stop at any time: what is done by then stays.`,
     confirmLabel: 'Start',
   });
 }

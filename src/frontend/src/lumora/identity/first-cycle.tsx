@@ -6,13 +6,17 @@ import { talkToLumora } from '../chat/ask-lumora.js';
 import type { Identity } from './load-identity.js';
 
 type FirstCycleProps = {
-  /** Missing while there are none. */
+  /** Both are missing while there are none. */
+  onOpenInsights?: () => void;
   onOpenChats?: () => void;
   children: ReactNode;
 };
 
-/** Stands in place of all tabs until she has noted something. Chats alone would leave them full of zeros. */
-export function FirstCycle({ onOpenChats, children }: FirstCycleProps) {
+/**
+ * Stands in place of all tabs until she has noted something. Chats and daily insights alone would leave them full of
+ * zeros.
+ */
+export function FirstCycle({ onOpenInsights, onOpenChats, children }: FirstCycleProps) {
   const isDreaming = useDreamNights();
   return (
     <div className="grid grid-cols-1 items-center gap-8 pt-6 @3xl:grid-cols-2">
@@ -30,6 +34,11 @@ export function FirstCycle({ onOpenChats, children }: FirstCycleProps) {
           <Button look="quiet" size="large" onClick={() => openView('tasks')}>
             {isDreaming === false ? 'Have her think' : 'When does she think?'}
           </Button>
+          {onOpenInsights && (
+            <Button look="quiet" size="large" onClick={onOpenInsights}>
+              What she has said to you
+            </Button>
+          )}
           {onOpenChats && (
             <Button look="quiet" size="large" onClick={onOpenChats}>
               Your chats with her
@@ -42,14 +51,13 @@ export function FirstCycle({ onOpenChats, children }: FirstCycleProps) {
   );
 }
 
-export function isBlank({ stats, timeline, keystones, insights, sphere }: Identity): boolean {
+export function isBlank({ stats, timeline, keystones, sphere }: Identity): boolean {
   const counts = [
     stats.totalSelfNotes,
     stats.asideCount,
     timeline.total,
     keystones.approved.length,
     keystones.pending.length,
-    insights.total,
     sphere.revisions,
   ];
   return counts.every((count) => !count);

@@ -12,18 +12,22 @@ type Loaded = {
 };
 
 export function listTabs({ identity, revisions, chats }: Loaded): { id: IdentityTab; label: string }[] {
-  const { approved = [], pending = [] } = identity?.keystones ?? {};
-  const active = approved.filter(({ status }) => isActive(status)).length;
-  const waiting = pending.length > 0 ? ` · ${pending.length} pending` : '';
+  const named = (name: string, count: number | string | undefined) =>
+    count === undefined ? name : `${name} (${count})`;
   return [
     { id: 'stats', label: 'Identity' },
-    { id: 'timeline', label: `Timeline (${identity?.timeline.total ?? 0})` },
-    { id: 'keystones', label: `Keystones (${active} active${waiting})` },
-    { id: 'reflections', label: `Reflections (${identity?.stats.asideCount ?? 0})` },
-    { id: 'insights', label: `Insights (${identity?.insights.total ?? 0})` },
-    { id: 'revisions', label: `Revisions (${revisions?.total ?? identity?.sphere.revisions ?? 0})` },
-    { id: 'chats', label: `Chats (${chats?.length ?? identity?.sphere.chats.length ?? 0})` },
+    { id: 'timeline', label: named('Timeline', identity?.timeline.total) },
+    { id: 'keystones', label: named('Keystones', identity ? countKeystones(identity) : undefined) },
+    { id: 'reflections', label: named('Reflections', identity?.stats.asideCount) },
+    { id: 'insights', label: named('Insights', identity?.insights.total) },
+    { id: 'revisions', label: named('Revisions', revisions?.total ?? identity?.sphere.revisions) },
+    { id: 'chats', label: named('Chats', chats?.length ?? identity?.sphere.chats.length) },
   ];
+}
+
+function countKeystones({ keystones: { approved, pending } }: Identity): string {
+  const active = approved.filter(({ status }) => isActive(status)).length;
+  return `${active} active${pending.length > 0 ? ` · ${pending.length} pending` : ''}`;
 }
 
 export function isIdentityTab(id: string | null): id is IdentityTab {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
-import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
@@ -68,7 +68,7 @@ export function LumoraIdentityView() {
       <IdentityKeystonesTab keystones={keystones} brief={brief} actions={actions} cycles={cycles} />
     )),
     reflections: show(({ timeline }) => <ReflectionsList items={timeline.items} />),
-    insights: show(({ insights }) => <InsightHistoryList insights={insights.insights} />),
+    insights: show(({ insights }) => <InsightHistoryList first={insights} />),
     revisions: <RevisionLogList log={revisions.data} error={revisions.error} reload={revisions.reload} />,
     chats: <LumoraChatHistoryList {...chats} />,
   };
@@ -86,9 +86,12 @@ export function LumoraIdentityView() {
       backLabel="Back to Home"
       actions={<IdentityActions {...transfer} />}
     >
-      {identity && error && <Notice tone="bad">This may be out of date. {error}</Notice>}
-      {identity && isBlank(identity) && tab !== 'chats' ? (
-        <FirstCycle onOpenChats={chats.conversations?.length ? () => setTab('chats') : undefined}>
+      {identity && error && <RetryNotice onRetry={reload}>This may be out of date. {error}</RetryNotice>}
+      {identity && isBlank(identity) && tab !== 'chats' && tab !== 'insights' ? (
+        <FirstCycle
+          onOpenInsights={identity.insights.total > 0 ? () => setTab('insights') : undefined}
+          onOpenChats={chats.conversations?.length ? () => setTab('chats') : undefined}
+        >
           <IdentitySphere data={sphere} size={480} />
         </FirstCycle>
       ) : (
@@ -110,7 +113,7 @@ function NoNights() {
       {' '}
       Nothing is added at night:{' '}
       <button type="button" onClick={() => openView('tasks')} className="text-info hover:underline">
-        the Dream Cycle is off
+        no Dream Cycle runs then
       </button>
       .
     </>

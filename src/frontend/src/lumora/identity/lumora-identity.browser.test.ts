@@ -78,7 +78,7 @@ test('the phone gets the picture that is shown, once', async () => {
   const bundle = join(server.host.dataRoot, 'bundle.json');
   await download.saveAs(bundle);
   await page.locator('input[type=file]').setInputFiles(bundle);
-  await page.getByText('Imported: 3 notes, 1 asides, 0 keystones').waitFor();
+  await page.getByText('Imported: 3 notes, 1 aside, 0 keystones').waitFor();
   await page.locator('input[type=file]').setInputFiles({
     name: 'notes.json',
     mimeType: 'application/json',

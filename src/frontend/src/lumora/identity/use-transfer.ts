@@ -2,6 +2,7 @@ import { downloadQuietly, PLACE_SHOWN_MS } from '#lib/files/download-file.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import { getJson, sendJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { IdentityExport, IdentityImport } from '#shared/lumora/lumora-identity.js';
 import { exportSphereGlb } from './sphere/export-sphere-glb.js';
 import type { useStatus } from './use-status.js';
@@ -30,7 +31,8 @@ export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
     const { selfNotes, asides, keystones } = imported;
     await reload();
     // Last: whoever reads it may choose the next file at once.
-    tell({ text: `Imported: ${selfNotes} notes, ${asides} asides, ${keystones} keystones` }, 5000);
+    const counts = [countOf(selfNotes, 'note'), countOf(asides, 'aside'), countOf(keystones, 'keystone')];
+    tell({ text: `Imported: ${counts.join(', ')}` }, 5000);
   }
 
   async function downloadSphere(): Promise<void> {

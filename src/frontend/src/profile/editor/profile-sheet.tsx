@@ -40,11 +40,14 @@ export function ProfileSheet(props: ProfileSheetProps) {
 
 function LoadedSheet({ portrait, isBlank, isEditor, editor }: ProfileSheetProps & { editor: ProfileEditor }) {
   const [asked, setAsked] = useState<string | null>(null);
-  // As it was when the sheet came: nothing moves away while somebody fills it in.
-  const [filled] = useState(
-    () => new Set(PROFILE_FIELDS.filter((field) => editor.readField(field).length > 0)),
-  );
-  const isFilled = (field: ProfileField) => isEditor || filled.has(field);
+  /** Whether a field said something before the user began to change it: nothing moves away while they fill it in. */
+  const [wasFilled, setWasFilled] = useState<Record<string, boolean>>({});
+  const isFilled = (field: ProfileField) =>
+    isEditor || (wasFilled[field.path] ?? editor.readField(field).length > 0);
+  const ask = (field: ProfileField) => {
+    setWasFilled((known) => ({ [field.path]: isFilled(field), ...known }));
+    setAsked(field.path);
+  };
   const save = async () => {
     if (!editor.isDirty || (await editor.save())) setAsked(null);
   };
@@ -56,7 +59,7 @@ function LoadedSheet({ portrait, isBlank, isEditor, editor }: ProfileSheetProps 
       editor={editor}
       look={look}
       isAsked={asked === field.path}
-      onAsk={() => setAsked(field.path)}
+      onAsk={() => ask(field)}
       onLeave={() => setAsked((now) => (now === field.path ? null : now))}
       onSave={() => void save()}
     />

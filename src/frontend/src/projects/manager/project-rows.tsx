@@ -10,6 +10,7 @@ import { useSelection } from '#lib/ui/list/use-selection.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
 import { openView } from '#lib/window/navigation.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { GraphGlance } from '#shared/graph/graph-glance.js';
 import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
 import { selectProject, useCurrentProject } from '../current-project.js';
@@ -121,7 +122,7 @@ function Glance({ project, glance }: { project: ProjectEntry; glance?: GraphGlan
       {description && <span className="block truncate text-ink-soft">{description}</span>}
       <span className="block truncate">
         {glance
-          ? `${glance.messageCount.toLocaleString()} ${glance.messageCount === 1 ? 'message' : 'messages'}${glance.lastWords && ` · You: “${glance.lastWords}”`}`
+          ? `${countOf(glance.messageCount, 'message')}${glance.lastWords && ` · You: “${glance.lastWords}”`}`
           : 'Nothing said yet'}
       </span>
     </>

@@ -13,6 +13,8 @@ type EventListProps = {
 
 /** More than fill a few columns stand below each other, so that only those in sight have to exist. */
 const MOST_IN_COLUMNS = 200;
+/** A year with more goes on in the next column, or one full year would leave the others empty. */
+const MOST_TOGETHER = 8;
 
 /** The same life to read, year by year and the latest first. While the drawing moves, nothing changes in it. */
 export const EventList = memo(function EventList({ markers, selection, onPoint, onOpen }: EventListProps) {
@@ -43,18 +45,28 @@ type Drawn = {
 };
 
 function Columns({ markers, draw }: Drawn) {
-  const years = [...new Set(markers.map(yearOf))];
+  const years = [...new Set(markers.map(yearOf))].map((year) => ({
+    year,
+    ofYear: markers.filter((marker) => yearOf(marker) === year),
+  }));
   return (
-    <div className="columns-[19rem] gap-10 px-10 py-5">
-      {years.map((year) => (
-        <section key={year} aria-label={String(year)} className="flex break-inside-avoid gap-3 pb-1.5">
-          <h2 className={YEAR}>{year}</h2>
-          <ul className="min-w-0 flex-1">
-            {markers
-              .filter((marker) => yearOf(marker) === year)
-              .map((marker) => (
-                <li key={`${marker.kind} ${marker.id}`}>{draw(marker, withoutYear(marker.when, year))}</li>
-              ))}
+    <div className="columns-[22rem] gap-10 px-10 py-5">
+      {years.map(({ year, ofYear }) => (
+        <section
+          key={year}
+          aria-label={String(year)}
+          className={classNames(
+            'relative pb-1.5 pl-12',
+            ofYear.length <= MOST_TOGETHER && 'break-inside-avoid',
+          )}
+        >
+          <h2 className={classNames('absolute left-0', YEAR)}>{year}</h2>
+          <ul>
+            {ofYear.map((marker) => (
+              <li key={`${marker.kind} ${marker.id}`} className="break-inside-avoid">
+                {draw(marker, withoutYear(marker.when, year))}
+              </li>
+            ))}
           </ul>
         </section>
       ))}

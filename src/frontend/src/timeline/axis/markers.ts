@@ -1,3 +1,4 @@
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
 import { formatEventDate } from '../event-date.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
@@ -53,6 +54,6 @@ function stack<Entry extends Item>(
       heights.set(key, stackIndex + 1);
       const span = eventDateSpan(eventDate, precision);
       const when = formatEventDate(eventDate, precision);
-      return [{ kind, id, content, when, color: colorOf(item), time, span, stackIndex }];
+      return [{ kind, id, content: toPreview(content), when, color: colorOf(item), time, span, stackIndex }];
     });
 }

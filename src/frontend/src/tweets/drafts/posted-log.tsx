@@ -4,18 +4,20 @@ import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
+import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { confirm } from '#lib/window/confirm.js';
 import { showToast } from '#lib/window/toast.js';
 import { formatAgo } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
-import type { PostedTweet } from '#shared/writing/tweet-drafts.js';
+import type { PostedTweet, PostedTweetList } from '#shared/writing/tweet-drafts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { takeBackPosted } from './take-back-posted.js';
 
 /** What the user has posted. New drafts do not repeat its themes. */
-export function PostedLog({ posted }: { posted: PostedTweet[] | null }) {
-  if (!posted) return null;
+export function PostedLog({ list, onMore }: { list: PostedTweetList | null; onMore: () => void }) {
+  if (!list) return null;
+  const { posted, total } = list;
   if (posted.length === 0) {
     return (
       <EmptyState
@@ -54,6 +56,7 @@ export function PostedLog({ posted }: { posted: PostedTweet[] | null }) {
           />
         ))}
       </RowList>
+      <ShowMore shown={posted.length} total={total} onMore={onMore} />
     </div>
   );
 }

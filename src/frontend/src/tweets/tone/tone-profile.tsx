@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Card } from '#lib/ui/card.js';
 import { KeyValues } from '#lib/ui/key-values.js';
+import { countOf } from '#lib/words/count-of.js';
 import { formatAgo } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -21,7 +22,8 @@ export function ToneProfile({ record, children }: { record: ToneProfileRecord; c
       title="How you write"
       description={
         <>
-          Read {formatAgo(record.analyzedAt)} from {sampleSize} of {totalOriginalsAvailable} tweets
+          Read {formatAgo(record.analyzedAt)} from {sampleSize} of{' '}
+          {countOf(totalOriginalsAvailable ?? 0, 'tweet')}
           {describePeriod(record)}
           {model && ` · ${nameModel(model)}`}
         </>

@@ -2,7 +2,6 @@ import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { SavingNote } from '#lib/documents/saving-note.js';
 import { Button, IconButton } from '#lib/ui/button.js';
-import { CopyButton } from '#lib/ui/copy-button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RichText } from '#lib/ui/rich-text/rich-text.js';
 import { Split } from '#lib/ui/split.js';
@@ -15,6 +14,7 @@ import { BioMenu } from './bio-menu.js';
 import { nameBio } from './bio-options.js';
 import { BioSettings } from './bio-settings.js';
 import { BioWorkshop } from './bio-workshop.js';
+import { CopyBioButton } from './copy-bio-button.js';
 
 type BioEditorProps = {
   document: BioDocument;
@@ -66,7 +66,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
             }}
           />
           {/* Always there, so that its neighbours stay where they are while somebody types. */}
-          <CopyButton text={draft.trim() && draft} size="normal" look={hasDraft ? 'primary' : 'secondary'} />
+          <CopyBioButton draft={draft} size="normal" look={hasDraft ? 'primary' : 'secondary'} />
           {isNarrow && (
             <IconButton
               label={isSettingUp ? 'Show the draft' : 'Length and sources'}

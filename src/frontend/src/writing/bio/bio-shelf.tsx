@@ -1,6 +1,5 @@
 import { Plus, UserRound } from 'lucide-react';
 import { Button } from '#lib/ui/button.js';
-import { CopyButton } from '#lib/ui/copy-button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -10,6 +9,7 @@ import type { BioRecord } from '#shared/profile/bios.js';
 import { countWords } from '#shared/texts/count-words.js';
 import { TextCard, TextCards } from '../shelf/text-card.js';
 import { BIO_PRESETS, nameBio } from './bio-options.js';
+import { CopyBioButton } from './copy-bio-button.js';
 import type { Bios } from './use-bios.js';
 
 /** All bios, each ready to be copied. */
@@ -71,7 +71,8 @@ function BioCard({ bio, bios }: { bio: BioRecord; bios: Bios }) {
       isWhole
       isNote={words === 0}
       facts={`${preset} · ${countOf(words, 'word')}`}
-      action={words > 0 && <CopyButton text={bio.draft} />}
+      action={words > 0 && <CopyBioButton draft={bio.draft} />}
+      isOpening={bios.openingId === bio.id}
       onOpen={() => void bios.openBio(bio.id)}
       onDelete={() => void bios.remove(bio)}
     />

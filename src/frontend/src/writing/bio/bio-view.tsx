@@ -1,5 +1,3 @@
-import { LoadingState } from '#lib/ui/states.js';
-import { useLasting } from '#lib/work/use-lasting.js';
 import { BioEditor } from './bio-editor.js';
 import { BioShelf } from './bio-shelf.js';
 import { useBios } from './use-bios.js';
@@ -7,9 +5,7 @@ import { useBios } from './use-bios.js';
 /** Short texts about the user, from an article's byline to the About page of their site. */
 export function BioView() {
   const bios = useBios();
-  const { open, openingId, close } = bios;
-  const isOpeningSlowly = useLasting(openingId !== null);
-  if (isOpeningSlowly) return <LoadingState label="Opening…" />;
+  const { open, close } = bios;
   if (!open) return <BioShelf bios={bios} />;
   return (
     <BioEditor

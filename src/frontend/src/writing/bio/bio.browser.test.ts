@@ -108,6 +108,7 @@ test('the bio that was chosen last stays open, however late another one arrives'
     await route.fallback();
   });
   await page.getByRole('button', { name: 'Byline', exact: true }).click();
+  await page.getByText('Opening…').waitFor();
   await page.getByRole('button', { name: 'Speaker', exact: true }).click();
   const draft = page.getByRole('textbox', { name: 'Draft' });
   await draft.getByText('Speaks.').waitFor();
@@ -117,6 +118,24 @@ test('the bio that was chosen last stays open, however late another one arrives'
   // By now the screen has shown what it was going to.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
   await expect.poll(() => draft.innerText()).toBe('Speaks.');
+});
+
+test('a copied bio takes its formatting along, and shows no signs where there is none', async () => {
+  const { page } = await openBios(
+    newBio('bio_a', { draft: '**Ada** sails.\n\n- [Log](https://example.org/)\n- Tides' }),
+  );
+  const copied: string[] = [];
+  await page.exposeFunction('noteCopied', (text: string) => copied.push(text));
+  await page.evaluate(() => {
+    navigator.clipboard.write = async ([item]) => {
+      const read = async (type: string) => (await item!.getType(type)).text();
+      Reflect.get(window, 'noteCopied')(`${await read('text/plain')}\n${await read('text/html')}`);
+    };
+  });
+  await page.getByRole('button', { name: 'Copy' }).click();
+  await expect
+    .poll(() => copied.join())
+    .toContain('Ada sails.\n\n• Log (https://example.org/)\n• Tides\n<p><strong>');
 });
 
 test('whoever only looked at a new bio finds it again instead of a second one', async () => {

@@ -1,5 +1,5 @@
 import { saveFromServer } from '#lib/files/save-from-server.js';
-import { copyText } from '#lib/window/copy-text.js';
+import { copyRichText } from '#lib/window/copy-text.js';
 import { showToast } from '#lib/window/toast.js';
 import { useIsRunning, useWriting } from '../state/use-writing.js';
 import { PIECES } from '../state/writing-requests.js';
@@ -18,7 +18,7 @@ export function useExport() {
     const piece = writing.readPiece();
     if (!piece) return false;
     const { html, plain } = buildClipboardDocument(piece);
-    const isCopied = await writeRichText(html, plain);
+    const isCopied = await copyRichText(inlineImagesAsDataUrls(html), plain);
     if (isCopied) showToast('Copied for Google Docs', 2500, 'success');
     writing.state.setState({ error: isCopied ? null : COPY_FAILED });
     return isCopied;
@@ -36,18 +36,4 @@ export function useExport() {
   }
 
   return { copyForDocs, download, isExporting: useIsRunning('export') };
-}
-
-/** Programs that know no formatting get the plain text, and so does everybody where the browser allows only that. */
-async function writeRichText(html: string, plain: string): Promise<boolean> {
-  try {
-    const item = new ClipboardItem({
-      'text/html': inlineImagesAsDataUrls(html).then((text) => new Blob([text], { type: 'text/html' })),
-      'text/plain': new Blob([plain], { type: 'text/plain' }),
-    });
-    await navigator.clipboard.write([item]);
-    return true;
-  } catch {
-    return copyText(plain);
-  }
 }

@@ -2,7 +2,7 @@ import { BookOpenCheck } from 'lucide-react';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { PieceSummary } from '#shared/writing/writing-requests.js';
-import { useWriting } from '../state/use-writing.js';
+import { useWriting, useWritingState } from '../state/use-writing.js';
 import { useDeletePiece } from '../use-delete-piece.js';
 import { TextCard } from './text-card.js';
 
@@ -10,6 +10,7 @@ import { TextCard } from './text-card.js';
 export function PieceCard({ piece }: { piece: PieceSummary }) {
   const { openPiece } = useWriting();
   const deletePiece = useDeletePiece();
+  const isOpening = useWritingState(({ openingId }) => openingId === piece.id);
   const { id, writingType, wordCount, sourceCount, refinerPassCount, beginning, updatedAt } = piece;
   const title = piece.title.trim() || 'Untitled';
   const stage = nameStage(piece);
@@ -39,6 +40,7 @@ export function PieceCard({ piece }: { piece: PieceSummary }) {
           </span>
         </>
       }
+      isOpening={isOpening}
       onOpen={() => void openPiece(id)}
       onDelete={() => void deletePiece({ id, title })}
     />

@@ -20,9 +20,11 @@ import { TextCards } from './text-card.js';
 export function PieceShelf() {
   const writing = useWriting();
   const error = useWritingState((state) => state.error);
-  const isOpeningSlowly = useLasting(useWritingState(({ openingId }) => openingId !== null));
+  const openingId = useWritingState((state) => state.openingId);
   const { data, error: loadError, reload } = useAnswer<PieceList>(PIECES);
   const pieces = data?.pieces.filter((piece) => !isUntouched(piece));
+  // Those that lie here say so themselves.
+  const isOpeningOther = useLasting(openingId !== null && !pieces?.some(({ id }) => id === openingId));
   return (
     <Screen title="Writing" actions={pieces && <NewPieceMenu isFirst={pieces.length === 0} />}>
       {error && (
@@ -30,7 +32,7 @@ export function PieceShelf() {
           {error}
         </Notice>
       )}
-      {isOpeningSlowly ? (
+      {isOpeningOther ? (
         <LoadingState label="Opening…" />
       ) : pieces?.length === 0 ? (
         <FirstSteps />

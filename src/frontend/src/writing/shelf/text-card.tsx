@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { toPreview } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { useLasting } from '#lib/work/use-lasting.js';
 
 type TextCardProps = {
   /** Small above the title: what kind of text it is. */
@@ -15,6 +16,8 @@ type TextCardProps = {
   /** What stands there is no text of the user's yet. */
   isNote?: boolean;
   facts: ReactNode;
+  /** It is on its way. Until it is there, another one can be chosen. */
+  isOpening: boolean;
   /** Lies over the card, which else opens the text wherever it is pressed. */
   action?: ReactNode;
   onOpen: () => void;
@@ -32,10 +35,12 @@ export function TextCard({
   isWhole,
   isNote,
   facts,
+  isOpening,
   action,
   onOpen,
   onDelete,
 }: TextCardProps) {
+  const isOpeningSlowly = useLasting(isOpening);
   return (
     <li className="group relative flex min-h-44 flex-col rounded-lg border border-line bg-panel p-5 hover:border-line-strong hover:bg-raised">
       {kind && (
@@ -60,7 +65,7 @@ export function TextCard({
         {toPreview(beginning.replace(HEADINGS, '')) || 'Nothing written yet'}
       </p>
       <div className="mt-auto flex flex-wrap items-center gap-x-2 gap-y-1 pt-4 text-ink-faint text-xs">
-        {facts}
+        {isOpeningSlowly ? <span role="status">Opening…</span> : facts}
         {action && <span className="relative ml-auto">{action}</span>}
       </div>
       <IconButton

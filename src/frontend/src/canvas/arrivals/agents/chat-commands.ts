@@ -1,4 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { giveMessage } from '../../actions/branches.js';
@@ -45,10 +46,13 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
       return { nodeId: inputId, submitted: true, nodeType: type };
     },
 
-    'find-response-node'({ inputNodeId }) {
+    'find-response-node'({ inputNodeId, withText }) {
       const { id } = requireNode(canvas, inputNodeId);
-      const answer = [...findAnswers(canvas, sentFrom.get(id) ?? id)].at(-1);
-      if (!answer) return { found: false, inputNodeId: id };
+      const askedId = sentFrom.get(id) ?? id;
+      const answer = [...findAnswers(canvas, askedId)].at(-1);
+      // Before the first word, and between the tools that a model uses.
+      const isAtWork = canvas.getNode(askedId)?.data.interactionState === 'processing';
+      if (!answer) return { found: false, inputNodeId: id, isAtWork };
       const { type, data } = answer;
       return {
         found: true,
@@ -57,6 +61,8 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
         type,
         streamStatus: data.streamStatus ?? 'unknown',
         contentLength: textIn(data.content).length,
+        isAtWork,
+        ...(withText === true && { text: restoreCode(textIn(data.content), data) }),
       };
     },
   };
@@ -75,8 +81,9 @@ function findAnswers(canvas: CanvasOps, inputNodeId: string): Set<CanvasNode> {
       else if (TOOL_NODE_TYPES.has(node.type ?? '')) met.add(target);
     }
   }
+  const isLoose = ({ id }: CanvasNode) => !canvas.getEdges().some(({ target }) => target === id);
   for (const node of canvas.getNodes()) {
-    if (node.id.startsWith(`turn_${inputNodeId}_`) && isAnswer(node)) answers.add(node);
+    if (node.id.startsWith(`turn_${inputNodeId}_`) && isAnswer(node) && isLoose(node)) answers.add(node);
   }
   return answers;
 }

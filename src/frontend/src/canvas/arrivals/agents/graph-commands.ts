@@ -3,6 +3,7 @@ import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { previewNode } from '#shared/graph/preview-node.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { removeNodes } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';
 import { layoutGraph } from '../../layout/layout-graph.js';
@@ -71,8 +72,8 @@ export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
 
     'clear-canvas'() {
       const [nodeCount, edgeCount] = [canvas.getNodes().length, canvas.getEdges().length];
-      canvas.setEdges(() => []);
-      canvas.setNodes(() => []);
+      const nodeIds = canvas.getNodes().map(({ id }) => id);
+      removeNodes(canvas, nodeIds, { message: 'Canvas cleared by an agent' });
       return { message: `Cleared ${nodeCount} nodes and ${edgeCount} edges`, nodeCount, edgeCount };
     },
 
@@ -80,7 +81,7 @@ export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
       const removedIds = findOrphanInputs(canvas);
       const removed = removedIds.length;
       if (removed === 0) return { message: 'No orphan inputs found', removed };
-      canvas.removeNodes(removedIds);
+      removeNodes(canvas, removedIds, { message: 'An agent removed unused messages' });
       return { message: `Removed ${removed} orphan input(s)`, removed, removedIds };
     },
   };

@@ -5,6 +5,7 @@ import { USER } from '#shared/graph/message-author.js';
 import { randomId } from '#shared/values/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
+import { removeNodes } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { recordIn, textIn } from '../../graph/node-fields.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
@@ -26,13 +27,14 @@ const STYLES: Record<string, CanvasNode['style']> = {
 /** What agents may do with single nodes. */
 export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
   return {
-    'add-node'({ type, position, data, style }) {
+    'add-node'({ type, position, data, style, text }) {
       const nodeType = textIn(type);
+      const given = { ...recordIn(data), ...(textIn(text) && fieldsForText(nodeType, textIn(text))) };
       const node = {
         id: `mcp-${randomId(8)}`,
         type: nodeType,
         position: findFreePlace(canvas, position ? requirePoint(position) : findDefaultPlace(canvas)),
-        data: { projectId: canvas.projectId, ...signTexts(nodeType, recordIn(data)) },
+        data: { projectId: canvas.projectId, ...signTexts(nodeType, given) },
         style: style ? recordIn(style) : ownValue(STYLES, nodeType),
       };
       canvas.setNodes((nodes) => [...nodes, node]);
@@ -41,8 +43,8 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
     },
 
     'remove-node'({ nodeId }) {
-      const { id } = requireNode(canvas, nodeId);
-      canvas.removeNodes([id]);
+      const { id, type, data } = requireNode(canvas, nodeId);
+      removeNodes(canvas, [id], { message: `An agent removed "${data.label ?? type}"` });
       return { removed: id };
     },
 

@@ -5,6 +5,7 @@ import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { keepDraft } from '../../graph/kept-drafts.js';
+import { describeWork } from '../../history/work-text.js';
 import { findAuthor } from '../../streams/message-author.js';
 import { prepareConversations } from '../../streams/test-conversation.js';
 import { createCommandRunner } from './run-command.js';
@@ -119,6 +120,17 @@ test('what an agent writes is not taken for words of the user', async () => {
   expect(canvas.getNode('next')!.data.userMessage).toBe('Yes');
 });
 
+test('a node shows the text that an agent gives it', async () => {
+  const { canvas, run } = open();
+  const { nodeId } = await run('add-node', { type: 'memo', text: '# Plan' });
+  expect(canvas.getNode(nodeId)!.data.content).toBe('# Plan');
+  const handoff = await run('add-node', { type: 'handoff', data: { title: 'Next' } });
+  await run('set-node-content', { nodeId: handoff.nodeId, text: '- Oil the hinge\n- Close it' });
+  expect(describeWork(canvas.getNode(handoff.nodeId)!)).toBe(
+    '### Handoff: Next\n\n1. Oil the hinge\n2. Close it',
+  );
+});
+
 test('what the user is typing is not written over', async () => {
   const { canvas, run } = open([node('in', 'claudeInput')]);
   keepDraft(canvas.graphId, 'in', 'Dear Anna');
@@ -172,8 +184,9 @@ test('an agent sends a message as the user would, and finds the answer', async (
       expect.objectContaining({ synthesisDepth: 'detailed', followUps: 0 }),
     ],
   ]);
-  expect(await run('find-response-node', { inputNodeId: 'in' })).toMatchObject({
+  expect(await run('find-response-node', { inputNodeId: 'in', withText: true })).toMatchObject({
     found: true,
+    text: 'Hi!',
     responseNodeId: 'answer',
     streamStatus: 'complete',
     contentLength: 3,

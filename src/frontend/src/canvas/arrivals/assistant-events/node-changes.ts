@@ -3,6 +3,7 @@ import type { WindowEvents } from '#lib/window/window-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { removeNodes } from '../../controller/way-back.js';
 import { textIn } from '../../graph/node-fields.js';
 import { addInOpenPlace } from '../../palette/open-place.js';
 import { connectNodes } from '../../surface/connect-nodes.js';
@@ -42,8 +43,7 @@ export function removeNode(
   { nodeId }: WindowEvents['kestrelbay:lumora-canvas-remove'],
 ): void {
   const { id, type, data } = requireNode(canvas, nodeId);
-  canvas.removeNodes([id]);
-  showToast(`Lumora removed "${data.label ?? type}"`, 3000);
+  removeNodes(canvas, [id], { message: `Lumora removed "${data.label ?? type}"` });
 }
 
 /** Adds a node where the assistant wants it, else where the user is looking and it covers no other. */

@@ -6,6 +6,7 @@ import type { SettingsAnswer } from '#shared/application/settings.js';
 import { USER } from '#shared/graph/message-author.js';
 import { newThreadId } from '#shared/values/random-id.js';
 import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
+import { prepareInput } from '../../actions/branches.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
@@ -52,7 +53,7 @@ export async function fanOut(
   detail: WindowEvents['kestrelbay:orchestrator-input-submit'],
 ): Promise<void> {
   const { nodeId, content, providers } = readMessage(detail);
-  const node = canvas.getNode(nodeId);
+  const node = prepareInput(canvas, nodeId, content);
   if (!node || !content.trim() || providers.length === 0) {
     console.warn('[orchestrator-fan-out] invalid detail');
     return;

@@ -1,7 +1,7 @@
 import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
-import { newThreadId } from '#shared/values/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

@@ -2,7 +2,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { offerWayBack } from '../../controller/way-back.js';
+import { removeNodes } from '../../controller/way-back.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
 import { tidyLayout } from '../../layout/tidy-layout.js';
 import { addPlaced, freeId } from './node-changes.js';
@@ -40,11 +40,6 @@ export function arrangeNodes(
 }
 
 export function clearCanvas(canvas: CanvasOps): void {
-  const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];
-  canvas.setEdges(() => []);
-  canvas.setNodes(() => []);
-  offerWayBack(canvas, 'Canvas cleared by Lumora', () => {
-    canvas.setNodes((added) => [...nodes, ...added]);
-    canvas.setEdges((added) => [...edges, ...added]);
-  });
+  const nodeIds = canvas.getNodes().map(({ id }) => id);
+  removeNodes(canvas, nodeIds, { message: 'Canvas cleared by Lumora' });
 }

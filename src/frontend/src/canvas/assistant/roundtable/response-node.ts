@@ -1,6 +1,5 @@
 import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/values/random-id.js';
 import {
   type RoundtableEvent,
   type RoundtableResult,
@@ -8,6 +7,7 @@ import {
   STOPPED,
 } from '#shared/graph/roundtable-run.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn } from '../../graph/node-fields.js';
 import { placeBelow } from '../../layout/place-in-talk.js';

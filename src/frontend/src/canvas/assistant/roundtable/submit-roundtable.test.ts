@@ -161,3 +161,18 @@ test('a roundtable ends with its question', async () => {
   await untilTurnsEnd();
   expect(read()).toMatchObject([{ canceled: true, synthesisProcess: { stage: 'complete' } }]);
 });
+
+test('a roundtable whose connection breaks goes on as soon as there is one, and shows nothing twice', async () => {
+  answers.set(PATH, (reply) => {
+    write(reply, START, result('Hills'));
+    setTimeout(() => reply.destroy(), 50);
+  });
+  const done: RoundtableEvent = { type: 'done', response: 'Both it is.', runId: 'r1' };
+  answers.set('/api/chat/answers', stream(START, result('Hills'), result('Sea'), done));
+  const { untilTurnsEnd, read } = open();
+  await untilTurnsEnd();
+  expect(read()).toMatchObject([
+    { interactionState: 'sent', openTurns: [] },
+    { content: 'Both it is.', roundtableResults: [{ text: 'Hills' }, { text: 'Sea' }] },
+  ]);
+});

@@ -1,24 +1,22 @@
-import { isSilence } from '#lib/server/api.js';
 import { announce } from '#lib/window/announce.js';
 import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { newThreadId } from '#shared/values/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableBody, RoundtableEvent } from '#shared/graph/roundtable-run.js';
+import { newThreadId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
-import { askForAnswer } from '../../streams/lost-turn.js';
 import { authorLine, findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
-import { playAnswer, ToldFailure } from '../../streams/play-answer.js';
+import { type AnswerEvents, playAnswer, ToldFailure } from '../../streams/play-answer.js';
 import { showMessage } from '../show-message.js';
 import { createResponseNode } from './response-node.js';
 
 const GATHERING = 'Gathering perspectives…';
-const RECONNECTING_MS = 500;
 
 type Submission = { message: string; inputNodeId: string; config: RoundtableConfig };
 
@@ -27,7 +25,7 @@ export async function submitRoundtable(
   canvas: CanvasOps,
   { message, inputNodeId, config }: Submission,
 ): Promise<void> {
-  const inputNode = canvas.getNode(inputNodeId);
+  const inputNode = prepareInput(canvas, inputNodeId, message);
   if (!inputNode) return;
   store(STORAGE_KEYS.roundtableSubmitted, 'true');
   const response = createResponseNode(canvas, inputNode);
@@ -35,19 +33,21 @@ export async function submitRoundtable(
   await playRoundtable(canvas, inputNodeId, response, async (signal) => {
     showMessage(canvas, inputNodeId, message, { label: GATHERING, openTurns: [turnId] });
     response.add();
-    return openChatStream({
+    const events = await openChatStream({
       path: '/api/roundtable/stream',
       body: { ...(await buildBody(canvas, inputNode, message, config)), turnId, wantsPieces: true },
       signal,
       onWait: (isWaiting) => canvas.updateNodeData(inputNodeId, { isWaiting }),
     });
+    if (!events) throw new Error('No answer');
+    return events;
   });
 }
 
 /** Goes on with a roundtable that a window has left, from its first event on. */
 export async function resumeRoundtable(
   canvas: CanvasOps,
-  { inputNode, turnId, events }: { inputNode: CanvasNode; turnId: string; events: unknown },
+  { inputNode, turnId, events }: { inputNode: CanvasNode; turnId: string; events: AnswerEvents },
 ): Promise<void> {
   const response = createResponseNode(canvas, inputNode, turnId);
   canvas.updateNodeData(inputNode.id, {
@@ -64,7 +64,7 @@ async function playRoundtable(
   canvas: CanvasOps,
   inputNodeId: string,
   response: ReturnType<typeof createResponseNode>,
-  open: (signal: AbortSignal) => Promise<unknown>,
+  open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
 ): Promise<void> {
   const showEnd = (interactionState: 'sent' | 'ready', label: string, error?: string, isLost = false) =>
     canvas.updateNodeData(inputNodeId, {
@@ -76,19 +76,15 @@ async function playRoundtable(
     canvas,
     inputNodeId,
     handleId: response.id,
-    async play(signal) {
-      const isStopped = await playEvents(canvas, await open(signal), response.show).catch(async (error) => {
-        if (signal.aborted || !isSilence(error)) throw error;
-        // As when the computer has slept. The run goes on without a listener.
-        const events = await askAgain(canvas, inputNodeId, { turnId: response.id, signal });
-        if (!events) throw error;
-        response.add();
-        return playEvents(canvas, events, response.show);
-      });
-      if (isStopped) return showEnd('ready', 'Canceled');
+    // Memory has the answers one by one, and none of them is the whole.
+    message: '',
+    open,
+    async play(events) {
+      if (await playEvents(canvas, events, response.show)) return showEnd('ready', 'Canceled');
       showEnd('sent', 'Roundtable complete ✓');
       announce('The roundtable is complete.');
     },
+    beginAgain: response.add,
     showCanceled() {
       response.cancel();
       showEnd('ready', 'Canceled');
@@ -102,16 +98,6 @@ async function playRoundtable(
       if (!isTold) showToast('Streaming failed', 4000, 'error');
     },
   });
-}
-
-async function askAgain(
-  canvas: CanvasOps,
-  inputNodeId: string,
-  run: { turnId: string; signal: AbortSignal },
-): Promise<unknown> {
-  await new Promise((resolve) => setTimeout(resolve, RECONNECTING_MS));
-  const inputNode = canvas.getNode(inputNodeId);
-  return inputNode && askForAnswer(canvas, { ...run, inputNode, message: '' }).catch(() => null);
 }
 
 async function buildBody(
@@ -139,10 +125,9 @@ async function buildBody(
 /** Rejects unless the run comes to its end. Gives whether the user has stopped it, maybe in another window. */
 async function playEvents(
   canvas: CanvasOps,
-  events: unknown,
+  events: AnswerEvents,
   show: (event: RoundtableEvent) => void,
 ): Promise<boolean> {
-  if (!events) throw new Error('No answer');
   let end: Extract<RoundtableEvent, { type: 'done' }> | undefined;
   let isLoadingModel = false;
   const showLoading = (modelName: string | null) => {
@@ -151,7 +136,7 @@ async function playEvents(
   };
   try {
     // The roundtable has events of its own in a stream of the same form.
-    for await (const event of events as AsyncIterable<RoundtableEvent>) {
+    for await (const event of events as AsyncIterable<unknown> as AsyncIterable<RoundtableEvent>) {
       if (event.type === 'error') throw new ToldFailure(event.error);
       if (event.type === 'localLoading') {
         showLoading(event.state === 'loading' ? event.modelName || 'local model' : null);

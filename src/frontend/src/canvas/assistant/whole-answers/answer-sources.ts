@@ -1,3 +1,4 @@
+import { countOf } from '#lib/words/count-of.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
@@ -40,7 +41,7 @@ const GROUP_NAMES = {
 };
 
 const labelTools = ({ groupType, toolCalls }: ToolCallGroup) =>
-  `${GROUP_NAMES[groupType]} - ${toolCalls.length} tools`;
+  `${GROUP_NAMES[groupType]} - ${countOf(toolCalls.length, 'tool')}`;
 const labelSent = (message: string) => `You: ${shortenText(message, 30, '...')}`;
 
 export const CLAUDE: AnswerSource = {
@@ -69,7 +70,7 @@ export const GEMINI: AnswerSource = {
   colour: PROVIDER_THEME.gemini.accentMuted,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'geminiInput'],
   labelText: () => 'Gemini:',
-  labelTools: ({ toolCalls }) => `Tool Group (${toolCalls.length} calls)`,
+  labelTools: ({ toolCalls }) => `Tool Group (${countOf(toolCalls.length, 'call')})`,
   labelSent: () => 'Message sent',
   failedLabel: 'Error - Ready to try again',
   refusal: 'Gemini Error: ',

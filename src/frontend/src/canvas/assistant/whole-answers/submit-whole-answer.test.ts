@@ -156,7 +156,7 @@ test('the assistant interviews the user for a profile, which shows what it has l
   });
   expect(added.map(({ data }) => data.label)).toEqual([
     'Thinking:',
-    'Mixed - 1 tools',
+    'Mixed - 1 tool',
     'Chat:',
     'Your turn...',
   ]);

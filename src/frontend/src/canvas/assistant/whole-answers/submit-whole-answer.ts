@@ -4,6 +4,7 @@ import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { newThreadId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
@@ -27,7 +28,7 @@ export async function submitWholeAnswer(
   source: AnswerSource,
   { message, inputNodeId, handOver }: Submission,
 ): Promise<void> {
-  const inputNode = canvas.getNode(inputNodeId);
+  const inputNode = prepareInput(canvas, inputNodeId, message);
   if (!inputNode) return;
   const threadId = textIn(inputNode.data.threadId) || newThreadId();
   try {

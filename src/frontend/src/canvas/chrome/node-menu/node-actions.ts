@@ -1,5 +1,6 @@
 import { raise } from '#lib/window/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { deleteEdges } from '../../controller/way-back.js';
 import { keepDraft, readDraft } from '../../graph/kept-drafts.js';
 import { deleteAndGoOn } from '../../surface/delete-and-go-on.js';
 
@@ -24,6 +25,8 @@ export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
       bypassed: false,
       // A turn tells only the node in which it runs how it has ended: the copy would wait for ever.
       cancelHandleId: undefined,
+      openTurns: undefined,
+      turnId: undefined,
       ...(data.interactionState === 'processing' && { interactionState: 'ready' }),
       ...(data.streamStatus === 'streaming' && { streamStatus: 'canceled' as const }),
       ...(data.status === 'generating' && { status: 'idle' }),
@@ -35,7 +38,7 @@ export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
 }
 
 export function disconnectNode(canvas: CanvasOps, nodeId: string): void {
-  canvas.setEdges((edges) => edges.filter(({ source, target }) => source !== nodeId && target !== nodeId));
+  deleteEdges(canvas, ({ source, target }) => source === nodeId || target === nodeId);
 }
 
 export function askToDelete(canvas: CanvasOps, nodeId: string): void {

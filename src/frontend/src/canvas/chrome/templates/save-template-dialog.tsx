@@ -10,7 +10,6 @@ import { useCanvas } from '../../controller/canvas-context.js';
 import { isOpenMessage } from '../../files/join-file.js';
 import { readTextBox } from '../../graph/kept-drafts.js';
 import { shownSize } from '../../layout/node-size.js';
-import { isTalk } from '../../surface/questions.js';
 
 export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
   const { graphId, getNodes, getEdges } = useCanvas();
@@ -61,12 +60,11 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
 
 function describeNode(graphId: string, node: CanvasNode): TemplateSource['graphNodes'][number] {
   const { id, type, position, data, width = node.style?.width, height = node.style?.height } = node;
-  const isOpen = isOpenMessage(node);
   return {
     ...{ id, type, position },
-    data: isOpen ? { ...data, inputText: readTextBox(graphId, node) } : data,
-    // Of what was said, the copy has an empty message.
-    ...((isOpen || !isTalk(node)) && { size: shownSize(node) }),
-    ...(typeof width === 'number' && typeof height === 'number' && { style: { width, height } }),
+    data: isOpenMessage(node) ? { ...data, inputText: readTextBox(graphId, node) } : data,
+    // Of what was said the copy has an empty message, which moves what stands below it as it is drawn.
+    size: shownSize(node),
+    style: { width, height },
   };
 }

@@ -3,6 +3,7 @@ import type { WorkingProfileAnswer } from '#shared/agents/agent-records.js';
 import type { ClaudeCodeSessions } from '#shared/imports/claude-code-import.js';
 import type { KeystoneList } from '#shared/memory/keystones.js';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
 import type { ChartData, ChartEntry } from './chart-data.js';
@@ -15,6 +16,7 @@ type ChartSource = {
 };
 
 const MOST_MEMORY_TYPES = 10;
+const MOST_RESULTS = 500;
 
 export const CHART_DATA_SOURCES: ChartSource[] = [
   { id: 'custom', label: 'Custom / From LLM' },
@@ -45,9 +47,7 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
     id: 'memory-types',
     label: 'Memory by Type',
     async load() {
-      const path = '/api/memory-search?q=&mode=substring&meta=1&max=500';
-      const { results } = await getJson<MemorySearchAnswer>(path);
-      const counts = countBy(results, ({ type }) => textIn(type) || 'unknown');
+      const counts = await countMemoryTypes();
       return {
         chartTitle: 'Memory Entries by Type',
         chartData: counts.sort((a, b) => b.value - a.value).slice(0, MOST_MEMORY_TYPES),
@@ -67,6 +67,17 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
     },
   },
 ];
+
+async function countMemoryTypes(): Promise<ChartEntry[]> {
+  const { totalEntries, typeCounts } = await getJson<MemoryStats>('/api/memory-info');
+  // Of a larger archive, the search would answer only the beginning.
+  if (totalEntries > MOST_RESULTS) {
+    return Object.entries(typeCounts).map(([label, value]) => ({ label, value }));
+  }
+  const path = `/api/memory-search?q=&mode=substring&meta=1&max=${MOST_RESULTS}`;
+  const { results } = await getJson<MemorySearchAnswer>(path);
+  return countBy(results, ({ type }) => textIn(type) || 'unknown');
+}
 
 /** How many records have each key, in the order in which the keys first appear. */
 function countBy(records: unknown, keyOf: (record: Record<string, unknown>) => string): ChartEntry[] {

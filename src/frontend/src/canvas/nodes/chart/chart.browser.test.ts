@@ -22,6 +22,7 @@ test('a chart counts what the application knows, and a failure leaves it as it i
       answers: {
         '/api/keystone2/list': (route) =>
           keystones ?? route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
+        '/api/memory-info': () => ({ totalEntries: types.length, typeCounts: {} }),
         '/api/memory-search': () => ({ results: types.map((type) => ({ type })) }),
       },
     },

@@ -1,6 +1,5 @@
 import { explainFailure, type Failure, isStopped } from '#lib/server/explain-failure.js';
 import { runErrand } from '#lib/work/errands.js';
-import type { NodeData } from '#shared/graph/graph-records.js';
 import {
   type CommissionedPiece,
   GLIMMERWORK_CATEGORIES,
@@ -10,6 +9,7 @@ import {
   type KeptPiece,
   MAX_CATEGORY_LENGTH,
 } from '#shared/graph/glimmerwork.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -10,13 +10,14 @@ type CopyButtonProps = {
   copiedLabel?: string;
   /** Can be asked for when it is needed; an empty text is not copied. */
   text: string | (() => Promise<string>);
+  copy?: (text: string) => Promise<boolean>;
 };
 
-export function CopyButton({ label, copiedLabel = label, text }: CopyButtonProps) {
+export function CopyButton({ label, copiedLabel = label, text, copy = copyText }: CopyButtonProps) {
   const [isCopied, setIsCopied] = useState(false);
-  async function copy(): Promise<void> {
+  async function copyNow(): Promise<void> {
     const copied = typeof text === 'string' ? text : await text();
-    if (!copied || !(await copyText(copied))) return;
+    if (!copied || !(await copy(copied))) return;
     setIsCopied(true);
     setTimeout(() => setIsCopied(false), COPIED_SHOWN_MS);
   }
@@ -25,7 +26,7 @@ export function CopyButton({ label, copiedLabel = label, text }: CopyButtonProps
       icon={isCopied ? Check : Copy}
       label={isCopied ? copiedLabel : label}
       className={isCopied ? 'px-1! text-good!' : 'px-1!'}
-      onClick={() => void copy()}
+      onClick={() => void copyNow()}
     />
   );
 }

@@ -30,6 +30,8 @@ export type ChatInputData = NodeData &
     contextMetrics?: ContextMetrics;
     /** Stops the running answer. */
     cancelHandleId?: string;
+    /** The turns of this message whose answers have yet to come to their end. */
+    openTurns?: string[];
     /** On a local node the model file that it asks, elsewhere the model that answered. */
     model?: string;
     provider?: string;

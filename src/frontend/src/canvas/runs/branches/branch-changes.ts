@@ -2,6 +2,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { deleteEdges } from '../../controller/way-back.js';
 import { BRANCH_EDGE_COLOUR } from '../../graph/node-themes.js';
 
 /** What the user does to the branches of one node takes effect at once. */
@@ -23,7 +24,7 @@ export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
     },
 
     onDeleteBranch(edgeId: string): void {
-      canvas.setEdges((edges) => edges.filter(({ id }) => id !== edgeId));
+      deleteEdges(canvas, ({ id }) => id === edgeId);
       showToast('Branch deleted', 2000);
     },
 

@@ -3,8 +3,12 @@ import { TextSelection } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { readDataUrl } from '../../images/data-url.js';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
+import { showToast } from '../../window/toast.js';
+import { countOf } from '../../words/count-of.js';
+import { restoreStoredImages } from './copied-images.js';
 import { addImageFile } from './new-images.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
+import { readRtfImages } from './rtf-images.js';
 import { joinInnerLists, restoreWordLists } from './word-lists.js';
 import { restoreNotes } from './word-notes.js';
 
@@ -22,7 +26,34 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
     }
   }
 
+  /** What an office program has copied beside its HTML, which has only the names of its pictures. */
+  let copiedRtf = '';
+
+  function storeImages(view: EditorView, body: HTMLElement): void {
+    const store = getStoreImage();
+    if (!store) return;
+    const keep = (image: HTMLImageElement, file?: File | null) => {
+      if (file) image.setAttribute('src', addImageFile(view, file, store, format));
+    };
+    for (const image of body.querySelectorAll<HTMLImageElement>('img[src^="data:image/" i]')) {
+      keep(image, readDataUrl(image.src));
+    }
+    const named = [...body.querySelectorAll<HTMLImageElement>('img[src^="file:" i]')];
+    if (named.length === 0) return;
+    const found = readRtfImages(copiedRtf);
+    // If some were left out there, nobody knows which one belongs where.
+    const files = found.length === named.length ? found : named.map(() => null);
+    for (const [index, image] of named.entries()) keep(image, files[index]);
+    tellOfMissing(files.filter((file) => !file).length);
+  }
+
   return {
+    handleDOMEvents: {
+      paste(_view, { clipboardData }) {
+        copiedRtf = clipboardData?.getData('text/rtf') ?? '';
+      },
+    },
+
     handlePaste(view, { clipboardData }) {
       const [files, store] = [findImages(clipboardData), getStoreImage()];
       if (files.length === 0 || !store) return false;
@@ -43,17 +74,19 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
     },
 
     transformPastedHTML(html, view) {
-      if (!/mso-list|data:image|data-written|<[uo]l|href=["']?[^"'>]*#/i.test(html)) return html;
+      if (!/mso-list|data:image|data-written|font-weight|file:|<[uo]l|href=["']?[^"'>]*#/i.test(html))
+        return html;
       const { body } = new DOMParser().parseFromString(html, 'text/html');
       restoreWordLists(body);
       joinInnerLists(body);
       restoreNotes(body, view.state.doc.textContent);
       restoreWrittenParts(body);
-      const store = getStoreImage();
-      for (const image of store ? body.querySelectorAll<HTMLImageElement>('img[src^="data:image/" i]') : []) {
-        const file = readDataUrl(image.src);
-        if (file) image.setAttribute('src', addImageFile(view, file, store!, format));
+      restoreStoredImages(body);
+      // Browsers write out how bold a heading looks, and it is bold by itself.
+      for (const heading of body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, th')) {
+        heading.style.fontWeight = '';
       }
+      storeImages(view, body);
       return body.innerHTML;
     },
 
@@ -71,6 +104,12 @@ function findImages(data: DataTransfer | null): File[] {
   if (files.length === 0) return [];
   const { body } = new DOMParser().parseFromString(data!.getData('text/html'), 'text/html');
   return body.textContent.trim().length > CAPTION_LENGTH ? [] : files;
+}
+
+function tellOfMissing(count: number): void {
+  if (count === 0) return;
+  const hint = 'Copy pictures one by one, or insert them as files.';
+  showToast(`${countOf(count, 'picture')} did not come along. ${hint}`, 8000, 'warning');
 }
 
 function readMarkdown(text: string, schema: Schema): Slice {

@@ -2,6 +2,7 @@ import { Editor } from '@tiptap/core';
 import { useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createChangeReports } from './change-reports.js';
 import { openContent, readContent, replaceContent, rewriteText } from './content.js';
+import { createCopySerializer } from './copied-images.js';
 import { writeCopiedText } from './copied-text.js';
 import { directBlocks } from './direct-blocks.js';
 import { EmptyHint } from './empty-hint.js';
@@ -39,6 +40,7 @@ export function RichTextEditor(props: RichTextProps) {
         ...createPasteProps({ format, getStoreImage: () => latest.current.storeImage }),
       },
     });
+    editor.view.setProps({ clipboardSerializer: createCopySerializer(editor.view) });
     openContent(editor, initialText, format);
     const read = () => readContent(editor, format);
     const reports = createChangeReports(editor, () => latest.current.onChange?.(read()));

@@ -175,7 +175,7 @@ test('a text from Word brings its lists and tables, and can be taken back', asyn
   const item = (level: number, sign: string, content: string) =>
     `<p class=MsoListParagraph style='mso-list:l0 level${level} lfo1'><![if !supportLists]><span
     style='mso-list:Ignore'>${sign}<span>&nbsp;&nbsp; </span></span><![endif]>${content}<o:p></o:p></p>`;
-  const html = `<html><body><!--StartFragment--><h1>Report</h1><p class=MsoNormal>Ran <b>on
+  const html = `<html><body><!--StartFragment--><h1 style='font-weight: 700'>Report</h1><p class=MsoNormal>Ran <b>on
     time</b><o:p></o:p></p>${item(1, '·', 'Boats')}${item(2, 'o', 'Canoe')}${item(1, '·', 'Piers')}
     ${item(1, '3.', 'Third')}<table><tr><td><p>Day</p></td><td>Mon</td></tr></table><!--EndFragment-->`;
   await replace('');
@@ -188,6 +188,20 @@ test('a text from Word brings its lists and tables, and can be taken back', asyn
     );
   await page.keyboard.press('Control+z');
   await expect.poll(() => read()).toBe('');
+});
+
+test('pictures within a text from Word come along', async () => {
+  const image = (name: string) => `<p>The ${name} lies here: <img src="file:///C:/Temp/${name}.png"></p>`;
+  const picture = '\\pngblip\\bliptag7{\\*\\blipuid 0a}\n89504e47\n0d0a1a0a';
+  await replace('');
+  await paste({
+    'text/html': image('map'),
+    'text/rtf': `{\\rtf1{\\*\\shppict{\\pict{\\*\\picprop}${picture}}}{\\nonshppict{\\pict\\wmetafile8 01}}}`,
+  });
+  await expect.poll(() => read()).toMatch(/^The map lies here: !\[\]\(\S+\)$/);
+  // Where there is no telling which one is missing, the user hears of it.
+  await paste({ 'text/html': image('pier') + image('quay'), 'text/rtf': `{\\rtf1{\\pict${picture}}}` });
+  await page.getByText('2 pictures did not come along.').waitFor();
 });
 
 test.each([

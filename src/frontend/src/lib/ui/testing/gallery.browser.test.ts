@@ -173,6 +173,19 @@ test('the keyboard stays with a button that is busy, goes on where a row vanishe
   await expect.poll(() => rows.first().innerText()).toBe(first);
 });
 
+test('a message never lies over a button', async () => {
+  const page = await openPart('rows');
+  await page.evaluate(() => {
+    const button = '<button style="position: fixed; right: 40px; bottom: 90px">Set sail</button>';
+    document.body.insertAdjacentHTML('beforeend', button);
+  });
+  await page.getByRole('button', { name: 'Mark done' }).first().click();
+  const message = page.locator('[data-toast]');
+  await message.waitFor();
+  await page.getByRole('button', { name: 'Set sail' }).click();
+  expect(await message.count()).toBe(1);
+});
+
 test('a row is busy on its own, and a failure is told in the dialog, or beside the screen once that is closed', async () => {
   const page = await openPart('attempts');
   const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -6,6 +6,7 @@ import {
   type RichTextHandle,
   type StoredImage,
 } from '../rich-text/rich-text.js';
+import { ToastList } from '../toast-list.js';
 import { SAMPLE_ANSWER } from './sample-answer.js';
 
 /** The editor alone. Tests reach it as `window.richText`, and find what it reports in `window.reports`. */
@@ -40,6 +41,7 @@ export function RichTextPart() {
           cover={isCovered && <p>Lumora is editing…</p>}
         />
       </div>
+      <ToastList />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { Image, Sun } from 'lucide-react';
 import { memo } from 'react';
+import { copyMarkdown } from '#lib/markdown/copy-markdown.js';
 import type { OverlayUserMessage } from '#shared/lumora/lumora-chat.js';
 import { CopyButton } from '../../../canvas/nodes/kit/copy-button.js';
 import type { OverlayChatMessage, OverlayReply } from '../conversation/overlay-message.js';
@@ -59,7 +60,7 @@ function AssistantMessage({
       <header className="flex min-h-7 items-center gap-1 text-ink-faint text-xs">
         <Sun aria-hidden className="size-3.5 text-sun" />
         Lumora
-        {content && !isStreaming && <CopyButton label="Copy answer" text={content} />}
+        {content && !isStreaming && <CopyButton label="Copy answer" text={content} copy={copyMarkdown} />}
       </header>
       <ImageNotes {...message} />
       {showDebugBanners && <DebugBanners reply={{ ...message, retryInProgress }} />}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { formatDay } from '#lib/words/format-times.js';
@@ -53,7 +54,7 @@ export function AboutLumora({ identity, onOpen }: AboutLumoraProps) {
             <ul className="flex flex-col gap-3">
               {insights.insights.slice(0, SHOWN_INSIGHTS).map(({ id, content }) => (
                 <li key={id} className="text-ink-soft">
-                  {content}
+                  {toPreview(content)}
                 </li>
               ))}
             </ul>

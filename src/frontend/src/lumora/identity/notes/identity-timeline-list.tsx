@@ -6,6 +6,7 @@ import { GenusBadge, IdentityNoteTypeBadge } from '../badges/note-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';
 import { useNoteText } from './note-text.js';
+import { OlderNotes } from './older-notes.js';
 
 export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
   if (items.length === 0) {
@@ -20,12 +21,15 @@ export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
     );
   }
   return (
-    <RowList label="Timeline">
-      {items.map((item, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
-        <IdentityNote key={index} item={item} />
-      ))}
-    </RowList>
+    <>
+      <RowList label="Timeline">
+        {items.map((item, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
+          <IdentityNote key={index} item={item} />
+        ))}
+      </RowList>
+      <OlderNotes items={items} />
+    </>
   );
 }
 

@@ -1,14 +1,15 @@
 import { Sparkles, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { reloadAnswers } from '#lib/server/use-answer.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { LongText } from '#lib/ui/long-text.js';
-import { EmptyState } from '#lib/ui/states.js';
+import { Pager } from '#lib/ui/pager.js';
+import { EmptyState, ErrorState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
-import type { DailyInsight } from '#shared/profile/daily-insight.js';
+import type { DailyInsight, DailyInsights } from '#shared/profile/daily-insight.js';
 import { archiveMemories } from '../../../archived-memories/change-archive.js';
 import { InsightSources } from '../../../home/insight/insight-sources.js';
 import { FlavorBadge } from '../badges/note-badges.js';
@@ -16,7 +17,19 @@ import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';
 import { TabPurpose } from './tab-purpose.js';
 
-export function InsightHistoryList({ insights }: { insights: DailyInsight[] }) {
+/** So many the server answers at once. */
+const PAGE_SIZE = 500;
+
+/** Years of daily insights: the first page is there already. */
+export function InsightHistoryList({ first }: { first: DailyInsights }) {
+  const [page, setPage] = useState(1);
+  const pageCount = Math.ceil(first.total / PAGE_SIZE);
+  const offset = (Math.min(page, pageCount) - 1) * PAGE_SIZE;
+  const { data, error, reload } = useAnswer<DailyInsights>(
+    offset > 0 ? `/api/daily-insights/history?limit=${PAGE_SIZE}&offset=${offset}` : null,
+  );
+  const later = useLastAnswer(data);
+  const { insights } = (offset > 0 && later) || first;
   if (insights.length === 0) {
     return (
       <EmptyState
@@ -39,6 +52,8 @@ export function InsightHistoryList({ insights }: { insights: DailyInsight[] }) {
           <Insight key={insight.id} insight={insight} />
         ))}
       </RowList>
+      {error && <ErrorState message={error} onRetry={reload} />}
+      <Pager label="insights" page={page} pageCount={pageCount} onChange={setPage} />
     </div>
   );
 }

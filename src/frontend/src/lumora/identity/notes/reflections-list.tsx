@@ -7,6 +7,7 @@ import { GenusBadge } from '../badges/note-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';
 import { useNoteText } from './note-text.js';
+import { OlderNotes } from './older-notes.js';
 import { TabPurpose } from './tab-purpose.js';
 
 /** What models noted in the margin of the user's flows. */
@@ -33,6 +34,7 @@ export function ReflectionsList({ items }: { items: IdentityItem[] }) {
           <Reflection key={index} aside={aside} />
         ))}
       </RowList>
+      <OlderNotes items={asides} />
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { copyMarkdown } from '#lib/markdown/copy-markdown.js';
 import { GrowingRoom } from '../../kit/answer/growing-room.js';
 import { ContinueChainBar } from '../../kit/continue-chain-bar.js';
 import { CopyButton } from '../../kit/copy-button.js';
@@ -60,7 +61,9 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
           currentProvider={kind.provider}
           isStreaming={data.streamStatus === 'streaming'}
         >
-          {data.content && <CopyButton label="Copy answer" copiedLabel="Copied" text={data.content} />}
+          {data.content && (
+            <CopyButton label="Copy answer" copiedLabel="Copied" text={data.content} copy={copyMarkdown} />
+          )}
         </ContinueChainBar>
       )}
     </NodeShell>

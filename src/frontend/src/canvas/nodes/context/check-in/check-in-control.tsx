@@ -2,6 +2,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { Select } from '#lib/ui/select.js';
 import type { CheckInField, Choice } from './check-in-field.js';
+import { listItems, MOST_ITEMS } from './send-check-in.js';
 
 type CheckInControlProps = {
   field: CheckInField;
@@ -12,6 +13,8 @@ type CheckInControlProps = {
 export function CheckInControl({ field, value, onChange }: CheckInControlProps) {
   const { label, placeholder } = field;
   const text = String(value);
+  const isTooMuch = field.kind === 'list' && listItems(text, field.separator).length > MOST_ITEMS;
+  const hint = isTooMuch && `Only the first ${MOST_ITEMS} are kept.`;
   if (field.kind === 'yes-no')
     return <Checkbox label={label} isChecked={value === true} onChange={onChange} />;
   if (field.kind === 'choice') {
@@ -22,12 +25,19 @@ export function CheckInControl({ field, value, onChange }: CheckInControlProps) 
   }
   if (field.kind === 'list' && field.separator === '\n') {
     return (
-      <TextArea label={label} rows={2} value={text} onChange={(event) => onChange(event.target.value)} />
+      <TextArea
+        label={label}
+        hint={hint}
+        rows={2}
+        value={text}
+        onChange={(event) => onChange(event.target.value)}
+      />
     );
   }
   return (
     <TextField
       label={label}
+      hint={hint}
       placeholder={placeholder}
       value={text}
       onChange={(event) => onChange(event.target.value)}

@@ -2,7 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 
-const MOST_ITEMS = 3;
+export const MOST_ITEMS = 3;
 
 /**
  * Stores the given values only; rejects when the profile could not be changed. A default that nobody chose would be told
@@ -22,9 +22,12 @@ export async function sendCheckIn(fields: CheckInField[], values: Partial<CheckI
 
 function readValue(field: CheckInField, value: string | boolean): unknown {
   if (field.kind !== 'list') return value;
-  return String(value)
-    .split(field.separator)
+  return listItems(String(value), field.separator).slice(0, MOST_ITEMS);
+}
+
+export function listItems(text: string, separator: string): string[] {
+  return text
+    .split(separator)
     .map((item) => item.trim())
-    .filter(Boolean)
-    .slice(0, MOST_ITEMS);
+    .filter(Boolean);
 }

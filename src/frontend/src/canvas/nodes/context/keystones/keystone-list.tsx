@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { openView } from '#lib/window/navigation.js';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { KeystoneCard } from './keystone-card.js';
@@ -28,6 +29,11 @@ export function KeystoneList({ keystones }: { keystones: Keystone[] }) {
               onToggle={() => setOpenId(id === openId ? null : id)}
             />
           ))}
+          {keystones.length > MOST_SHOWN && (
+            <NodeButton look="quiet" onClick={() => openView('keystones')}>
+              See all {keystones.length.toLocaleString()}
+            </NodeButton>
+          )}
         </div>
       )}
     </>

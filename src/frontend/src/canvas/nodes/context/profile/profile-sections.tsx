@@ -150,9 +150,7 @@ export function listProfileSections(data: ContextProfileData): ProfileSection[] 
               <p className="line-clamp-4 whitespace-pre-wrap text-xs">{recap}</p>
             </div>
           ))}
-          {conversations.length > SHOWN_CONVERSATIONS && (
-            <p className="text-ink-faint">+{conversations.length - SHOWN_CONVERSATIONS} more</p>
-          )}
+          <RestCount count={conversations.length - SHOWN_CONVERSATIONS} />
         </>
       ),
     },
@@ -163,13 +161,20 @@ export function listProfileSections(data: ContextProfileData): ProfileSection[] 
       isShown: keystones.length > 0,
       count: keystones.length,
       content: (
-        <p className="whitespace-pre-wrap break-words">
-          {toLines(keystones.slice(0, SHOWN_KEYSTONES)).trim()}
-        </p>
+        <>
+          <p className="whitespace-pre-wrap break-words">
+            {toLines(keystones.slice(0, SHOWN_KEYSTONES)).trim()}
+          </p>
+          <RestCount count={keystones.length - SHOWN_KEYSTONES} />
+        </>
       ),
     },
   ];
   return sections.filter(({ isShown }) => isShown);
+}
+
+function RestCount({ count }: { count: number }) {
+  return count > 0 && <p className="text-ink-faint">+{count} more</p>;
 }
 
 /** Each item on a line of its own, below what stands before the list. */

@@ -92,7 +92,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
       {state !== 'ready' && userMessage && (
         <div className="flex flex-1 flex-col gap-1.5 pb-2">
           {author && <p className="px-3 pt-2 text-ink-faint text-xs">{author}</p>}
-          <SentMessage text={userMessage} />
+          <SentMessage text={userMessage} isByModel={author !== undefined} />
           {state === 'processing' && (
             <p role="status" className="text-center text-ink-soft text-sm italic">
               <InlineSpinner />{' '}
