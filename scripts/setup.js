@@ -102,6 +102,8 @@ export function buildInto(folder) {
   ]) {
     const vite = join(ROOT, 'node_modules', 'vite', 'bin', 'vite.js');
     const options = ['--config', config, '--outDir', join(folder, part), '--logLevel', 'warn'];
+    // Each build has a folder of its own, so tests may build while another one does.
+    options.push('--bypass-lock');
     // Tests run in an environment of their own, which would yield another build than the user's.
     runQuietly(process.execPath, [vite, 'build', ...options], { env: { NODE_ENV: 'production' } });
   }
