@@ -1,7 +1,7 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import type { ArchivePurge } from '#shared/memory/archived-memories.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 

@@ -3,12 +3,12 @@ import type { PastConversation } from '#shared/memory/past-conversations.js';
 import { readSide } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
+import { onceForList } from '#store/records/once-for-list.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 import { findGraphPaths } from '../utils/canvas/projects/project-graph-files.js';
 import { surveyFiles } from '../utils/system/file-surveys/answer-survey.js';
 import { createKnownFiles } from '../utils/system/file-surveys/known-files.js';
 import { type CanvasTalk, startOf } from './canvas-talk.js';
-import { onceForList } from './once-for-list.js';
 
 /** There is no `chat` where a canvas has a single one, and an empty one for what is not on it any more. */
 export type FindChat = (entry: StoredEntry) => Pick<PastConversation, 'chat' | 'chatName'>;

@@ -1,7 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
+import { onceForList } from '#store/records/once-for-list.js';
 import { conversationOf } from '#store/records/search-indexes.js';
-import { onceForList } from './once-for-list.js';
 
 type Records = readonly StoredEntry[];
 type Known<Result> = { records: Records; source: unknown; result: Result };

@@ -1,8 +1,10 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { readSide } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { graphMark, marksOf, projectMark } from '#store/privacy/marked-record.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 
 /** The links between memories are none that anybody would count or miss, and keystones have a list of their own. */
@@ -29,6 +31,17 @@ export async function findProjectMemories(
   return (await memoryManager.getExchanges()).pickOnce(memories);
 }
 
+/** Has answers and summaries that are still being written come too late to be remembered. */
+export async function endProjectMemories(
+  memoryManager: Pick<MemoryManager, 'endTags'>,
+  { id, primaryGraphId }: Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null },
+): Promise<void> {
+  await memoryManager.endTags(
+    projectMark(id),
+    ...(primaryGraphId ? [`conversation:${primaryGraphId}`, `flow:graph:${primaryGraphId}`] : []),
+  );
+}
+
 /**
  * Has early transcripts name their project, before it is deleted: afterwards nobody could tell that they are as private, and
  * a new project may get its graph's id.
@@ -42,22 +55,43 @@ export async function nameProjectOfTalk(
   await memoryManager.addTagsBatch(unnamed.map((entry) => ({ id: entry.id, tag: projectMark(id) })));
 }
 
-/** Deletes a memory with every copy of what it says, wherever that lies. Answers how many memories are gone. */
+/**
+ * Deletes a memory with every copy of what it says, wherever that lies. Answers how many memories are gone. Who deletes a "Yes"
+ * means no other exchange in which it was said.
+ */
 export async function forgetMemory(
-  memoryManager: Pick<MemoryManager, 'forgetEntries' | 'getMemories' | 'getMemory'>,
+  memoryManager: Pick<MemoryManager, 'forgetEntries' | 'getExchanges' | 'getMemories' | 'getMemory'>,
   id: string,
 ): Promise<number> {
   const memory = await memoryManager.getMemory(id);
   if (!memory) return 0;
-  const { content } = memory;
-  const same = await filterInSlices(
+  const exchanges = await memoryManager.getExchanges();
+  const { records } = exchanges.find(memory);
+  const keys = new Set(records.map(keyOf));
+  const said = new Set(records.flatMap(listSides));
+  const alike = await filterInSlices(
     await memoryManager.getMemories({ withDeleted: true }),
-    (entry) => entry.content === content && entry.type === memory.type,
+    (entry) => keys.has(keyOf(entry)),
     { pauseMs: 0 },
   );
+  const copies = alike.filter((entry) => {
+    const { records: others } = exchanges.find(entry);
+    return others.length === 1 || others.flatMap(listSides).every((side) => said.has(side));
+  });
   // The first words of a chat with Lumora name its file. Imports would fill a missing one again.
-  return memoryManager.forgetEntries(
-    same.map((entry) => entry.id),
-    { goesWhenEmpty: memory.type === 'lumora_global_conversation' },
-  );
+  return memoryManager.forgetEntries([id, ...copies.map((entry) => entry.id)], {
+    goesWhenEmpty: memory.type === 'lumora_global_conversation',
+  });
 }
+
+/** Two texts that begin alike for so long are the same. */
+const KNOWN_LENGTH = 1500;
+
+const keyOf = ({ type, content }: StoredEntry) => `${type} ${content}`;
+
+/** What was asked and answered in a record. Of a longer text, a whole turn may have only the beginning. */
+const listSides = (record: StoredEntry) =>
+  (['user', 'assistant'] as const).flatMap((side) => {
+    const text = readSide(record, side).slice(0, KNOWN_LENGTH);
+    return text ? `${side} ${text}` : [];
+  });

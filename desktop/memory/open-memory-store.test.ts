@@ -25,7 +25,7 @@ test('without a memory store, reads are empty and routes say that it is missing'
   expect(await memoryManager.getMemories()).toEqual([]);
   expect(await memoryManager.getActiveProjects()).toMatchObject([{ id: 'p1', primaryGraphId: 'garden' }]);
 
-  const api = await startTestServer(createGraphRoutes({ memoryManager }));
+  const api = await startTestServer(createGraphRoutes({ memoryManager, projectIndexUtils: projectIndex }));
   const refusal = { status: 503, body: { error: 'The memory store is not available' } };
   expect(await api.get('/graph/garden')).toEqual(refusal);
   expect(await api.get('/graphs/list')).toEqual(refusal);

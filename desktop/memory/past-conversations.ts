@@ -1,4 +1,3 @@
-import { HOUR_MS } from '#base/clock/clock.js';
 import { sortInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
@@ -11,14 +10,16 @@ import type {
   PastMessage,
 } from '#shared/memory/past-conversations.js';
 import { memorySourceLabel } from '#shared/memory/source-families.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
 import { readSentOn, withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import { readAskingAi } from '#store/exchanges/user-voice.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 import { createCanvasChats, type FindChat } from './canvas-chats.js';
 import { createConversationCache } from './conversation-cache.js';

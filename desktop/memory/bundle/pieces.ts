@@ -1,3 +1,5 @@
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
+
 /** What a chat request receives from memory. The order of the pieces is their rank when tokens are short. */
 export type ContextBundle = {
   version: 1;
@@ -63,15 +65,8 @@ export function listQuoted(pieces: readonly BundlePiece[]): string[] {
   return pieces.flatMap((piece) => quotedMemories.get(piece) ?? []);
 }
 
-export function estimateTokens(text: string): number {
-  return Math.ceil(text.length / 4);
-}
-
 export function sumTokens(pieces: readonly BundlePiece[]): number {
   return pieces.reduce((sum, piece) => sum + piece.tokenEstimate, 0);
 }
 
 /** "1 idea", "2 ideas". */
-export function countOf(count: number, singular: string, plural = `${singular}s`): string {
-  return `${count} ${count === 1 ? singular : plural}`;
-}

@@ -1,7 +1,9 @@
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { countOf, createPiece, estimateTokens, type Layer } from './pieces.js';
+import { createPiece, type Layer } from './pieces.js';
 
 const CONTEXT_TOKENS = 2000;
 const CONTEXT_INTRO =

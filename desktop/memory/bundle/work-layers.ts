@@ -1,9 +1,11 @@
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { notePassage } from '#store/privacy/told-passages.js';
 import { noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadMemory } from '../thread-memory.js';
-import { countOf, createPiece, estimateTokens, type Layer } from './pieces.js';
+import { createPiece, type Layer } from './pieces.js';
 
 const MAX_TODOS = 20;
 const NOTES_PREVIEW_LENGTH = 100;

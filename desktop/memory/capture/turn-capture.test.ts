@@ -148,3 +148,24 @@ test('what was said while the disk was full is remembered once there is room, wi
     expect(await memory.getMemories()).toMatchObject([{ timestamp: '2026-05-15T12:00:00.000Z' }]),
   );
 });
+
+test('an answer that is written anew takes the place of the earlier one, and the question stays', async () => {
+  const { save, memory } = await openCapture();
+  const turn = { currentGraphId: 'g1', mark: 'roundtable:1' };
+  await save({ ...turn, assistantMessage: 'At noon, says everybody.' });
+  const tags = ['source:kestrelbay', 'conversation:g1', 'speaker:user'];
+  const timestamp = '2026-05-15T12:00:00.000Z';
+  await memory.addMemory({ type: 'chat', content: 'When is high water?', timestamp, tags });
+  const turns = await save({ ...turn, assistantMessage: 'At one, says everybody.', model: 'other' });
+  expect(turns.map(({ content }) => content.split('Assistant: ')[1])).toEqual(['At one, says everybody.']);
+  expect(turns[0]?.tags).toContain('model:other');
+  expect((await memory.getMemories()).filter(({ type }) => type === 'chat')).toHaveLength(1);
+});
+
+test.each([
+  [{ isStopped: true }, '[The user stopped this answer before its end.]'],
+  [{ isBrokenOff: true }, '[This answer broke off before its end.]'],
+])('half an answer is not remembered as a whole one: %j', async (end, note) => {
+  const { save } = await openCapture();
+  expect((await save(end))[0]?.content).toContain(`${ANSWER}\n\n${note}`);
+});

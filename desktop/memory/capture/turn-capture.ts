@@ -1,8 +1,8 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isOwnName } from '#store/exchanges/own-name.js';
-import { withoutContext } from '#store/exchanges/spoken-text.js';
-import { isLongAnswer, writeTurn } from '#store/exchanges/turn-text.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
+import { isLongAnswer, readTurn, writeTurn } from '#store/exchanges/turn-text.js';
 import { READ_OUTSIDE } from '#store/imports/imported.js';
 import type { Repetition } from '#store/privacy/repeated-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -18,6 +18,7 @@ export const MAX_ANSWER_LENGTH = 6000;
 
 /** Otherwise the user, and models that are told of it, would take the beginning for the whole. */
 const STOPPED_NOTE = '\n\n[The user stopped this answer before its end.]';
+const BROKEN_NOTE = '\n\n[This answer broke off before its end.]';
 
 export type ConversationTurn = {
   userMessage: unknown;
@@ -30,6 +31,8 @@ export type ConversationTurn = {
   actor?: string;
   /** The user stopped the answer, of which this is the beginning. */
   isStopped?: boolean;
+  /** The answer broke off, and this is its beginning. */
+  isBrokenOff?: boolean;
   /** A tag for what may be answered anew: the answer takes the place of an earlier one with the same tag. */
   mark?: string;
 };
@@ -38,7 +41,7 @@ type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
   projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;
   memoryManager: Pick<
     MemoryServices['memoryManager'],
-    'addMemory' | 'deleteEntriesBatch' | 'findRepetition' | 'indexMemoryNow' | 'search'
+    'addMemory' | 'findRepetition' | 'indexMemoryNow' | 'replaceMemory' | 'search'
   >;
 };
 
@@ -79,20 +82,25 @@ export function createTurnCapture(services: CaptureServices) {
       userMessage,
       assistantMessage,
       isStopped,
+      isBrokenOff,
       projectId,
       currentGraphId: graphId,
       actor,
       mark,
     } = turn;
     const userText = readUserText(turn);
-    const [earlier] = mark ? await memoryManager.search('', { tags: [mark], max: 1 }) : [];
+    const place = [`project:${projectId || 'global'}`, ...(graphId ? [`conversation:${graphId}`] : [])];
+    const earlier = mark ? await findEarlier([mark, ...place], userText) : undefined;
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
-    const entry = await memoryManager.addMemory({
+    const memory = {
       type: 'conversation',
       content: writeTurn(
         // A picture alone is said, too.
-        userMessage === '' || isContinuation(userText) ? undefined : userText,
-        cutText(assistantMessage, MAX_ANSWER_LENGTH) + (isStopped ? STOPPED_NOTE : ''),
+        userMessage === '' || isContinuation(userText)
+          ? earlier && readTurn(earlier.content)?.user
+          : userText,
+        cutText(assistantMessage, MAX_ANSWER_LENGTH) +
+          (isStopped ? STOPPED_NOTE : isBrokenOff ? BROKEN_NOTE : ''),
       ),
       ...(repetition.madeFrom.length > 0 && { data: repetition }),
       timestamp: earlier?.timestamp ?? new Date(saidAtMs).toISOString(),
@@ -100,19 +108,33 @@ export function createTurnCapture(services: CaptureServices) {
         'source:kestrelbay',
         `provider:${providerOf(turn)}`,
         `model:${turn.model || 'unknown'}`,
-        ...(projectId ? [`project:${projectId}`] : []),
-        ...(graphId ? [`conversation:${graphId}`, `title:${title}`] : []),
+        ...place,
+        ...(graphId ? [`title:${title}`] : []),
         ...(actor ? [`actor:${actor}`] : []),
         ...(mark ? [mark] : []),
         ...(hasReadOutside() ? [READ_OUTSIDE] : []),
       ],
+    };
+    // To delete the earlier one would delete the user's question with it.
+    const { content, timestamp, tags } = memory;
+    const change = { content, timestamp, data: repetition, newTags: tags };
+    if (earlier && (await memoryManager.replaceMemory(earlier.id, change))) return { ...earlier, ...memory };
+    return memoryManager.addMemory({
+      ...memory,
       projectId: projectId || 'global',
       conversationId: graphId || undefined,
       conversationTitle: title,
     });
-    // The store answers the earlier one when both are equal.
-    if (earlier && earlier.id !== entry.id) await memoryManager.deleteEntriesBatch([earlier.id]);
-    return entry;
+  }
+
+  /** Models may answer "Yes" to many questions: only what was asked there is answered anew. Who asks may not know the question. */
+  async function findEarlier([mark, ...place]: string[], userText: string): Promise<StoredEntry | undefined> {
+    const marked = await memoryManager.search('', { tags: [mark!] });
+    return marked.find(
+      ({ tags, content }) =>
+        place.every((tag) => tags?.includes(tag)) &&
+        (userText === '' || readTurn(content)?.user === withoutTime(userText)),
+    );
   }
 
   async function findProjectName(projectId: ConversationTurn['projectId']): Promise<string | undefined> {

@@ -1,5 +1,6 @@
-import { HOUR_MS } from '#base/clock/clock.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import { listToldPassages, notePassages, type ToldPassage } from '#store/privacy/told-passages.js';
+import { isArchived } from '#store/records/memory-entry.js';
 import { formatHour } from '../../utils/models/chat/system-anchor.js';
 import { listOutsideSources, noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import { type BundlePiece, createPiece, listQuoted } from '../bundle/pieces.js';
@@ -66,7 +67,7 @@ export function createConversationOpenings({
       const memory =
         (await memoryManager.getMemory(id)) ??
         (await memoryManager.notebookResolver?.(id.replace(/^nb_/, '')).catch(() => undefined));
-      return memory?.content ?? null;
+      return memory && !isArchived(memory) ? memory.content : null;
     });
     return JSON.stringify(await Promise.all(contents));
   }

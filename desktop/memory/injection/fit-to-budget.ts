@@ -1,7 +1,8 @@
 import { LONG_KEYSTONE_LENGTH } from '#shared/memory/keystones.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { fitText } from '#shared/texts/cut-text.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
-import { type BundlePiece, estimateTokens } from '../bundle/pieces.js';
+import type { BundlePiece } from '../bundle/pieces.js';
 
 /** Below this, a few cut keystones are not worth their heading. */
 const MIN_TOKENS_FOR_CUT_KEYSTONES = 100;

@@ -4,6 +4,7 @@ import { Router } from 'express';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
+import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
 import { createTestMemory } from '../test-memory.js';
 
 const ENVIRONMENT = '[Environment]\nToday is Thursday, December 24, 2026.';
@@ -101,8 +102,8 @@ test('a conversation goes on as it began, with what is new beside its newest mes
   expect(aside).toMatch(/## Identity\n- Has two cats\n.*hangs in the old shed/s);
   expect(aside).not.toContain('Robin');
 
-  // What was deleted is told to nobody again, whatever that costs.
-  await memoryManager.forgetEntries([boat.id]);
+  // What was deleted is told to nobody again, whatever that costs, also while it can come back from the archive.
+  await memoryManager.addTagsBatch(archiveTags(boat.id, 'deleted'));
   const anew = await ask('And the red one?');
   expect(JSON.stringify(anew)).not.toContain('leaves from the pier');
   await writeFile(keystones, JSON.stringify(toIndex(['Has two cats'])));

@@ -16,6 +16,7 @@ test.each([
   ['What did we plan the day before yesterday?', '2026-05-18 - 2026-05-19'],
   ['Was habe ich vorgestern gesagt?', '2026-05-18 - 2026-05-19'],
   ['Where did I park two days ago?', '2026-05-18 - 2026-05-19'],
+  ["Qu'est-ce que j'ai perdu il y a trois jours ?", '2026-05-17 - 2026-05-18'],
   ['The film of a few days ago?', '2026-05-14 - 2026-05-19'],
   ['What did I dream last night?', '2026-05-19 17:00 - 2026-05-20 06:00'],
   ['Where did we eat last weekend?', '2026-05-16 - 2026-05-18'],

@@ -1,4 +1,4 @@
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { TimeSpan } from './asked-time.js';
 import { startOf } from './past-times.js';
 
@@ -14,6 +14,8 @@ const NUMBERS = [
 const A_COUPLE = / (?:a )?couple of /g;
 const SOME =
   / (?:a few|several|some|ein paar|einigen|quelques|unos|unas|algunos|algunas|alcuni|alcune|alguns) /g;
+/** Its "a" is no number. */
+const joinIlYA = (text: string) => text.replace('il y a ', 'il-y-a ');
 /** "Two nights ago", "a fortnight ago". */
 const NIGHTS_AGO = / nights? ago /;
 const FORTNIGHT = / (?:a )?fortnight ago /;
@@ -33,7 +35,7 @@ const MAX_DEVIATION_DAYS = 90;
 /** "a year ago", "vor drei Wochen"; `phrases` are those of `listAgoPhrases`. */
 export function findAgo(text: string, phrases: ReadonlyMap<string, number>, now: Date): TimeSpan | undefined {
   const counts: (typeof FEW)[] = [];
-  const words = text
+  const words = joinIlYA(text)
     .replace(NIGHTS_AGO, ' days ago ')
     .replace(FORTNIGHT, ' 2 weeks ago ')
     .replaceAll(A_COUPLE, ' two ')
@@ -74,7 +76,7 @@ export function listAgoPhrases(language: string, fold: (text: string) => string)
   const format = new Intl.RelativeTimeFormat(language, { numeric: 'always' });
   return Object.entries(UNIT_DAYS).flatMap(([unit, days]) =>
     PLURALS.map((count): [string, number] => [
-      fold(format.format(-count, unit as keyof typeof UNIT_DAYS)).replace(`${count}`, COUNT),
+      joinIlYA(fold(format.format(-count, unit as keyof typeof UNIT_DAYS)).replace(`${count}`, COUNT)),
       days,
     ]),
   );

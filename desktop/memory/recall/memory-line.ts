@@ -1,13 +1,14 @@
-import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { monthOfMemo } from '#shared/memory/memo-month.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { countOf } from '#shared/texts/count-of.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { DAY_MS, HOUR_MS } from '#shared/values/durations.js';
 import { toDate } from '#shared/values/local-day.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
 import { notePassage } from '#store/privacy/told-passages.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
-import { countOf } from '../bundle/pieces.js';
 import { cutSnippet } from './snippet.js';
 
 /** One memory as the model reads it, with its origin, its age, and where to find the rest. */
@@ -16,16 +17,12 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
   const title = readConversationTitle(memory).trim();
   const origin = title ? ` · from "${title}"` : '';
-  const text = toOneLine(content);
+  const text = toLine(content);
   const snippet = cutSnippet(text, question);
   notePassage(snippet, memory);
   noteRecalledTexts(...[findOutsideOrigin(memory) ?? []].flat());
   const handle = snippet === text ? '' : ` ⟨id: ${id}⟩`;
   return `- [${source}${describeTime(memory, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
-}
-
-export function toOneLine(text: string): string {
-  return text.replaceAll(/\s+/g, ' ').trim();
 }
 
 function describeTime({ timestamp, tags }: Pick<FoundMemory, 'timestamp' | 'tags'>, nowMs: number): string {

@@ -1,4 +1,4 @@
-import { HOUR_MS } from '#base/clock/clock.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import { type Exchange, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { isImported } from '#store/imports/imported.js';
 import type { MemoryManager } from '#store/memory-manager.js';

@@ -1,15 +1,17 @@
 import { isContinuation } from '#shared/chat/continuation.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';
-import { createPiece, estimateTokens, type Layer, noteQuoted } from '../bundle/pieces.js';
+import { createPiece, type Layer, noteQuoted } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { findAskedTime } from './asked-time.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
-import { toOneLine, writeMemoryLine } from './memory-line.js';
+import { writeMemoryLine } from './memory-line.js';
 import { findNamedChats } from './named-chats.js';
 import { rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
@@ -151,9 +153,9 @@ function goesOn(message: string, previousMessage: string): boolean {
 function createTellingTest(message: string, earlier: string): (memory: FoundMemory) => boolean {
   const isEcho = createEchoTest(message);
   const isInVain = createVainTest(message);
-  const said = toOneLine(earlier);
+  const said = toLine(earlier);
   return ({ type, content }) => {
-    const text = toOneLine(cutText(content, MAX_MESSAGE_LENGTH));
+    const text = toLine(cutText(content, MAX_MESSAGE_LENGTH));
     if (PASSED_OVER_TYPES.has(type.toLowerCase()) || !isAsLongAs(MIN_MEMORY_LENGTH, text)) return false;
     if (isInVain(content)) return false;
     // Whoever asks the same again wants the answer.

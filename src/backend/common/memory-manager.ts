@@ -1,5 +1,6 @@
 import { dirname, join, relative } from 'node:path';
 import { makeFolderSync } from '#base/files/make-folder.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   createCacheOnlyMiniLmEmbedder,
@@ -21,11 +22,11 @@ import { createToldGraphs } from './privacy/told-graphs.js';
 import { createNodeTeller, type NodeWriters } from './privacy/told-nodes.js';
 import { listToldPassages } from './privacy/told-passages.js';
 import { createToldCore } from './privacy/told-records.js';
-import { createKeptFilter } from './records/kept-filter.js';
 import { createMemoryEditor, type MemoryChange, type TagChange } from './records/memory-editor.js';
 import { isDeleted, type MemoryEntry, type StoredEntry } from './records/memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './records/memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './records/memory-writer.js';
+import { onceForList } from './records/once-for-list.js';
 import { createRelatedEdges } from './records/related-edges.js';
 import { createRelationIndex } from './records/search-indexes.js';
 import type { SearchOptions } from './search/search-filters.js';
@@ -79,7 +80,7 @@ export class MemoryManager {
   readonly #search;
   readonly #getEmbedder;
   readonly #recentAnswers = createRecentAnswers();
-  readonly #leaveOutDeleted = createKeptFilter((entry) => !isDeleted(entry));
+  readonly #leaveOutDeleted = onceForList(leaveOutDeleted);
   readonly #nodeWriters: NodeWriters = {};
   readonly #nodeTeller;
 
@@ -104,11 +105,11 @@ export class MemoryManager {
     });
     this.#links = createRelatedEdges({ core: this.#core });
     this.#writer = createMemoryWriter({ core: this.#core, linkLater: this.#links.linkLater });
-    const editor = createMemoryEditor({
-      core: this.#core,
-      removeEmbeddings: this.#vectors.removeEmbeddings,
-    });
-    this.#editor = createToldEditor(editor, this.#told);
+    const { removeEmbeddings } = this.#vectors;
+    const migration = { core: this.#core, addMemory: this.#writer.addMemory, removeEmbeddings };
+    const arePlaced = skipMigrations ? Promise.resolve() : runStoreMigrations(migration);
+    const editor = createMemoryEditor({ core: this.#core, removeEmbeddings });
+    this.#editor = createToldEditor(editor, this.#told, arePlaced);
     this.#summaries = createMemorySummaries({ core: this.#told, addMemory: this.#writer.addMemory });
     this.#documents = createIngestedDocuments({ core: this.#told });
     this.#nodeTeller = createNodeTeller({
@@ -123,9 +124,6 @@ export class MemoryManager {
     );
     storeLog.info(`Initialized. Base memory path: ${baseMemoryPath}`);
     storeLog.info(`Flow graphs path: ${join(baseMemoryPath, 'flow', 'graphs')}`);
-    const { addMemory } = this.#writer;
-    const { removeEmbeddings } = this.#vectors;
-    if (!skipMigrations) void runStoreMigrations({ core: this.#core, addMemory, removeEmbeddings });
   }
 
   /** Resolves once nothing is left to be written: call it before the process ends, or the store's folder goes. */
@@ -236,6 +234,14 @@ export class MemoryManager {
   /** The same of an answer that has just come, for whoever writes it down once more. */
   findMarksOfAnswer(conversationId: string, answer: string) {
     return this.#recentAnswers.findMarks({ conversationId, answer });
+  }
+
+  /**
+   * To be called before everything with one of these tags is looked up and forgotten: whoever is still writing such a memory
+   * comes too late then.
+   */
+  endTags(...tags: string[]) {
+    return this.#writer.endTags(tags);
   }
 
   /** Deletes these memories with every copy of their lines. Answers how many lines were deleted. */
@@ -440,4 +446,14 @@ export class MemoryManager {
   deleteGraphDefinition(graphId: string) {
     return this.#graphs.deleteGraphDefinition(graphId);
   }
+
+  wasGraphDeleted(graphId: string) {
+    return this.#graphs.wasGraphDeleted(graphId);
+  }
+}
+
+/** Answers the list itself where nothing in it is deleted, so that what was worked out of it is kept. */
+async function leaveOutDeleted(memories: readonly StoredEntry[]): Promise<readonly StoredEntry[]> {
+  const kept = await filterInSlices(memories, (entry) => !isDeleted(entry), { pauseMs: 0 });
+  return kept.length === memories.length ? memories : kept;
 }

@@ -1,6 +1,7 @@
-import { mkdir, readdir, realpath } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir } from 'node:fs/promises';
+import { openFileSource } from '#base/archives/file-source.js';
 import { rm } from '#base/files/rename-and-remove.js';
+import { findRealPath } from '#base/paths/canonical-path.js';
 import { boundedInteger } from './bounded-integer.js';
 import { assertEmbeddingCacheWithinQuota, type CacheQuota, type CacheSize } from './embedding-cache.js';
 import {
@@ -61,7 +62,7 @@ export async function runEmbeddingAcquisition({
     { isZeroAllowed: true },
   );
   await mkdir(cacheDir, { recursive: true });
-  const folder = await realpath(cacheDir);
+  const folder = await findRealPath(cacheDir);
   await removeUnfinishedFiles(folder);
   const before = await assertEmbeddingCacheWithinQuota(folder, limits);
   const remoteFetch = createRestrictedModelFetch(
@@ -88,7 +89,7 @@ export async function runEmbeddingAcquisition({
 
 /** Each download that was ended halfway leaves its part behind, and a few of them would fill the folder for good. */
 async function removeUnfinishedFiles(folder: string): Promise<void> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  const unfinished = entries.filter((entry) => entry.isFile() && UNFINISHED_FILE.test(entry.name));
-  await Promise.all(unfinished.map(({ parentPath, name }) => rm(join(parentPath, name), { force: true })));
+  const { files } = await openFileSource(folder);
+  const unfinished = files.filter(({ path }) => UNFINISHED_FILE.test(path));
+  await Promise.all(unfinished.map(({ location }) => rm(location!, { force: true })));
 }

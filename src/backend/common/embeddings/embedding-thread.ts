@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
-import { Worker } from 'node:worker_threads';
 import { getScriptPath } from '#base/processes/script-path.js';
+import { startThread } from '#base/processes/worker-calls.js';
+import type { EmbeddingFunctions } from './embedding-worker.js';
 import {
   type FeatureExtractor,
   loadInferenceLibrary,
@@ -8,13 +9,7 @@ import {
   requireModelFiles,
 } from './inference-library.js';
 
-/** Without a text, the model is only loaded. */
-export type EmbeddingCall = { cacheDir: string; text?: string };
-export type EmbeddingAnswer = { vector?: number[]; error?: string };
-
-type Thread = ReturnType<typeof startThread>;
-
-let thread: Thread | undefined;
+let thread: ReturnType<typeof startThread<EmbeddingFunctions>> | undefined;
 
 /**
  * Loads the fixed model in the one thread that embeds for the whole process: a text takes some 10 ms, during which this
@@ -28,42 +23,15 @@ export async function openExtractorInThread(
   if (!existsSync(scriptPath)) {
     return openFeatureExtractor({ cacheDir, loadLibrary: loadInferenceLibrary });
   }
-  const call = (text?: string) => {
-    thread ??= startThread(scriptPath);
-    return thread.run({ cacheDir, text });
-  };
-  await call();
+  await getThread(scriptPath).call('load', cacheDir);
   // A thread that ended takes the model along; the next one loads it with the first text.
-  return (text) => call(text);
+  return (text) => getThread(scriptPath).call('embed', cacheDir, text);
 }
 
-function startThread(scriptPath: string) {
-  const worker = new Worker(scriptPath);
-  const waiting: { resolve: (vector?: number[]) => void; reject: (error: unknown) => void }[] = [];
-
-  worker.on('message', ({ vector, error }: EmbeddingAnswer) => {
-    const call = waiting.shift();
-    if (error === undefined) call?.resolve(vector);
-    else call?.reject(new Error(error));
-    // An idle thread must not keep the process alive.
-    if (waiting.length === 0) worker.unref();
-  });
-  worker.on('error', fail);
-  worker.on('exit', () => fail(new Error('The thread of the embedding model ended early')));
-
-  function run(call: EmbeddingCall): Promise<number[] | undefined> {
-    worker.ref();
-    return new Promise((resolve, reject) => {
-      waiting.push({ resolve, reject });
-      worker.postMessage(call);
-    });
-  }
-
-  function fail(error: unknown) {
-    if (thread === started) thread = undefined;
-    for (const { reject } of waiting.splice(0)) reject(error);
-  }
-
-  const started = { run };
-  return started;
+function getThread(scriptPath: string) {
+  const onEnd = () => {
+    thread = undefined;
+  };
+  thread ??= startThread<EmbeddingFunctions>(scriptPath, { onEnd });
+  return thread;
 }

@@ -1,5 +1,5 @@
-import { realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { findRealPath } from '#base/paths/canonical-path.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { getEmbeddingCacheDir } from './embedding-cache.js';
 import { createEmbeddingProvider, foldCase } from './embedding-provider.js';
@@ -53,5 +53,5 @@ async function openEmbedder(profileKey: string, factory: EmbeddingProviderFactor
 }
 
 async function canonicalProfileKey(memoryRoot: string): Promise<string> {
-  return foldCase(await realpath(resolve(memoryRoot)));
+  return foldCase(await findRealPath(resolve(memoryRoot)));
 }

@@ -24,8 +24,8 @@ export type ModelFetchLimits = {
 const REDIRECT_STATUSES = new Set([301, 302, 303, 307, 308]);
 const MAX_REDIRECTS = 5;
 const UNREACHABLE =
-  'The model that finds memories by their meaning could not be downloaded, since its server cannot be reached; ' +
-  'until it is there, memories are found by their words';
+  'The model that finds memories by their meaning could not be downloaded: its server cannot be reached. ' +
+  'Check your internet connection. Kestrelbay tries again by itself, and finds memories by their words until then.';
 /** The progress is told from this size on: smaller files come too quickly to be worth a word. */
 const MIN_TOLD_BYTES = 1024 * 1024;
 

@@ -19,6 +19,7 @@ import {
   isTalk,
   isWholeTurn,
   readSide,
+  sortByTime,
   toExchange,
   USER,
 } from './group-exchanges.js';
@@ -90,11 +91,14 @@ export function createExchangeIndex() {
     const place = [graphMark(conversation), ...(projects.length > 0 ? projects : [talkMark(conversation)])];
     // An imported chat that a project shows names it in one record, and a later import adds more.
     const shownOn = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isCanvasTag)));
-    const marksOfAll = (sources: readonly StoredEntry[]) =>
-      pickMarks([
-        ...shownOn,
-        ...sources.flatMap((one) => [...listOwnMarks(one), ...(isUnplaced(one) ? place : [])]),
-      ]);
+    const marksOfAll = (sources: readonly StoredEntry[]) => {
+      const marks = new Set(shownOn);
+      for (const source of sources) {
+        for (const mark of listOwnMarks(source)) marks.add(mark);
+        if (isUnplaced(source)) for (const mark of place) marks.add(mark);
+      }
+      return pickMarks(marks);
+    };
     const marksOfAnswers = new Map<string, readonly string[]>();
     for (const exchange of group(conversation).exchanges) {
       const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
@@ -114,11 +118,7 @@ export function createExchangeIndex() {
         });
       }
     }
-    // It sums up what was said before.
-    for (const memo of records.filter(isMemo)) {
-      const marks = marksOfAll(records.filter((record) => timeOf(record) <= timeOf(memo)));
-      teachRecord(memo, { marks: withoutOwn(marks, memo) });
-    }
+    teachMemos(records, marksOfAll);
   }
 
   function group(conversation: string): Grouped {
@@ -148,6 +148,24 @@ export function createExchangeIndex() {
   return { add, remove, prepare, get: conversations.get, getState, locate };
 }
 
+/** Each memo sums up what was said before. */
+function teachMemos(
+  records: readonly StoredEntry[],
+  marksOfAll: (sources: readonly StoredEntry[]) => readonly string[],
+) {
+  const memos = sortByTime(records.filter(isMemo));
+  if (memos.length === 0) return;
+  const said = sortByTime(records);
+  const marks = new Set<string>();
+  let count = 0;
+  for (const memo of memos) {
+    const known = count;
+    while (count < said.length && timeOf(said[count]!) <= timeOf(memo)) count += 1;
+    for (const mark of marksOfAll(said.slice(known, count))) marks.add(mark);
+    teachRecord(memo, { marks: withoutOwn([...marks], memo) });
+  }
+}
+
 const START_LENGTH = 100;
 const startOf = (text = '') => text.slice(0, START_LENGTH).trim();
 const startOfAnswer = ({ records }: Exchange) =>
@@ -156,7 +174,8 @@ const startOfAnswer = ({ records }: Exchange) =>
 const startOfQuestion = ({ records }: Exchange) =>
   startOf(readSentOn(records.map((record) => readSide(record, 'user')).find(Boolean) ?? ''));
 
-function withoutOwn(marks: readonly string[], record: StoredEntry): string[] {
+function withoutOwn(marks: readonly string[], record: StoredEntry): readonly string[] {
+  if (marks.length === 0) return marks;
   const own = new Set(listOwnMarks(record));
   return marks.filter((mark) => !own.has(mark));
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { measureWorkMs } from '#desktop/testing/measure-work.js';
 import { runAs } from '../privacy/audience.js';
 import { createTestStore, toLines } from '../test-store.js';
-import { writeExchange } from './group-exchanges.js';
+import { groupExchanges, writeExchange } from './group-exchanges.js';
 import { isUserVoiceMemory, readOwnWords } from './user-voice.js';
 
 const { open } = createTestStore();
@@ -64,6 +65,36 @@ test('a turn belongs together with its messages, also where the same was said be
     'short? short!',
   ]);
   expect((await exchanges.listWhole(memories)).map(({ id }) => id)).toEqual(['a', 'b', 'c', 'short?']);
+});
+
+test('whoever deletes a question keeps another one that only begins alike', async () => {
+  const question = `Put this letter into simple words, so that everybody at home understands it: ${'-'.repeat(30)}`;
+  const { memory } = await openTalk(
+    turn('ana', '10:00:00', [`${question} Dear Ana`, 'The boat is sold.']),
+    said('ana?', '10:00:01', 'user', `${question} Dear Ana`),
+    // Nobody has answered it.
+    said('ben?', '10:20:00', 'user', `${question} Dear Ben`),
+  );
+  await memory.deleteEntriesBatch(['ana']);
+  expect((await memory.getMemories()).map(({ id }) => id)).toEqual(['ben?']);
+});
+
+test('what is asked every day for years holds up nobody', async () => {
+  const question = `What matters most to a sailor today, in five sentences and without any politics? ${'-'.repeat(30)}`;
+  const records = Array.from({ length: 3000 }, (_, day) => {
+    const timestamp = new Date(Date.UTC(2018, 0, 1 + day)).toISOString();
+    const words: [string, string] = [question, `${day} boats are out, and all of them are well.`];
+    return [turn(`${day}`, '', words), ...both(`${day}`, '', words)].map((record) => ({
+      ...record,
+      timestamp,
+    }));
+  }).flat();
+  let exchanges: unknown[] = [];
+  const workMs = await measureWorkMs(() => {
+    exchanges = groupExchanges(records);
+  });
+  expect(exchanges).toHaveLength(3000);
+  expect(workMs).toBeLessThan(2000);
 });
 
 test("a model's question comes with the reply of the user", async () => {

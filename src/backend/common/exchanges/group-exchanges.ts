@@ -1,8 +1,10 @@
-import { HOUR_MS } from '#base/clock/clock.js';
 import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { listMarks } from '../privacy/marked-record.js';
-import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
+import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
+import { holdsText } from './holds-text.js';
 import { groupMessages, isAsking, joinMessages, speakerOf } from './join-messages.js';
 import { isOwnName } from './own-name.js';
 import { readSentOn, withoutContext, withoutTime } from './spoken-text.js';
@@ -23,14 +25,14 @@ export type Exchange = {
 type Side = 'user' | 'assistant';
 
 export const USER = 'user';
-/** The server and the window end a turn at about the same time. */
-const MINUTE_MS = 60_000;
 /** So much of a message tells it from others. */
 const START_LENGTH = 100;
 /** What is longer and stands there as an answer already, nobody types once more. */
 const MIN_FORWARDED_LENGTH = 60;
 /** A longer one is found by itself. */
 const MAX_REPLY_LENGTH = 100;
+/** Some ask the same every day: of the turns that begin alike, so many before a message and after it come into question. */
+const NEAREST = 10;
 const QUESTION_END = /[?？][\s*_"”»)]*$/;
 const END_LENGTH = 10;
 
@@ -53,8 +55,8 @@ export function groupExchanges(records: readonly StoredEntry[]): Exchange[] {
   const groups = [...wholes.values(), ...groupMessages(others)];
   const grouped = new Set(groups.flat());
   for (const message of others) if (!grouped.has(message)) groups.push([message]);
-  if (wholes.size > 0 || grouped.size < others.length) groups.sort(([a], [b]) => timeOf(a!) - timeOf(b!));
-  return addReplies(nameAuthors(groups));
+  const isMixed = wholes.size > 0 || grouped.size < others.length;
+  return addReplies(nameAuthors(isMixed ? sortGroups(groups) : groups));
 }
 
 /** Of a record that belongs to no other. */
@@ -68,31 +70,73 @@ function withoutKnown(
   wholes: ReadonlyMap<StoredEntry, StoredEntry[]>,
 ): StoredEntry[] {
   const byStart = new Map<string, StoredEntry[]>();
-  for (const whole of wholes.keys()) {
+  for (const whole of sortByTime([...wholes.keys()])) {
     for (const side of ['user', 'assistant'] as const) {
       const start = startOf(whole, side);
-      if (start) byStart.set(side + start, [...(byStart.get(side + start) ?? []), whole]);
+      const others = byStart.get(side + start);
+      if (others) others.push(whole);
+      else if (start) byStart.set(side + start, [whole]);
     }
   }
-  const find = (message: StoredEntry | undefined) => {
-    const side = message && (isAsking(message) ? 'user' : 'assistant');
-    return side ? (byStart.get(side + startOf(message, side)) ?? []) : [];
+  const find = (message: StoredEntry) => {
+    const side = sideOf(message);
+    return pickNearest(byStart.get(side + startOf(message, side)) ?? [], timeOf(message));
   };
-  return joinWritten(messages).flatMap((written) => {
-    const [first, last] = [written[0]!, written.length > 1 ? written.at(-1) : undefined];
-    const distance = (whole: StoredEntry) => Math.abs(timeOf(whole) - timeOf(first));
-    const [asking, answering] = [find(first), find(last)];
-    const both = asking.filter((whole) => answering.includes(whole));
-    // "Yes" is said often. Of an answer with tools, the two may have different parts.
-    const isNear = (whole: StoredEntry) => distance(whole) < (last ? MINUTE_MS : HOUR_MS);
-    const isLong = first.content.length >= START_LENGTH;
-    const alike = [...asking, ...answering].filter((whole) => isNear(whole) || (!last && isLong));
-    const [whole] = (both.length > 0 ? both : alike).sort((a, b) => distance(a) - distance(b));
-    if (!whole) return written;
-    wholes.get(whole)!.push(...written);
-    return [];
-  });
+  /** Answers whether a whole turn tells of these messages, which belong to it from then on. */
+  function join(written: readonly StoredEntry[], maxDistanceMs: number): boolean {
+    const distance = (whole: StoredEntry) => Math.abs(timeOf(whole) - timeOf(written[0]!));
+    const whole = [...new Set(written.flatMap(find))]
+      .filter((whole) => distance(whole) < maxDistanceMs)
+      .sort((a, b) => distance(a) - distance(b))
+      .find((whole) => written.every((message) => tellsOf(whole, message, wholes.get(whole)!)));
+    if (whole) wholes.get(whole)!.push(...written);
+    return whole !== undefined;
+  }
+
+  // The server and the window end a turn at about the same time, and what is said every day belongs to its own day.
+  let left = joinWritten(messages);
+  left = left.filter((written) => !join(written, MINUTE_MS));
+  left = left.filter((written) => !join(written, HOUR_MS));
+  // "Yes" is said often.
+  const isLong = ([first, answer]: readonly StoredEntry[]) => answer || first!.content.length >= START_LENGTH;
+  return left.filter((written) => !isLong(written) || !join(written, Number.POSITIVE_INFINITY)).flat();
 }
+
+function pickNearest(sorted: readonly StoredEntry[], timeMs: number): readonly StoredEntry[] {
+  if (sorted.length <= NEAREST) return sorted;
+  let [place, end] = [0, sorted.length];
+  while (place < end) {
+    const middle = (place + end) >> 1;
+    if (timeOf(sorted[middle]!) < timeMs) place = middle + 1;
+    else end = middle;
+  }
+  return sorted.slice(Math.max(0, place - NEAREST), place + NEAREST);
+}
+
+/** Each time is read once: a long conversation is grouped anew after each of its messages. */
+export function sortByTime(records: readonly StoredEntry[]): StoredEntry[] {
+  const times = new Map(records.map((record) => [record, timeOf(record)]));
+  return [...records].sort((a, b) => times.get(a)! - times.get(b)!);
+}
+
+function sortGroups(groups: readonly StoredEntry[][]): StoredEntry[][] {
+  const byFirst = new Map(groups.map((group) => [group[0]!, group]));
+  return sortByTime([...byFirst.keys()]).map((first) => byFirst.get(first)!);
+}
+
+/**
+ * Whether a whole turn tells of a message that is not among its `known` ones: the same may be said again and again, and be
+ * answered in a word, of which no whole turn tells.
+ */
+function tellsOf(whole: StoredEntry, message: StoredEntry, known: readonly StoredEntry[]): boolean {
+  const side = sideOf(message);
+  const [kept, said] = [readSide(whole, side), readSide(message, side)];
+  // Several messages may have been answered together. Of an answer with tools, either may have more parts.
+  const isSame = holdsText(kept, said) || (side === 'assistant' && holdsText(said, kept));
+  return isSame && !known.some((other) => other.content === message.content && sideOf(other) === side);
+}
+
+const sideOf = (message: StoredEntry): Side => (isAsking(message) ? 'user' : 'assistant');
 
 /** The canvas writes a question and its answer at once, with the same time. */
 function joinWritten(messages: readonly StoredEntry[]): StoredEntry[][] {
@@ -187,8 +231,10 @@ export function readSide(record: StoredEntry, side: Side): string {
   return readTurn(record.content)?.user ?? '';
 }
 
+/** The parts of an answer are not always joined by the same white space. */
 function startOf(record: StoredEntry, side: Side): string {
-  return readSide(record, side).slice(0, START_LENGTH).trim();
+  const start = readSide(record, side).slice(0, 2 * START_LENGTH);
+  return start.replace(/\s+/g, ' ').trim().slice(0, START_LENGTH);
 }
 
 /** The exchange as one memory, under its id. */

@@ -1,6 +1,7 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import { findOutsideOrigin, READ_OUTSIDE } from '../imports/imported.js';
 import { listMarks } from '../privacy/marked-record.js';
-import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
+import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
 import { writeTurn } from './turn-text.js';
 

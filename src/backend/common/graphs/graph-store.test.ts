@@ -1,6 +1,7 @@
 import { rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { beginWork } from '../records/late-writers.js';
 import { createTestStore } from '../test-store.js';
 
 const { open } = createTestStore();
@@ -43,7 +44,8 @@ test('a deleted graph is gone with every copy, and can be restored once', async 
   const recovery = expect.stringMatching(/^\.graph-recovery\/a-deleted-\d+-[0-9a-f]{8}\.json$/);
   expect(await list()).toEqual([recovery, recovery]);
 
-  await memory.saveGraphDefinition('a', 'another');
+  await expect(memory.saveGraphDefinition('a', 'late')).rejects.toThrow('deleted meanwhile');
+  await beginWork(() => memory.saveGraphDefinition('a', 'another'));
   await expect(memory.restoreStagedGraphDefinition(stage!)).rejects.toThrow('graph_restore_conflict: ');
   expect(await memory.loadGraphDefinition('a')).toBe('another');
 

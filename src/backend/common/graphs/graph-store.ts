@@ -6,6 +6,7 @@ import { rename, rm } from '#base/files/rename-and-remove.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { flushFolder } from '#base/files/write-atomic.js';
 import { validatePathId } from '#base/paths/path-names.js';
+import { admitLateWriters, isTooLate, refuseLateWriters, wasDeleted } from '../records/late-writers.js';
 import { storeLog } from '../store-log.js';
 import {
   type CanonicalPath,
@@ -56,6 +57,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   async function saveGraphDefinition(graphId: string, graph: unknown, isImported = false): Promise<void> {
     assertValidGraphId(graphId);
     await inTurn(graphId, async () => {
+      if (isTooLate(nameOf(graphId))) throw new Error('This canvas was deleted meanwhile');
       const location = findGraphLocation(graphId)?.relativePath ?? newGraphLocation(graphId, isImported);
       await ensureFolder(posix.dirname(location));
       try {
@@ -135,6 +137,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
       for (const { former, recovery } of staged) await move(recovery, former);
       throw error;
     }
+    refuseLateWriters(nameOf(graphId));
     const stage = Object.freeze({ graphId, staged: true } as const);
     stagedFiles.set(stage, staged);
     return stage;
@@ -159,6 +162,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
       }
     }
     for (const { former, recovery } of files) await move(recovery, former);
+    admitLateWriters(nameOf(stage.graphId));
     stagedFiles.delete(stage);
   }
 
@@ -168,8 +172,13 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     if (!stage) storeLog.warn(`Attempted to delete non-existent graph definition: ${graphId}`);
   }
 
+  /** Whether it was, since the application has started. */
+  const wasGraphDeleted = async (graphId: string) => wasDeleted(nameOf(graphId));
+
+  const nameOf = (graphId: string) => `${basePath}/${graphId}`;
+
   function inTurn<T>(graphId: string, change: () => Promise<T>): Promise<T> {
-    return changes.run(`${basePath}/${graphId}`, change);
+    return changes.run(nameOf(graphId), change);
   }
 
   function findGraphLocation(graphId: string) {
@@ -217,6 +226,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     stageGraphDefinitionDeletion,
     restoreStagedGraphDefinition,
     deleteGraphDefinition,
+    wasGraphDeleted,
   };
 }
 

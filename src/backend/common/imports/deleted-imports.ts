@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { type MemoryEntry, tagValue } from '../records/memory-entry.js';
+import type { MemoryEntry } from '../records/memory-entry.js';
 import { isImported } from './imported.js';
 
 /** Tells an imported message from others, also in a later export of the same chats. */
@@ -44,10 +45,22 @@ export function createDeletedImports(basePath: string) {
       id: entry.id,
       tags: entry.tags?.filter((tag) => ORIGIN_TAG.test(tag)),
     }));
-    if (marks.length > 0) await file.update((known) => [...known, ...marks]);
+    if (marks.length === 0) return;
+    await file.update((known) => {
+      // What goes for good was noted when it went to the archive.
+      const ids = new Set(known.map(({ id }) => id));
+      return [...known, ...marks.filter(({ id }) => !ids.has(id))];
+    });
   }
 
-  return { read: file.read, rememberDeleted };
+  /** Of what has come back from the archive, an import would else take the next message that says the same for deleted. */
+  async function forgetDeleted(ids: ReadonlySet<string | undefined>): Promise<void> {
+    const known = await file.read();
+    if (!known.some(({ id }) => ids.has(id))) return;
+    await file.update((marks) => marks.filter(({ id }) => !ids.has(id)));
+  }
+
+  return { read: file.read, rememberDeleted, forgetDeleted };
 }
 
 /** Tells an importer which messages to leave out. One without a time is known by its text alone. */

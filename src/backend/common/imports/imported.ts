@@ -1,5 +1,6 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import { isOwnName } from '../exchanges/own-name.js';
-import { type MemoryEntry, tagValue } from '../records/memory-entry.js';
+import type { MemoryEntry } from '../records/memory-entry.js';
 
 /** The application's own conversations, on this computer, on the phone and with the assistant. */
 const OWN_SOURCE = /^(kestrelbay|lumora)/;

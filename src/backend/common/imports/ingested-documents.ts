@@ -1,6 +1,7 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import type { ToldCore } from '../privacy/told-records.js';
-import { type MemoryEntry, type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
+import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { storeLog } from '../store-log.js';
 
 type DocumentSummary = {
@@ -38,8 +39,9 @@ const SNIPPET_LENGTH = 300;
 export function createIngestedDocuments({ core }: { core: ToldCore }) {
   async function listIngestedDocuments(maxCount = 20): Promise<DocumentSummary[]> {
     const documents = new Map<string, DocumentSummary>();
-    for (const entry of (await core.recent()).memories()) {
-      if (entry.type !== 'document_summary' && entry.type !== 'document_ai_summary') continue;
+    const records = await core.recent();
+    const summaries = ['document_summary', 'document_ai_summary'].flatMap((type) => records.find({ type }));
+    for (const entry of summaries) {
       const sourceName = tagValue(entry.tags, 'source_document:');
       if (sourceName === undefined) continue;
       const document = documents.get(sourceName) ?? emptySummary(sourceName, entry.timestamp);

@@ -2,9 +2,17 @@ import type { MemoryEditor, TagChange } from '../records/memory-editor.js';
 import { isOutside } from './audience.js';
 import type { ToldCore } from './told-records.js';
 
-/** Lets programs outside change only the memories that they may hear of: the others are not there. */
-export function createToldEditor(editor: MemoryEditor, core: ToldCore): MemoryEditor {
+/**
+ * Lets programs outside change only the memories that they may hear of: the others are not there. And nobody changes any before
+ * all are where they belong.
+ */
+export function createToldEditor(
+  editor: MemoryEditor,
+  core: ToldCore,
+  arePlaced: Promise<unknown>,
+): MemoryEditor {
   async function pick<Item>(items: Item[], idOf: (item: Item) => string): Promise<Item[]> {
+    await arePlaced;
     if (!isOutside()) return items;
     const records = await core.current();
     return items.filter((item) => records.get(idOf(item)));

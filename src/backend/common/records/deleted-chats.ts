@@ -1,9 +1,12 @@
-import { dirname, join } from 'node:path';
+import { readdir } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { exists, removeFile } from '#base/files/json-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
 import { moveFile } from '#base/files/move-file.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import type { StoreCore } from '../store-core.js';
-import { DELETED_TAG, type StoredEntry } from './memory-entry.js';
+import { isDeleted, type StoredEntry } from './memory-entry.js';
 import { conversationOf } from './search-indexes.js';
 
 /** A chat with the assistant has a file of its own beside its memories, from which she and her panel read. */
@@ -12,6 +15,9 @@ const CHATS_FOLDER = join('Lumora', 'global-chats');
 const RECOVERY_FOLDER = '.recovery';
 const CHAT_TYPE = 'lumora_global_conversation';
 const CHAT_ID = /^gc_\w+$/;
+
+/** Who changes the memories of a chat last also settles last. */
+const changes = createWorkQueue();
 
 /** The chats with the assistant that these memories are of. */
 export function listChats(entries: Iterable<StoredEntry>): Set<string> {
@@ -24,28 +30,34 @@ export function listChats(entries: Iterable<StoredEntry>): Set<string> {
 }
 
 /**
- * Has the files of chats follow what the user does with all that was said there: they lie aside for as long as that can come
- * back from the archive, and go with it.
+ * Has the files of chats follow what the user has done with all that was said there: they lie aside for as long as that can
+ * come back from the archive, and go with it.
  */
 export async function settleChatFiles(core: StoreCore, chats: ReadonlySet<string>): Promise<void> {
-  if (chats.size === 0) return;
+  if (chats.size > 0) await changes.run(core.basePath, () => settle(core, chats));
+}
+
+async function settle(core: StoreCore, chats: ReadonlySet<string>): Promise<void> {
   const folder = join(core.basePath, CHATS_FOLDER);
-  /** Whether all that is left of a chat is deleted. */
-  const remaining = new Map<string, boolean>();
-  for (const entry of (await core.current()).find({ type: CHAT_TYPE })) {
-    const id = conversationOf(entry) ?? '';
-    if (chats.has(id)) remaining.set(id, isDeleted(entry) && remaining.get(id) !== false);
-  }
+  const conversations = (await core.current()).indexBy(createExchangeIndex);
   for (const id of chats) {
     const shown = join(folder, `${id}.json`);
     const aside = join(folder, RECOVERY_FOLDER, `${id}.json`);
-    if (!remaining.has(id)) await removeFile(aside);
-    else if (remaining.get(id)) await moveIfPresent(shown, aside);
+    const said = conversations.get(id).filter(({ type }) => type === CHAT_TYPE);
+    if (said.length === 0) await removeFile(aside);
+    else if (said.every(isDeleted)) await moveIfPresent(shown, aside);
     else await moveIfPresent(aside, shown);
   }
 }
 
-const isDeleted = ({ tags }: StoredEntry) => tags?.includes(DELETED_TAG) ?? false;
+/** The same for all chats, after an end of the application that came between their memories and their files. */
+export async function settleAllChatFiles(core: StoreCore): Promise<void> {
+  const folder = join(core.basePath, CHATS_FOLDER);
+  const folders = [folder, join(folder, RECOVERY_FOLDER)];
+  const names = await Promise.all(folders.map((each) => readdir(each).catch(() => [])));
+  const ids = names.flat().map((name) => basename(name, '.json'));
+  await settleChatFiles(core, new Set(ids.filter((id) => CHAT_ID.test(id))));
+}
 
 async function moveIfPresent(from: string, to: string): Promise<void> {
   if (!(await exists(from)) || (await exists(to))) return;

@@ -1,6 +1,7 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createExchangeFinder } from '../exchanges/exchange-finder.js';
 import { createDeletedImports } from '../imports/deleted-imports.js';
+import { keepLearnedMarks } from '../privacy/keep-learned-marks.js';
 import type { RewriteOptions } from '../shards/shard-rewrite.js';
 import type { StoreCore } from '../store-core.js';
 import { createBackfillLedger } from '../upgrades/backfill-ledger.js';
@@ -12,8 +13,8 @@ export type MemoryEditor = ReturnType<typeof createMemoryEditor>;
 
 export type TagChange = { id: string; tag: string };
 
-/** Without `data`, the record's own stays. */
-export type MemoryChange = { content: string; timestamp: string; data?: JsonRecord };
+/** Without `data` or `newTags`, the record's own stay. */
+export type MemoryChange = { content: string; timestamp: string; data?: JsonRecord; newTags?: string[] };
 
 type EditorOptions = {
   core: StoreCore;
@@ -37,22 +38,19 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
 
   /** Gives a record another text and time. Its vector would lead searches to the old text, so it goes. */
   async function replaceMemory(id: string, change: MemoryChange): Promise<boolean> {
-    const { content, timestamp, data } = change;
-    const isReplaced = await editFirstShard(id, (line) => ({
-      ...line,
-      content,
-      timestamp,
-      ...(data && { data }),
-    }));
+    const { content, timestamp, data, newTags } = change;
+    let isReplaced = false;
+    for (const path of (await core.read()).shardsWithIds(new Set([id]))) {
+      await core.rewrite(path, (line) => {
+        // Ids were given twice: the next one is another memory.
+        if (isReplaced || line.id !== id) return line;
+        isReplaced = true;
+        return { ...line, content, timestamp, ...(data && { data }), ...(newTags && { tags: newTags }) };
+      });
+      if (isReplaced) break;
+    }
     if (isReplaced) await removeEmbeddings([id]).catch(() => {});
     return isReplaced;
-  }
-
-  async function editFirstShard(id: string, edit: (line: JsonRecord) => JsonRecord): Promise<boolean> {
-    for (const path of (await core.read()).shardsWithIds(new Set([id]))) {
-      if (await core.rewrite(path, (line) => (line.id === id ? edit(line) : line))) return true;
-    }
-    return false;
   }
 
   /** Answers how many memories were found, also those that had the tags already. */
@@ -67,16 +65,18 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   }
 
   /** Answers how many memories lost a tag. */
-  function removeTagsBatch(changes: TagChange[]): Promise<number> {
+  async function removeTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
     const restored = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
-    return settlingChats(restored, () =>
+    const count = await settlingChats(restored, () =>
       editExchanges(tags.keys(), (line, id) => {
         const unwanted = tags.get(id)!;
         const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
         return hasAny ? withoutTags(line, unwanted) : line;
       }),
     );
+    if (restored.length > 0) await deletedImports.forgetDeleted(new Set(restored));
+    return count;
   }
 
   /** For changes by which these memories are deleted, or come back. */
@@ -91,12 +91,14 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     return result;
   }
 
-  /** Keeps them from coming back; answers all that goes with them. */
+  /** Keeps them from coming back, and private what others tell of them; answers all that goes with them. */
   async function rememberDeleted(records: StoredRecords, ids: readonly string[]) {
     const all = createExchangeFinder(records).complete(ids);
     const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);
     await ledger.rememberDeleted(entries);
     await deletedImports.rememberDeleted(entries);
+    // Also of what only goes to the archive: backups leave it out.
+    await keepLearnedMarks(core, records, entries);
     return all;
   }
 

@@ -70,11 +70,6 @@ export function isDeleted(entry: MemoryEntry): boolean {
   return learnedBy(entry).isDeleted || (entry.tags?.includes(DELETED_TAG) ?? false);
 }
 
-/** The rest of the first tag that begins with `prefix`, such as "source:". */
-export function tagValue(tags: readonly string[] | undefined, prefix: string): string | undefined {
-  return tags?.find((tag) => tag.startsWith(prefix))?.slice(prefix.length);
-}
-
 function isTextList(value: unknown): value is string[] {
   return Array.isArray(value) && value.every((item) => typeof item === 'string');
 }

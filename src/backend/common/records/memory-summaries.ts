@@ -1,7 +1,8 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToldCore } from '../privacy/told-records.js';
 import { storeLog } from '../store-log.js';
-import { isArchived, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
+import { type StoredEntry, timeOf } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
 import { parseRecord } from './parse-record.js';
 
@@ -80,7 +81,7 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
   async function upsertProject(project: ProjectRecord): Promise<void> {
     const idTag = `project_id:${project.id}`;
     const records = await core.recent();
-    if (records.find({ type: 'project_metadata', tags: [idTag] }).some((entry) => !isArchived(entry))) {
+    if (records.find({ type: 'project_metadata', tags: [idTag] }).length > 0) {
       storeLog.info(`Skipping duplicate project metadata for ID: ${project.id}`);
       return;
     }
@@ -97,17 +98,18 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
   /** How often each tag occurs, most frequent first: over all memories, or over the conversation summaries. */
   async function getTags(kind = 'memory'): Promise<{ tag: string; count: number }[]> {
     const records = await core.recent();
-    const entries = kind === 'memory' ? records.memories() : records.find({ type: 'conversation_summary' });
+    const type = kind === 'memory' ? undefined : 'conversation_summary';
     const counts = new Map<string, number>();
-    for (const tag of entries.flatMap((entry) => entry.tags ?? []))
+    for (const tag of records.find({ type }).flatMap(({ tags }) => tags ?? [])) {
       counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    }
     return [...counts]
       .map(([tag, count]) => ({ tag, count }))
       .sort((a, b) => b.count - a.count || a.tag.localeCompare(b.tag));
   }
 
   async function listOldestFirst(type: string): Promise<StoredEntry[]> {
-    const entries = (await core.recent()).find({ type }).filter((entry) => !isArchived(entry));
+    const entries = (await core.recent()).find({ type });
     return entries.sort((a, b) => timeOf(a) - timeOf(b));
   }
 

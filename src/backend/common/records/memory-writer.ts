@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { createWorkQueue } from '#base/files/work-queue.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from '../shards/shard-path.js';
 import type { StoreCore } from '../store-core.js';
 import { storeLog } from '../store-log.js';
-import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
+import { isTooLate, refuseLateWriters } from './late-writers.js';
+import { type MemoryEntry, parseMemoryEntry, type StoredEntry } from './memory-entry.js';
 
 /** A new memory with the options that decide where it is stored. An id is always assigned by the store. */
 export type NewMemory = Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timestamp' | 'data'> & {
@@ -24,6 +26,8 @@ const PLAIN_SOURCE_TAGS = ['chatgpt_web', 'cursor', 'claude', 'gemini'];
 
 export function createMemoryWriter({ core, linkLater }: WriterOptions) {
   const additions = createWorkQueue();
+  const appends = createWorkQueue();
+  const nameOf = (tag: string) => `${core.basePath}:${tag}`;
 
   /** Stores a memory, or answers the stored one that equals it; rejects when it could not be stored. */
   async function addMemory(input: NewMemory): Promise<StoredEntry> {
@@ -46,6 +50,8 @@ export function createMemoryWriter({ core, linkLater }: WriterOptions) {
     entry: StoredEntry,
     { projectId, flowContext, bulkImport, ...input }: NewMemory,
   ): Promise<StoredEntry> {
+    if (entry.tags?.some((tag) => isTooLate(nameOf(tag))))
+      throw new Error('What this memory belongs to was deleted meanwhile');
     try {
       const path = getMemoryFilePath(
         projectId,
@@ -56,7 +62,7 @@ export function createMemoryWriter({ core, linkLater }: WriterOptions) {
         core.basePath,
         conversationOf(entry.tags!, { projectId, ...input }),
       );
-      await core.append(path, [entry], { isFlushed: !bulkImport });
+      await appends.run(entry.id, () => core.append(path, [entry], { isFlushed: !bulkImport }));
       // An import would write thousands of lines that nobody reads.
       if (!bulkImport) storeLog.info(`Appended memory ${entry.id} to shard: ${path}`);
       return entry;
@@ -66,7 +72,13 @@ export function createMemoryWriter({ core, linkLater }: WriterOptions) {
     }
   }
 
-  return { addMemory };
+  /** Resolves once all is stored that was not too late. */
+  async function endTags(tags: readonly string[]): Promise<void> {
+    for (const tag of tags) refuseLateWriters(nameOf(tag));
+    await appends.drain();
+  }
+
+  return { addMemory, endTags };
 }
 
 /** The stored memory of the same type, content, time and tags, the first in load order when there are several. */

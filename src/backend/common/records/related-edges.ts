@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { recencyOf, similarityOfLowerCase } from '../search/scoring.js';
 import { createBestList, isNewer } from '../search/search-best.js';

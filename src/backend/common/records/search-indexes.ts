@@ -1,4 +1,5 @@
-import { type MemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { createIntake } from './record-index.js';
 

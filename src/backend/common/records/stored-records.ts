@@ -1,4 +1,4 @@
-import type { StoredEntry } from './memory-entry.js';
+import { isArchived, type StoredEntry } from './memory-entry.js';
 import { createIdIndex, type RecordIndex } from './record-index.js';
 
 /** The records of one shard file, in the order of its lines. */
@@ -114,7 +114,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     return memorySet.has(entry);
   }
 
-  /** The memories of that type that bear at least one of the tags, in load order. */
+  /** The memories of that type that bear at least one of the tags, in load order. None of them lies in the archive. */
   function find({ type, tags = [] }: { type?: string; tags?: readonly string[] }): StoredEntry[] {
     const found: StoredEntry[] = [];
     for (const shard of orderedShards()) {
@@ -123,7 +123,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
       for (const entry of shard.records) {
         if (type !== undefined && entry.type !== type) continue;
         if (tags.length > 0 && !entry.tags?.some((tag) => tags.includes(tag))) continue;
-        if (isFirstOfId(entry)) found.push(entry);
+        if (isFirstOfId(entry) && !isArchived(entry)) found.push(entry);
       }
     }
     return found;

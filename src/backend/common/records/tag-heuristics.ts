@@ -1,4 +1,4 @@
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { MemoryEntry } from './memory-entry.js';
 
 /** Tried in this order on the lower-cased text. */

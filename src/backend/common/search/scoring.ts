@@ -1,4 +1,4 @@
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { isUserVoiceMemory } from '../exchanges/user-voice.js';
 import type { MemoryEntry } from '../records/memory-entry.js';

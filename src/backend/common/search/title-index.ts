@@ -13,7 +13,8 @@ type Title = {
 
 /** In these scripts no blank tells where a title begins. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
-const QUOTED = /(?<![\p{L}\p{N}])["'«»「『](.+?)["'«»」』](?![\p{L}\p{N}])/gu;
+/** Of a limited length, or a long text with many apostrophes would take half a second. */
+const QUOTED = /(?<![\p{L}\p{N}])["'«»「『](.{1,200}?)["'«»」』](?![\p{L}\p{N}])/gu;
 /** A single word is said by chance, unless it stands between quotation marks, and two are beside others ("house plans"). */
 const LEAST_WORDS = 2;
 const LEAST_BESIDE_OTHERS = 3;
@@ -23,8 +24,8 @@ export function createTitleIndex() {
   /** By their words with a blank between them. */
   const titles = new Map<string, Title>();
   const byWord = new Map<string, Set<Title>>();
+  const byBeginning = new Map<string, Set<Title>>();
   const unspaced = new Set<string>();
-  let mostWords = 0;
   const readName = createNameReader();
   const { add, takeInAll, prepare } = createIntake((entries, count) => {
     for (let place = 0; place < count; place++) {
@@ -38,13 +39,9 @@ export function createTitleIndex() {
   function addTitle(name: string): Title {
     const title: Title = { words: name.split(' '), conversations: new Map() };
     titles.set(name, title);
-    mostWords = Math.max(mostWords, title.words.length);
     if (UNSPACED.test(name)) unspaced.add(name);
-    for (const word of title.words) {
-      const others = byWord.get(word);
-      if (others) others.add(title);
-      else byWord.set(word, new Set([title]));
-    }
+    note(byBeginning, beginningOf(title.words), title);
+    for (const word of title.words) note(byWord, word, title);
     return title;
   }
 
@@ -64,10 +61,8 @@ export function createTitleIndex() {
   function removeTitle(name: string, title: Title) {
     titles.delete(name);
     unspaced.delete(name);
-    for (const word of title.words) {
-      byWord.get(word)?.delete(title);
-      if (byWord.get(word)?.size === 0) byWord.delete(word);
-    }
+    forget(byBeginning, beginningOf(title.words), title);
+    for (const word of title.words) forget(byWord, word, title);
   }
 
   /** The conversations that a text is about, by their whole titles: they stand between quotation marks, or are most of it. */
@@ -88,15 +83,15 @@ export function createTitleIndex() {
     };
     const words = listWords(text);
     const whole = words.join(' ');
-    const contained = [...unspaced].filter((name) => whole.includes(name));
-    for (let start = 0; start < words.length; start++) {
-      if (!byWord.has(words[start]!)) continue;
-      for (let count = LEAST_WORDS; count <= mostWords && start + count <= words.length; count++) {
-        const name = words.slice(start, start + count).join(' ');
-        if (titles.has(name)) contained.push(name);
+    const contained = new Set([...unspaced].filter((name) => whole.includes(name)));
+    for (let start = 0; start + LEAST_WORDS <= words.length; start++) {
+      for (const title of byBeginning.get(beginningOf(words, start)) ?? []) {
+        if (title.words.every((word, place) => word === words[start + place])) {
+          contained.add(title.words.join(' '));
+        }
       }
     }
-    return contained.filter(isMost);
+    return [...contained].filter(isMost);
   }
 
   /** The conversations whose titles hold all words of a text that tell what it is about. */
@@ -129,8 +124,22 @@ function createNameReader() {
   };
 }
 
+function note(titles: Map<string, Set<Title>>, word: string, title: Title) {
+  const others = titles.get(word);
+  if (others) others.add(title);
+  else titles.set(word, new Set([title]));
+}
+
+function forget(titles: Map<string, Set<Title>>, word: string, title: Title) {
+  const others = titles.get(word);
+  others?.delete(title);
+  if (others?.size === 0) titles.delete(word);
+}
+
 const listConversations = (titles: readonly Title[]) =>
   new Set(titles.flatMap(({ conversations }) => [...conversations.keys()]));
+const beginningOf = (words: readonly string[], start = 0) =>
+  words.slice(start, start + LEAST_WORDS).join(' ');
 const listWords = (text: string) => foldText(text).match(WORD) ?? [];
 const joinWords = (text: string) => listWords(text).join(' ');
 const sumWorth = (words: readonly QueryWord[]) => words.reduce((sum, { worth }) => sum + worth, 0);

@@ -29,9 +29,9 @@ export function isUnchanged({ size, mtimeMs, ino }: Stats, known: FileState | un
   return size === known?.size && mtimeMs === known.modifiedMs && ino === known.inode;
 }
 
-/** The end of a file that lies between these places of the content. */
-export function readEnding(content: Buffer, end = content.length, start = 0): string {
-  return content.toString('latin1', Math.max(start, end - ENDING_LENGTH), end);
+/** The end of a file whose content ends there. */
+export function readEnding(content: Buffer, end = content.length): string {
+  return content.toString('latin1', Math.max(0, end - ENDING_LENGTH), end);
 }
 
 /** Reads a file, or only what was appended to it since the known state; nothing when it has not changed. */

@@ -1,6 +1,6 @@
-import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { readFolderSync } from '#base/files/read-folder.js';
 
 type FilesBelow = {
   /** With "/" on every system. */
@@ -18,7 +18,7 @@ export function listFilesBelow(root: string, depth: number): FilesBelow {
   let unreadableFolders = 0;
 
   function listFolder(parent: string, depthLeft: number): void {
-    for (const entry of readdirSync(join(root, parent), { withFileTypes: true })) {
+    for (const entry of readFolderSync(join(root, parent))) {
       const name = parent + entry.name;
       if (entry.isFile()) names.push(name);
       if (!entry.isDirectory() || depthLeft === 0) continue;

@@ -1,6 +1,6 @@
-import { readdirSync } from 'node:fs';
 import { basename, dirname, join, sep } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { readFolderSync } from '#base/files/read-folder.js';
 
 /** Folders under the store that hold no memories, at any depth. */
 const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set(['python-qlora', 'datasets', 'node_modules', '.git']);
@@ -22,7 +22,7 @@ export function isShardName(name: string): boolean {
 
 /** Adds every shard under a folder, sorted by name within each folder. Links are not followed. */
 function collectShards(folder: string, shards: Set<string>): void {
-  const entries = readdirSync(folder, { withFileTypes: true });
+  const entries = readFolderSync(folder);
   for (const entry of entries.sort((a, b) => (a.name < b.name ? -1 : 1))) {
     const path = folder + sep + entry.name;
     if (entry.isDirectory()) {

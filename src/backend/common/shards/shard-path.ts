@@ -3,8 +3,8 @@ import { homedir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
 import { isReservedDeviceName } from '#base/paths/path-names.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { losesLetters, portableName } from '#shared/texts/portable-name.js';
-import { tagValue } from '../records/memory-entry.js';
 import { isShardName, isSkippedFolder } from './shard-files.js';
 
 export type FlowContext = { graphId?: string; nodeId?: string };

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import { parseMemoryEntry, type StoredEntry, tagValue } from '../records/memory-entry.js';
+import { parseMemoryEntry, type StoredEntry } from '../records/memory-entry.js';
 import { storeLog } from '../store-log.js';
 import { type FileState, type NewLines, readNewLines } from './growing-file.js';
 

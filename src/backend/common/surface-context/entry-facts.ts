@@ -1,5 +1,6 @@
-import { DAY_MS } from '#base/clock/clock.js';
-import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { DAY_MS } from '#shared/values/durations.js';
+import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 
 export function ageInDays(entry: StoredEntry, nowMs: number): number {
   return (nowMs - timeOf(entry)) / DAY_MS;

@@ -1,3 +1,4 @@
+import { toLine } from '#shared/texts/to-line.js';
 import { newestFirst, type StoredEntry } from '../records/memory-entry.js';
 import { ageInDays, sourceOf } from './entry-facts.js';
 import { BULK_SOURCE_SIZE, scoreMemory } from './memory-relevance.js';
@@ -85,7 +86,7 @@ function firstOfEachText(scored: readonly ScoredEntry[]): ScoredEntry[] {
   const byText = new Map<string, ScoredEntry>();
   for (const candidate of scored) {
     const { type, content } = candidate.entry;
-    const key = `${type}-${content.replace(/\s+/g, ' ').trim().slice(0, 50)}`;
+    const key = `${type}-${toLine(content).slice(0, 50)}`;
     if (!byText.has(key)) byText.set(key, candidate);
   }
   return [...byText.values()];

@@ -1,10 +1,11 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { readFolder } from '#base/files/read-folder.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { tagValue } from '../records/memory-entry.js';
 import { parseRecord } from '../records/parse-record.js';
 import { LINE_END, splitLines } from '../shards/growing-file.js';
 import { storeLog } from '../store-log.js';
@@ -18,7 +19,7 @@ const CANONICAL_NAME = /^[a-z0-9_-]+__[A-Za-z0-9]+\.jsonl$/;
 /** One conversation may have got several files, named by older rules. Each group becomes its canonical file. */
 export async function dedupeConversationFiles(basePath: string): Promise<void> {
   const folder = join(basePath, 'Kestrelbay', 'conversations');
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const entries = await readFolder(folder).catch(() => []);
   // What a link points to may be in the same group, and would be deleted as its own copy.
   const names = entries.filter((entry) => !entry.isSymbolicLink()).map(({ name }) => name);
   const groups = new Map<string, string[]>();

@@ -2,10 +2,11 @@ import { join } from 'node:path';
 import { validatePathId } from '#base/paths/path-names.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { startOfProvenanceLine } from '#shared/chat/provenance-line.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { readTurn } from '../exchanges/turn-text.js';
 import { GRAPH_FOLDERS } from '../graphs/graph-store.js';
-import { type MemoryEntry, tagValue } from '../records/memory-entry.js';
+import type { MemoryEntry } from '../records/memory-entry.js';
 import type { StoreCore } from '../store-core.js';
 import { runStoreJob } from '../workers/store-workers.js';
 
@@ -43,11 +44,11 @@ export async function returnTypedMessages({ core, removeEmbeddings }: ReturnOpti
     );
     const ids = new Set(turns.map(({ id }) => id));
     if (ids.size === 0) continue;
+    // They were made from the line that names her as well. First, since afterwards no other start would know of them.
+    await removeEmbeddings([...ids]).catch(() => {});
     for (const path of records.shardsWithIds(ids)) {
       await core.rewrite(path, (line) => (ids.has(textOf(line.id)) ? withoutAssistant(line) : line));
     }
-    // They were made from the line that names her as well.
-    await removeEmbeddings([...ids]).catch(() => {});
   }
 }
 

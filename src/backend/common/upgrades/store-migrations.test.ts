@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { readOwnWords } from '../exchanges/user-voice.js';
 import { createDeletedFilter } from '../imports/deleted-imports.js';
 import { MemoryManager } from '../memory-manager.js';
+import { withoutDeletedLines } from '../shards/deleted-lines.js';
 import { openStoreCore } from '../store-core.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { createNoteBackfills } from './backfill-notes.js';
@@ -60,6 +61,45 @@ test('chats with the assistant that begin alike get files of their own', async (
   await expect.poll(list).toEqual([first, second, 'upgrades.json']);
   expect(await read(first)).toBe(toLines(say('1', 'gc_1_a'), say('3', 'gc_1_a')));
   expect(await read(second)).toBe(toLines(say('2', 'gc_2_b'), say('4', 'gc_2_b')));
+});
+
+test('what is deleted while a store is brought into the current layout stays deleted', async () => {
+  const say = (id: string, chat: string) => ({
+    ...{ id, type: 'lumora_global_conversation', content: id },
+    tags: ['source:lumora-global', `conversation:${chat}`, 'title:Hi there'],
+  });
+  const chats = Array.from({ length: 20 }, (_, number) => say(`${number}`, `gc_${number}`));
+  const files = { 'Lumora-global/imported/hi_there.jsonl': toLines(...chats) };
+  const { memory, list } = await open(files, { skipMigrations: false });
+  await memory.getMemories();
+  expect(await memory.deleteEntriesBatch(['1', '7', '19'])).toBe(3);
+  await expect.poll(list).toContain('upgrades.json');
+  expect((await memory.getMemories()).length).toBe(17);
+});
+
+test('a chat with the assistant is where its memories say, though the application ended in between', async () => {
+  const say = (chat: string, ...tags: string[]) => ({
+    ...{ id: chat, type: 'lumora_global_conversation', content: chat },
+    tags: ['source:lumora-global', `conversation:${chat}`, `title:${chat}`, ...tags],
+  });
+  const folder = 'Lumora/global-chats';
+  const { list } = await open(
+    {
+      'Lumora-global/imported/a__gc_1.jsonl': toLines(say('gc_1', 'dream:archived', 'dream:reason:deleted')),
+      'Lumora-global/imported/b__gc_2.jsonl': toLines(say('gc_2')),
+      [`${folder}/gc_1.json`]: '{}',
+      [`${folder}/.recovery/gc_2.json`]: '{}',
+      // It was deleted for good.
+      [`${folder}/.recovery/gc_3.json`]: '{}',
+      // Nothing of it was ever remembered.
+      [`${folder}/gc_4.json`]: '{}',
+    },
+    { skipMigrations: false },
+  );
+  const listChats = async () => (await list()).filter((path) => path.startsWith(folder));
+  await expect
+    .poll(listChats)
+    .toEqual([`${folder}/.recovery/gc_1.json`, `${folder}/gc_2.json`, `${folder}/gc_4.json`]);
 });
 
 test('what the user typed for several models is theirs, and what the assistant sent to them stays hers', async () => {
@@ -143,6 +183,31 @@ test('what was deleted before stays so in a profile that is made of a backup', a
   await expect.poll(() => memory.readDeletedImports()).toMatchObject([{ id: '1' }]);
   const isDeleted = createDeletedFilter(await memory.readDeletedImports());
   expect(isDeleted({ ...said, tags })).toBe(true);
+});
+
+test('of a turn that was deleted as a whole, no message is left for backups', async () => {
+  const shard = 'Kestrelbay/conversations/sea__sea.jsonl';
+  const said = { timestamp: '2026-05-01T10:00:00.000Z', tags: ['source:kestrelbay', 'conversation:sea'] };
+  const gone = ['dream:archived', 'dream:reason:deleted'];
+  const { read } = await open(
+    {
+      [shard]: toLines(
+        {
+          ...said,
+          id: '1',
+          type: 'conversation',
+          content: 'User: Why?\n\nAssistant: So.',
+          tags: [...said.tags, ...gone],
+        },
+        { ...said, id: '2', type: 'chat', content: 'Why?', tags: [...said.tags, 'speaker:user'] },
+        { ...said, id: '3', type: 'chat', content: 'Where?', tags: [...said.tags, 'speaker:user'] },
+      ),
+    },
+    { skipMigrations: false },
+  );
+  const readLeft = async () => withoutDeletedLines(Buffer.from(await read(shard))).toString();
+  await expect.poll(readLeft).not.toContain('Why?');
+  expect(await readLeft()).toContain('Where?');
 });
 
 test('notes of the working files become memories once, also when those were deleted', async () => {

@@ -1,3 +1,4 @@
+import { settleAllChatFiles } from '../records/deleted-chats.js';
 import type { NewMemory } from '../records/memory-writer.js';
 import type { StoreCore } from '../store-core.js';
 import { storeLog } from '../store-log.js';
@@ -21,17 +22,18 @@ const runs = new WeakMap<StoreCore, Promise<void>>();
 
 /**
  * Brings a store of earlier versions into the current layout, once per process: the importers open the same store,
- * and two runs side by side would add the same notes twice.
+ * and two runs side by side would add the same notes twice. Resolves as soon as every memory has its place: whoever changes or
+ * deletes one before could miss it on its way, and would find it again afterwards.
  */
 export function runStoreMigrations(options: MigrationOptions): Promise<void> {
-  const run = runs.get(options.core) ?? migrate(options);
+  const run = runs.get(options.core) ?? placeMemories(options);
   runs.set(options.core, run);
   return run;
 }
 
-async function migrate({ core, addMemory, removeEmbeddings }: MigrationOptions): Promise<void> {
+async function placeMemories(options: MigrationOptions): Promise<void> {
+  const { core } = options;
   const { basePath } = core;
-  const backfills = createNoteBackfills({ core, addMemory });
   try {
     await migrateLumoraToKestrelbay(basePath);
   } catch (error) {
@@ -39,20 +41,26 @@ async function migrate({ core, addMemory, removeEmbeddings }: MigrationOptions):
     return;
   }
   await runSteps({
-    ...backfills,
     dedupeConversationFiles: () => dedupeConversationFiles(basePath),
-    removeLostDocuments: () => removeLostDocuments(basePath),
-    removeEmptiedChats: () => removeEmptiedChats(basePath),
     separateChats: () => separateChats(basePath),
-    migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
   });
   core.expectChanges();
-  await runSteps(
-    doOnce(basePath, {
+  await runSteps(doOnce(basePath, { noteDeletions: () => noteDeletions(core) }));
+  void migrateTheRest(options);
+}
+
+async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOptions): Promise<void> {
+  const { basePath } = core;
+  await runSteps({
+    settleChatFiles: () => settleAllChatFiles(core),
+    ...createNoteBackfills({ core, addMemory }),
+    removeLostDocuments: () => removeLostDocuments(basePath),
+    removeEmptiedChats: () => removeEmptiedChats(basePath),
+    migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
+    ...doOnce(basePath, {
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
-      noteDeletions: () => noteDeletions(core),
     }),
-  );
+  });
 }
 
 async function runSteps(steps: Record<string, () => Promise<void>>): Promise<void> {

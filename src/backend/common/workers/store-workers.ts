@@ -1,10 +1,9 @@
 import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { basename, dirname, join } from 'node:path';
-import { Worker } from 'node:worker_threads';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { startThread } from '#base/processes/worker-calls.js';
 import { type StoreJobs, storeJobs } from './store-jobs.js';
 
-type Waiting = { resolve: (result: unknown) => void; reject: (error: unknown) => void };
 type StoreWorker = ReturnType<typeof startWorker>;
 
 /** One processor stays free for the requests. */
@@ -21,11 +20,11 @@ export function runStoreJob<Name extends keyof StoreJobs>(
   name: Name,
   input: readonly string[],
 ): ReturnType<StoreJobs[Name]> {
-  const scriptPath = getWorkerScriptPath();
+  const scriptPath = getScriptPath('store-worker.js', import.meta.dirname);
   // A job answers the same wherever it is done.
   const doHere = () => storeJobs[name](input) as ReturnType<StoreJobs[Name]>;
   if (!existsSync(scriptPath)) return doHere();
-  const result = pickWorker(scriptPath).run({ name, input });
+  const result = pickWorker(scriptPath).run(name, input);
   // When a worker fails, this thread finds out whether the job can be done at all.
   return result.catch(doHere as () => never) as ReturnType<StoreJobs[Name]>;
 }
@@ -38,48 +37,25 @@ function pickWorker(scriptPath: string): StoreWorker {
 }
 
 function startWorker(scriptPath: string) {
-  const worker = new Worker(scriptPath, { resourceLimits });
-  const waiting: Waiting[] = [];
+  const leave = () => workers.delete(started);
+  const { call, close, countCalls } = startThread<StoreJobs>(scriptPath, { resourceLimits, onEnd: leave });
   let idleTimer: NodeJS.Timeout | undefined;
 
-  worker.on('message', ({ result, error }: { result?: unknown; error?: unknown }) => {
-    const job = waiting.shift();
-    if (error === undefined) job?.resolve(result);
-    else job?.reject(error);
-    if (waiting.length > 0) return;
-    // An idle worker must not keep the process alive.
-    worker.unref();
-    idleTimer = setTimeout(stop, IDLE_MS).unref();
-  });
-  worker.on('error', fail);
-  worker.on('exit', () => fail(new Error('A worker of the memory store ended early')));
-
-  function run(job: { name: string; input: readonly string[] }): Promise<unknown> {
+  async function run(name: keyof StoreJobs, input: readonly string[]): Promise<unknown> {
     clearTimeout(idleTimer);
-    worker.ref();
-    return new Promise((resolve, reject) => {
-      waiting.push({ resolve, reject });
-      worker.postMessage(job);
-    });
+    try {
+      return await call(name, input);
+    } finally {
+      if (countCalls() === 0) idleTimer = setTimeout(stop, IDLE_MS).unref();
+    }
   }
 
   function stop() {
-    workers.delete(started);
-    void worker.terminate();
+    leave();
+    close();
   }
 
-  function fail(error: unknown) {
-    workers.delete(started);
-    for (const { reject } of waiting.splice(0)) reject(error);
-  }
-
-  const started = { run, countJobs: () => waiting.length };
+  const started = { run, countJobs: countCalls };
   workers.add(started);
   return started;
-}
-
-function getWorkerScriptPath(folder = import.meta.dirname): string {
-  // The build may move this module into a shared chunk, one folder below the scripts.
-  const scriptsDir = basename(folder) === 'chunks' ? dirname(folder) : folder;
-  return join(scriptsDir, 'store-worker.js');
 }

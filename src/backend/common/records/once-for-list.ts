@@ -1,4 +1,4 @@
-import type { StoredEntry } from '#store/records/memory-entry.js';
+import type { StoredEntry } from './memory-entry.js';
 
 /** Works something out once for each state of the store, which hands out another list of memories after each change. */
 export function onceForList<Result>(work: (memories: readonly StoredEntry[]) => Promise<Result>) {

@@ -1,0 +1,36 @@
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { createExchangeIndex } from '../exchanges/exchange-index.js';
+import { learnedBy } from '../records/learned.js';
+import type { StoredEntry } from '../records/memory-entry.js';
+import { listConversations } from '../records/search-indexes.js';
+import type { StoredRecords } from '../records/stored-records.js';
+import type { StoreCore } from '../store-core.js';
+import { listMarks } from './marked-record.js';
+
+/**
+ * A memo is as private as what it sums up, an answer that was sent on as where it was given, and an imported chat as the project
+ * that one of its records names. Before those are deleted, their marks are written down with the others: afterwards nobody could
+ * tell.
+ */
+export async function keepLearnedMarks(
+  core: StoreCore,
+  records: StoredRecords,
+  leaving: readonly StoredEntry[],
+): Promise<void> {
+  const lost = new Set(listMarks(leaving));
+  const gone = new Set(leaving);
+  const { get } = records.indexBy(createExchangeIndex);
+  const kept = new Map<string, readonly string[]>();
+  for (const entry of [...listConversations(leaving)].flatMap(get)) {
+    const marks = gone.has(entry) ? [] : (learnedBy(entry).marks ?? []).filter((mark) => lost.has(mark));
+    if (marks.length > 0) kept.set(entry.id, marks);
+  }
+  for (const path of records.shardsWithIds(new Set(kept.keys()))) {
+    await core.rewrite(path, (line) => {
+      const marks = kept.get(textOf(line.id));
+      if (!marks) return line;
+      const data = recordOf(line.data);
+      return { ...line, data: { ...data, madeFrom: [...new Set([...listOf(data.madeFrom), ...marks])] } };
+    });
+  }
+}
