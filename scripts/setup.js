@@ -42,7 +42,7 @@ function removeForeignRuntimes() {
   for (const platform of readdirSync(runtimes)) {
     for (const arch of readdirSync(join(runtimes, platform))) {
       if (platform === process.platform && arch === process.arch) continue;
-      rmSync(join(runtimes, platform, arch), { recursive: true });
+      removeWhenFree(join(runtimes, platform, arch));
     }
   }
 }
@@ -67,12 +67,17 @@ function installGpuBuilds() {
   const builds = join(folder, 'node_modules', '@node-llama-cpp');
   const engine = join(ROOT, 'node_modules', 'node-llama-cpp', 'node_modules', '@node-llama-cpp');
   for (const name of readdirSync(builds)) {
-    rmSync(join(engine, name), { recursive: true, force: true });
+    removeWhenFree(join(engine, name));
     moveWhenFree(join(builds, name), join(engine, name));
   }
 }
 
-/** On Windows, a virus scanner reads for a while what has just been installed. Like `base/files`, which isn't built yet. */
+function removeWhenFree(path) {
+  // On Windows, a virus scanner reads for a while what has just been installed. Each pause is longer than the one before.
+  rmSync(path, { recursive: true, force: true, maxRetries: 14, retryDelay: 100 });
+}
+
+/** The same for a new name. Like `base/files`, which isn't built yet. */
 function moveWhenFree(from, to) {
   for (let left = 100; ; left--) {
     try {

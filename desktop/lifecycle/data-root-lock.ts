@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { open, readFile, utimes, writeFile } from 'node:fs/promises';
 import { hostname, uptime } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isMissing } from '#base/files/json-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
 import { rmSync } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isAtWork, readStartTime } from '#base/processes/process-tree.js';
+import { isAtWork, readProgramName, readStartTime } from '#base/processes/process-tree.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
 
@@ -33,7 +33,8 @@ export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockO
   const path = join(dataRoot, 'in-use.lock');
   // Windows takes a second to tell it, which every start would wait for.
   const startTime = process.platform === 'win32' ? null : await readStartTime(process.pid);
-  const own = JSON.stringify({ host: hostname(), pid: process.pid, startTime, id: randomUUID() });
+  const program = basename(process.execPath);
+  const own = JSON.stringify({ host: hostname(), pid: process.pid, startTime, program, id: randomUUID() });
   await makeFolder(dataRoot);
   try {
     await writeFile(path, own, { flag: 'wx' });
@@ -87,6 +88,7 @@ async function findHolder(path: string, beatMs: number): Promise<string | null> 
     }
     return found.host;
   }
+  if (found.host === hostname() && (await isOtherProgram(found))) return null;
   // Its clock may show another time than ours, so only a change tells that it lives.
   for (let waitedMs = 0; waitedMs < 2.5 * beatMs; waitedMs += beatMs / 10) {
     await delay(beatMs / 10);
@@ -97,16 +99,22 @@ async function findHolder(path: string, beatMs: number): Promise<string | null> 
   return null;
 }
 
-type FoundLock = { host: string; pid: number; startTime: string; beatAt: number };
+type FoundLock = { host: string; pid: number; startTime: string; program: string; beatAt: number };
 
 async function readLock(path: string): Promise<FoundLock | null> {
   try {
     // Over a network, only opening a file brings its newest state.
     const file = await open(path);
     try {
-      const { host, pid, startTime } = parseRecord(await file.readFile('utf8')) ?? {};
+      const { host, pid, startTime, program } = parseRecord(await file.readFile('utf8')) ?? {};
       const { mtimeMs } = await file.stat();
-      return { host: String(host), pid: Number(pid), startTime: textOf(startTime), beatAt: mtimeMs };
+      return {
+        host: String(host),
+        pid: Number(pid),
+        startTime: textOf(startTime),
+        program: textOf(program),
+        beatAt: mtimeMs,
+      };
     } finally {
       await file.close();
     }
@@ -114,6 +122,12 @@ async function readLock(path: string): Promise<FoundLock | null> {
     if (isMissing(error)) return null;
     throw error;
   }
+}
+
+/** Windows ends the application with the session, and soon gives its number to somebody else. */
+async function isOtherProgram({ pid, program }: FoundLock): Promise<boolean> {
+  const present = program && (await readProgramName(pid));
+  return Boolean(present) && present !== program;
 }
 
 /** Tells of this machine's own processes only, and not all: others may have got the number since. */

@@ -1,5 +1,4 @@
 import { spawn } from 'node:child_process';
-import { pathToFileURL } from 'node:url';
 import packageInfo from '../../package.json' with { type: 'json' };
 import { createAppLife } from './app-life.js';
 import { findBrowser } from './browser/find-browser.js';
@@ -13,7 +12,7 @@ import { createMenus } from './menu/menus.js';
 import { createWebSession } from './session/web-session.js';
 import { hasDisplay } from './system/display.js';
 import { moveToTrash } from './system/move-to-trash.js';
-import { openWithSystem, revealWithSystem } from './system/open-outside.js';
+import { openFolderWithSystem, openWithSystem, revealWithSystem } from './system/open-outside.js';
 import { preventSleep } from './system/prevent-sleep.js';
 import { type InstanceLock, takeInstanceLock } from './system/single-instance.js';
 import { findUserDataDir } from './system/user-data-dir.js';
@@ -148,7 +147,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       else await openWithSystem(url);
     },
     revealPath: revealWithSystem,
-    openFolder: (path) => openWithSystem(pathToFileURL(path).href),
+    openFolder: openFolderWithSystem,
     moveToTrash,
     primaryWorkArea: session.getWorkArea,
     credentials: createCredentialStore(),

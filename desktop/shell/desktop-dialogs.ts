@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import type { DesktopShell, ShellDialogs, ShellPickOptions, ShellWindow } from './desktop-shell.js';
 import type { PageChannel, PageQuestion } from './session/page-channel.js';
 import { type FileDialog, findFileDialogProgram, showFileDialog } from './system/file-dialogs.js';
@@ -31,11 +32,11 @@ export function createDesktopDialogs({
 
   async function pick(kind: FileDialog['kind'], options: ShellPickOptions, defaultName = '') {
     const { window, title = DEFAULT_TITLES[kind], filters = [] } = options;
-    // The name may come from a page, which has no say in the folder.
+    // The name may come from a page, which has no say in the folder. Windows opens no dialog with one that it refuses.
     const dialog = {
       kind,
       title,
-      defaultName: basename(defaultName),
+      defaultName: toPortableFileName(basename(defaultName)),
       filters,
       ownerPid: browserPidOf(window),
     };

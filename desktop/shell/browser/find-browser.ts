@@ -33,7 +33,8 @@ const WINDOWS_PROGRAMS = [
  * The browser that draws the application's windows: the one that `KESTRELBAY_BROWSER` names, else the first
  * Chromium-family browser installed. An empty variable means none, so that windows open in the user's own browser.
  */
-export function findBrowser(env: NodeJS.ProcessEnv = process.env): string | null {
+export function findBrowser(): string | null {
+  const { env } = process;
   const chosen = env.KESTRELBAY_BROWSER;
   if (chosen !== undefined) return isExecutable(chosen) ? chosen : null;
   if (process.platform === 'win32') {

@@ -1,4 +1,5 @@
-import { type Clock, HOUR_MS, systemClock } from '#base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import type { CredentialStore } from '../desktop-shell.js';
 import { askKeyring } from './ask-keyring.js';
 import { openSealed, sealText } from './sealing.js';

@@ -4,13 +4,12 @@ import { findCommand } from './find-program.js';
 import { type ProgramCall, runProgram, startProgram } from './run-program.js';
 
 /** Openers report a missing program within this time; later they only wait for the program to end. */
-const PATIENCE_MS = 5000;
 
 /** Hands an address to the system's browser or mail program. */
 export function openWithSystem(url: string): Promise<void> {
   // The normal form always begins with a scheme, so no opener can take it for an option.
   const { href } = new URL(url);
-  return startProgram(openerOf(href), PATIENCE_MS);
+  return startProgram(openerOf(href));
 }
 
 function openerOf(href: string): ProgramCall {
@@ -21,16 +20,27 @@ function openerOf(href: string): ProgramCall {
   return { command: 'xdg-open', args: [href] };
 }
 
+/** Shows a folder in the system's file manager. */
+export async function openFolderWithSystem(path: string): Promise<void> {
+  // Windows reads addresses of files in its older encoding, and finds no folder "Küche" by them.
+  if (process.platform === 'win32') await runExplorer(`"${path}"`);
+  else await openWithSystem(pathToFileURL(path).href);
+}
+
 /** Shows a file in the system's file manager, selected where the file manager can. */
 export async function revealWithSystem(path: string): Promise<void> {
   if (process.platform === 'darwin') {
-    await startProgram({ command: 'open', args: ['-R', path] }, PATIENCE_MS);
+    await startProgram({ command: 'open', args: ['-R', path] });
   } else if (process.platform === 'win32') {
-    // Its exit code says nothing: it is 1 also when the folder opens.
-    await runProgram({ command: 'explorer.exe', args: [`/select,"${path}"`], isQuoted: true });
+    await runExplorer(`/select,"${path}"`);
   } else if (!(await selectInFileManager(path))) {
-    await startProgram({ command: 'xdg-open', args: [dirname(path)] }, PATIENCE_MS);
+    await startProgram({ command: 'xdg-open', args: [dirname(path)] });
   }
+}
+
+/** Its exit code says nothing: it is 1 also when the folder opens. */
+function runExplorer(place: string) {
+  return runProgram({ command: 'explorer.exe', args: [place], isQuoted: true });
 }
 
 async function selectInFileManager(path: string): Promise<boolean> {

@@ -11,6 +11,9 @@ export type ProgramCall = {
 };
 type ProgramResult = { exitCode: number; output: string };
 
+/** Openers report a missing program within this time; later they only wait for the program to end. */
+const PATIENCE_MS = 5000;
+
 /** Rejects only when the program cannot be started. */
 export function runProgram({ command, args, env, isQuoted, signal }: ProgramCall): Promise<ProgramResult> {
   return new Promise((resolve, reject) => {
@@ -29,16 +32,16 @@ export function runProgram({ command, args, env, isQuoted, signal }: ProgramCall
 }
 
 /**
- * Starts a program that may stay open, such as a browser. Rejects when it fails within `patienceMs`; one that still
- * runs then has done its work.
+ * Starts a program that may stay open, such as a browser. Rejects when it fails soon; one that still runs
+ * then has done its work.
  */
-export function startProgram({ command, args }: ProgramCall, patienceMs: number): Promise<void> {
+export function startProgram({ command, args }: ProgramCall): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(command, args, { stdio: 'ignore', detached: true });
     const timer = setTimeout(() => {
       child.unref();
       resolve();
-    }, patienceMs);
+    }, PATIENCE_MS);
     child.once('error', (error) => {
       clearTimeout(timer);
       reject(error);

@@ -1,5 +1,5 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { ActivityEntry } from '#shared/agents/agent-activity.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 

@@ -1,5 +1,4 @@
 import { resolve } from 'node:path';
-import { DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
@@ -7,6 +6,7 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ActivityEntry, ActivitySummary } from '#shared/agents/agent-activity.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { isAhead } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import {

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
+import { readFolder } from '#base/files/read-folder.js';
 import { getDataFolders } from '#base/paths/data-root.js';
 import { SETTINGS_CATEGORY } from '#shared/exports/data-management.js';
 import { GRAPH_FOLDERS } from '#store/graphs/graph-store.js';
@@ -135,7 +135,7 @@ async function listSharedServers(dataRoot: string, profileRoot: string): Promise
 }
 
 async function listParts(folder: string, name: string): Promise<BackupPart[]> {
-  const entries = await readdir(folder, { withFileTypes: true });
+  const entries = await readFolder(folder);
   return entries
     .filter((entry) => entry.isFile() || entry.isDirectory())
     .map((entry) => ({ path: join(folder, entry.name), name: `${name}/${entry.name}` }));

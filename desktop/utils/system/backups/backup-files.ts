@@ -1,8 +1,8 @@
-import type { Dirent } from 'node:fs';
-import { lstat, readdir } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { isUnfinishedFile } from '#base/files/leftovers.js';
+import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import type { BackupPart } from './backup-categories.js';
 
 /** A file of the user and its name in the archive. */
@@ -26,7 +26,7 @@ export async function* walkPart({ path, name, ending }: BackupPart): AsyncGenera
 }
 
 async function* walkFolder(path: string, name: string, ending?: string): AsyncGenerator<FoundFile> {
-  const entries = (await ifPresent(readdir(path, { withFileTypes: true }))) ?? [];
+  const entries = (await ifPresent(readFolder(path))) ?? [];
   for (const entry of entries) {
     if (isWanted(entry, ending)) yield { path: join(path, entry.name), name: `${name}/${entry.name}` };
   }
@@ -39,7 +39,7 @@ async function* walkFolder(path: string, name: string, ending?: string): AsyncGe
 }
 
 /** Links are left out, since they may lead anywhere. */
-function isWanted(entry: Dirent, ending = ''): boolean {
+function isWanted(entry: FolderEntry, ending = ''): boolean {
   return entry.isFile() && entry.name.endsWith(ending) && !isUnfinishedFile(entry.name);
 }
 

@@ -1,8 +1,8 @@
-import { readdir, realpath, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
-import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { findRealPath, isWithinRoot } from '#base/paths/canonical-path.js';
 import { getDataFolders } from '#base/paths/data-root.js';
 import type { BackupFile } from '#shared/exports/data-management.js';
 import { Refusal } from '../http/refusal.js';
@@ -14,9 +14,9 @@ const BACKUP_FILE = /^kestrelbay-backup-.*\.zip$/;
 export async function requireBackupFolder(folder: string, dataRoot: string): Promise<void> {
   if (!isAbsolute(folder)) throw new Refusal(400, 'Choose the backup folder by its full path');
   const { PROFILES_ROOT, TEMPLATES_DIR } = getDataFolders(dataRoot);
-  const target = await findRealPath(folder);
+  const target = await followLinks(folder);
   for (const source of [PROFILES_ROOT, TEMPLATES_DIR, join(dataRoot, 'mcp-servers')]) {
-    if (isWithinRoot(await findRealPath(source), target)) {
+    if (isWithinRoot(await followLinks(source), target)) {
       throw new Refusal(400, 'This folder is part of what is backed up. Choose one outside of it.');
     }
   }
@@ -58,11 +58,11 @@ export async function listBackups(folder: string): Promise<BackupFile[]> {
 }
 
 /** Follows all links, also on the way to a folder that is still to be created. */
-async function findRealPath(path: string): Promise<string> {
+async function followLinks(path: string): Promise<string> {
   const missing: string[] = [];
   for (let existing = resolve(path); ; existing = dirname(existing)) {
     try {
-      return join(await realpath(existing), ...missing);
+      return join(await findRealPath(existing), ...missing);
     } catch (error) {
       if (!isMissing(error) || dirname(existing) === existing) throw error;
       missing.unshift(basename(existing));

@@ -1,8 +1,8 @@
-import { lstat, realpath } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { openZip } from '#base/archives/zip-reader.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { pathEqual } from '#base/paths/canonical-path.js';
+import { findRealPath, pathEqual } from '#base/paths/canonical-path.js';
 import { type PathProof, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
@@ -131,7 +131,7 @@ async function proveCanonicalDir(folder: string): Promise<{ ok: true; dir: strin
   if (!stats) return refuse('backup-dir-missing');
   if (stats.isSymbolicLink()) return refuse('backup-dir-is-symlink');
   if (!stats.isDirectory()) return refuse('backup-dir-not-a-directory');
-  const canonical = await realpath(lexical).catch(() => null);
+  const canonical = await findRealPath(lexical).catch(() => null);
   if (!canonical) return refuse('backup-dir-unresolvable');
   if (!canonicalMatchesLexical(canonical, lexical)) return refuse('backup-dir-not-canonical');
   return { ok: true, dir: canonical };

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS, HOUR_MS } from '#base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS, HOUR_MS } from '#shared/values/durations.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { createTestSettings } from '../../../settings/test-settings.js';
 import { createNotificationStore } from '../../jobs/notifications/notification-store.js';

@@ -1,8 +1,9 @@
 import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
-import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { AutoBackupConfig } from '#shared/exports/data-management.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';

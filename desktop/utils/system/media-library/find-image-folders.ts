@@ -1,5 +1,5 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readFolder } from '#base/files/read-folder.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -72,7 +72,7 @@ async function findProjectFolders({
 async function findBookFolders(profileRoot: string): Promise<ImageFolder[]> {
   try {
     const root = bookclubRoot(profileRoot);
-    const entries = await readdir(root, { withFileTypes: true });
+    const entries = await readFolder(root);
     const { books } = await readIndex(profileRoot);
     const titles = new Map(books.map(({ id, title }) => [id, title]));
     return entries

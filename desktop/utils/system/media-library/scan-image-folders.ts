@@ -1,5 +1,6 @@
-import { type Dirent, readdirSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { type FolderEntry, readFolderSync } from '#base/files/read-folder.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 
 export type ImageFolder = Pick<MediaLibraryImage, 'projectId' | 'projectName'> & {
@@ -47,9 +48,9 @@ function scanFolder({ folder, prefix, type, drawn = [], ...project }: ImageFolde
 }
 
 /** A folder that cannot be read adds nothing: most projects have no images. */
-function listEntries(folder: string): Dirent[] {
+function listEntries(folder: string): FolderEntry[] {
   try {
-    return readdirSync(folder, { withFileTypes: true });
+    return readFolderSync(folder);
   } catch {
     return [];
   }

@@ -1,8 +1,8 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, readdir, stat, utimes, writeFile } from 'node:fs/promises';
-import { dirname, parse } from 'node:path';
+import { dirname } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { toPortableName } from '#base/archives/extract-archive.js';
+import { numberName, toPortableName } from '#base/archives/extract-archive.js';
 import { openZip, type ZipArchive, type ZipEntry } from '#base/archives/zip-reader.js';
 import { isMissing } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
@@ -120,7 +120,7 @@ async function extractEntry(
 ): Promise<void> {
   const portablePath = toPortablePath(relativePath);
   for (let number = 1; ; number++) {
-    const resolved = resolveWithinRoot(profileRoot, numberPath(portablePath, number));
+    const resolved = resolveWithinRoot(profileRoot, numberName(portablePath, number));
     if (!resolved.ok) throw new Error(describePathFailure(entry.name, resolved));
     await mkdir(dirname(resolved.path), { recursive: true });
     const target = revalidateWithinRoot(resolved);
@@ -156,12 +156,6 @@ function toPortablePath(path: string): string {
 
 function isWayOut(segment: string): boolean {
   return segment === '..' || /(^|\\)\.\.(\\|$)/.test(segment);
-}
-
-function numberPath(path: string, number: number): string {
-  if (number === 1) return path;
-  const { dir, name, ext } = parse(path);
-  return `${dir && `${dir}/`}${name} (${number})${ext}`;
 }
 
 /** Only a real escape accuses the archive; a name that cannot be stored is reported as what it is. */

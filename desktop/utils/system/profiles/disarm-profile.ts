@@ -1,7 +1,7 @@
-import type { Dirent } from 'node:fs';
-import { readdir, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import { rescueJson } from '#base/files/rescue-json.js';
 import { randomId } from '#shared/values/random-id.js';
 import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
@@ -51,9 +51,9 @@ function voidConsent(manifest: JsonRecord): JsonRecord {
 }
 
 /** Any other failure ends the import: servers that nobody has looked at would keep their consent. */
-async function listIfPresent(folder: string): Promise<Dirent[]> {
+async function listIfPresent(folder: string): Promise<FolderEntry[]> {
   try {
-    return await readdir(folder, { withFileTypes: true });
+    return await readFolder(folder);
   } catch (error) {
     if (isMissing(error)) return [];
     throw error;

@@ -1,6 +1,7 @@
-import { existsSync, lstatSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, lstatSync, mkdirSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
+import { readFolderSync } from '#base/files/read-folder.js';
 import {
   type PathFailure,
   type PathResult,
@@ -116,7 +117,7 @@ export function createProfileRegistry({
 
 function listFolders(path: string): string[] {
   try {
-    return readdirSync(path, { withFileTypes: true })
+    return readFolderSync(path)
       .filter((entry) => entry.isDirectory())
       .map((entry) => entry.name);
   } catch {

@@ -1,8 +1,7 @@
-import { realpathSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { canonicalPath, isWithinRoot } from '#base/paths/canonical-path.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { decodeText } from '#base/text/decode-text.js';
 import type { TextVersion } from '#shared/texts/text-versions.js';
@@ -15,7 +14,7 @@ const MAX_BYTES = 5 * 1024 * 1024;
 /** What a text file was before it was replaced; null for a file outside the profile. They lie outside of the projects, where programs would take them for files of theirs. */
 export function openFileVersions(path: string) {
   const dataRoot = getActiveDataRoot('');
-  const root = dataRoot && realpathSync.native(dataRoot);
+  const root = dataRoot && canonicalPath(dataRoot);
   return root && isWithinRoot(root, path)
     ? openTextVersions(join(root, 'file-versions', relative(root, path)))
     : null;

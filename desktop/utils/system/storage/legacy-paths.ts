@@ -1,6 +1,5 @@
-import { existsSync, realpathSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
-import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { canonicalPath, isWithinRoot } from '#base/paths/canonical-path.js';
 
 /** On any system: a profile may have been moved here from another one. */
 const ABSOLUTE_PATH = /^(?:[A-Za-z]:[/\\]|\/)/;
@@ -12,7 +11,7 @@ const ABSOLUTE_PATH = /^(?:[A-Za-z]:[/\\]|\/)/;
  */
 export function relativizeLegacyAbsolute(root: string, profileDir: string, filePath: unknown): unknown {
   if (typeof filePath !== 'string' || !ABSOLUTE_PATH.test(filePath)) return filePath;
-  const canonical = existsSync(filePath) ? realpathSync.native(filePath) : filePath;
+  const canonical = canonicalPath(filePath) ?? filePath;
   const isOwn = isAbsolute(canonical) && isWithinRoot(profileDir, canonical);
   const places = isOwn ? [canonical] : findInProfile(profileDir, filePath);
   const place = places.find((path) => isWithinRoot(root, path));

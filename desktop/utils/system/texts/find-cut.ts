@@ -1,4 +1,5 @@
 import { shortenText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 
 /** What somebody has cut out of a text. */
 export type Cut = {
@@ -76,7 +77,7 @@ function quoteLongest(text: string, phrases: Phrase[], gone: ReadonlySet<string>
     if (run.length > longest.length) longest = run;
   }
   const words = text.slice(longest.start, longest.end).replace(/<[^<>]*>|&nbsp;/g, ' ');
-  return shortenText(words.replace(/\s+/g, ' ').trim(), QUOTE_LENGTH);
+  return shortenText(toLine(words), QUOTE_LENGTH);
 }
 
 function listPhrases(text: string): Phrase[] {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { REPLACING } from '#shared/texts/known-base.js';
 import { Refusal } from '../http/refusal.js';
 import { type Cut, findCut, holdsCut } from './find-cut.js';
 
@@ -6,7 +7,10 @@ import { type Cut, findCut, holdsCut } from './find-cut.js';
 export type TextChange = {
   stored: string;
   next: string;
-  /** The text, or its hash, on which the new one was written. Whoever gives none replaces whatever there is. */
+  /**
+   * The text, or its hash, on which the new one was written, or `REPLACING` and its hash. Whoever gives none replaces
+   * whatever there is.
+   */
   base?: string;
   /** A model has written the new one: the user is to get back behind it, though it knew the stored one. */
   isRewritten?: boolean;
@@ -29,10 +33,12 @@ export class TextChangedError extends Refusal {
 export function findLoss({ stored, next, base, isRewritten }: TextChange): Loss | null {
   // The same text again comes from a save whose first answer was lost.
   if (stored === next) return null;
-  if (base !== undefined && base !== stored && base !== hashOf(stored)) throw new TextChangedError();
+  const isReplaced = base === REPLACING + stored || base === REPLACING + hashOf(stored);
+  const isKnown = base === undefined || isReplaced || base === stored || base === hashOf(stored);
+  if (!isKnown) throw new TextChangedError();
   const length = measure(stored);
   if (length === 0) return null;
-  if (base === undefined || isRewritten || measure(next) < length / 2) return 'text';
+  if (base === undefined || isReplaced || isRewritten || measure(next) < length / 2) return 'text';
   return findCut(stored, next);
 }
 

@@ -2,7 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { createTestClock, HOUR_MS } from '#base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import { findLoss } from './replace-text.js';
 import { openTextVersions } from './text-versions.js';
 

@@ -68,11 +68,22 @@ test('names that only other systems can store are shortened', async () => {
 });
 
 test('an unpacked folder is complete, or it does not exist', async () => {
-  const archive = await writeZip('good.zip', { ...FILES, 'What?/aux.txt': 'x', '__/outside.txt': 'x' });
+  const archive = await writeZip('good.zip', {
+    ...FILES,
+    'What?/aux.txt': 'x',
+    // On some systems or on all, these would be one file.
+    'Tea?.md': 'asked',
+    'Tea*.md': 'starred',
+    'TEA_.md': 'loud',
+    '__/outside.txt': 'x',
+  });
   await extractArchive(archive, join(root, 'good'));
+  const teas = ['TEA_.md', 'Tea_ (2).md', 'Tea_ (3).md'];
   expect((await readdir(join(root, 'good'), { recursive: true })).sort()).toEqual(
-    ['What_', join('What_', '_aux.txt'), 'chats.json', 'media', join('media', 'été.png')].sort(),
+    [...teas, 'What_', join('What_', '_aux.txt'), 'chats.json', 'media', join('media', 'été.png')].sort(),
   );
+  const texts = teas.map((name) => readFile(join(root, 'good', name), 'utf8'));
+  expect((await Promise.all(texts)).sort()).toEqual(['asked', 'loud', 'starred']);
 
   const bytes = await readFile(archive);
   const damaged = join(root, 'damaged.zip');

@@ -23,6 +23,6 @@ export function readEntryName(bytes: Buffer, { isUtf8, unicodeField }: NameMarks
 }
 
 /** Whether a name would lead out of the folder into which its archive is unpacked. */
-export function leadsOutside(name: string): boolean {
+export function leavesFolder(name: string): boolean {
   return /^(?:[a-z]:|[/\\])/i.test(name) || name.split(/[/\\]/).includes('..');
 }

@@ -1,10 +1,11 @@
 import { mkdir } from 'node:fs/promises';
-import { dirname, extname, join } from 'node:path';
+import { dirname, extname, join, parse } from 'node:path';
 import { cutText } from '#shared/texts/cut-text.js';
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { rename, rm } from '../files/rename-and-remove.js';
-import { isReservedDeviceName } from '../paths/path-names.js';
 import { copySourceFile } from './file-source.js';
-import { type ArchiveLimits, openArchive } from './open-archive.js';
+import { openArchive } from './open-archive.js';
 
 /** Linux counts bytes, of which a Chinese character takes three, and other systems characters. */
 const MAX_NAME_BYTES = 255;
@@ -12,19 +13,16 @@ const MAX_NAME_BYTES = 255;
 const CUT_LENGTH = 70;
 
 /** Unpacks a whole ZIP archive into a new folder. The folder appears once it is complete, or not at all. */
-export async function extractArchive(
-  archivePath: string,
-  folder: string,
-  limits?: Partial<ArchiveLimits>,
-): Promise<void> {
+export async function extractArchive(archivePath: string, folder: string): Promise<void> {
   // Always the same name, so that what a crash has left there is replaced.
   const unfinished = `${folder}.unfinished`;
-  const archive = await openArchive(archivePath, limits);
+  const archive = await openArchive(archivePath);
   try {
     await rm(unfinished, { recursive: true, force: true });
     await mkdir(unfinished, { recursive: true });
+    const findPlace = createPlaceFinder(unfinished);
     for (const file of archive.files) {
-      const target = join(unfinished, ...file.path.split('/').map(toPortableName));
+      const target = findPlace(file.path);
       await mkdir(dirname(target), { recursive: true });
       await copySourceFile(file, target);
     }
@@ -37,10 +35,34 @@ export async function extractArchive(
   }
 }
 
+/**
+ * Tells where each file of an archive goes in a folder. Two files stay two where this system takes their names for one,
+ * and each archive gets the same places every time.
+ */
+export function createPlaceFinder(folder: string): (path: string) => string {
+  const taken = new Set<string>();
+  return (path) => {
+    const wanted = join(folder, ...path.split('/').map(toPortableName));
+    for (let number = 1; ; number++) {
+      const place = numberName(wanted, number);
+      const key = toNameForm(place).toLowerCase();
+      if (taken.has(key)) continue;
+      taken.add(key);
+      return place;
+    }
+  };
+}
+
+/** "a.txt", then "a (2).txt" and so on. */
+export function numberName(path: string, number: number): string {
+  if (number === 1) return path;
+  const { dir, name, ext } = parse(path);
+  return join(dir, `${name} (${number})${ext}`);
+}
+
 /** Windows refuses some names that others write into archives, and Linux long ones. */
 export function toPortableName(name: string): string {
-  const portable = shorten(name).replace(/[<>:"\\|?*\u0000-\u001f]|[. ]$/g, '_');
-  return isReservedDeviceName(portable) ? `_${portable}` : portable;
+  return toPortableFileName(shorten(name));
 }
 
 function shorten(name: string): string {

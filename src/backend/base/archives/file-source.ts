@@ -1,11 +1,12 @@
 import { createReadStream, createWriteStream } from 'node:fs';
-import { open, readdir, stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { noteFileChange } from '../files/file-changes.js';
+import { readFolder } from '../files/read-folder.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';
 
 /** What the user chose to bring in: the files of a folder or of a ZIP archive, or a single one. */
@@ -58,7 +59,7 @@ async function listFolder(root: string): Promise<SourceFile[]> {
 
   async function list(folder: string): Promise<void> {
     // A folder that nobody may read must not hide the others.
-    const entries = await readdir(join(root, folder), { withFileTypes: true }).catch((error) => {
+    const entries = await readFolder(join(root, folder)).catch((error) => {
       if (folder === '') throw error;
       return [];
     });

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
 import { toNameForm } from '#shared/texts/same-name.js';
-import { leadsOutside } from './entry-name.js';
+import { leavesFolder } from './entry-name.js';
 import type { FileSource, SourceFile } from './file-source.js';
 import { openZip, type ZipArchive } from './zip-reader.js';
 
@@ -50,7 +50,7 @@ function listFiles(archive: ZipArchive, size: number, limits: ArchiveLimits): So
   for (const entry of archive.entries) {
     // Some programs for Windows write its own separator.
     const name = entry.name.replaceAll('\\', '/');
-    if (name.endsWith('/') || leadsOutside(name)) continue;
+    if (name.endsWith('/') || leavesFolder(name)) continue;
     // Every stream ends with an error when it grows beyond the size that its entry claims.
     totalBytes += entry.uncompressedSize;
     if (totalBytes > maxBytes) throw new Error('The archive unpacks to more than is plausible');

@@ -1,8 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-export const HOUR_MS = 60 * 60 * 1000;
-export const DAY_MS = 24 * HOUR_MS;
-
 /** Time and chance for code that tests must be able to steer without slowing real sockets and files down. */
 export type Clock = {
   now(): number;

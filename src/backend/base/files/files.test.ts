@@ -1,3 +1,4 @@
+import { Dirent } from 'node:fs';
 import { mkdir, mkdtemp, open, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,6 +9,7 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import { createJsonFile } from './json-file.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
 import { removeLeftovers } from './leftovers.js';
+import { readFolder, readFolderSync } from './read-folder.js';
 import { onSetAside, wasSetAside } from './set-aside.js';
 import { listWithDefaults } from './with-defaults.js';
 import { writeFileAtomic } from './write-atomic.js';
@@ -54,6 +56,8 @@ test.each([
 test.each([
   [null, 'missing', false],
   ['[]', 'whole', false],
+  // As some editors of Windows save it.
+  ['\uFEFF[]\r\n', 'whole', false],
   ['[1, 2,', 'rescued', true],
   ['', 'lost', true],
 ])('a reader can tell that a file with %j is %s, also later', async (text, state, mayLackEntries) => {
@@ -138,6 +142,24 @@ test('what a crash left half written is removed, and nothing else', async () => 
   await writeFile(join(memories, '.kestrelbay-ba9876543210.tmp'), '');
   await removeLeftovers(join(folder, 'crashed'));
   expect((await readdir(memories)).sort()).toEqual(['.kestrelbay-ba9876543210.tmp', ...others]);
+});
+
+test('files and folders that OneDrive keeps are no links, though Windows says so', async () => {
+  const kept = join(folder, 'onedrive');
+  await mkdir(join(kept, 'sub'), { recursive: true });
+  await writeFile(join(kept, 'a.txt'), '');
+  await symlink('a.txt', join(kept, 'link'));
+  for (const name of ['isFile', 'isDirectory', 'isSymbolicLink'] as const)
+    vi.spyOn(Dirent.prototype, name).mockReturnValue(name === 'isSymbolicLink');
+  for (const entries of [await readFolder(kept), readFolderSync(kept)]) {
+    const kinds = entries.map((entry) => [entry.name, entry.isFile(), entry.isDirectory()]);
+    expect(kinds.sort()).toEqual([
+      ['a.txt', true, false],
+      ['link', false, false],
+      ['sub', false, true],
+    ]);
+  }
+  vi.restoreAllMocks();
 });
 
 test('what older versions have left out of a record is there, and what nobody knows stays', () => {

@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
+import { parseJson } from './parse-json.js';
 import { replaceDamaged, setAside, tellDamaged } from './set-aside.js';
 import type { WriteOptions } from './write-atomic.js';
 
@@ -35,7 +36,7 @@ export function createJsonContent<T>(options: JsonFileOptions<T>) {
   function readWhole(text: string | null): JsonContent<T> | undefined {
     if (text === null) return { value: empty(), state: 'missing' };
     try {
-      return { value: parse(JSON.parse(text), false), state: 'whole' };
+      return { value: parse(parseJson(text), false), state: 'whole' };
     } catch {
       return undefined;
     }

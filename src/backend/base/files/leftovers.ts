@@ -1,6 +1,7 @@
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../processes/work-slices.js';
+import { readFolder } from './read-folder.js';
 import { rm } from './rename-and-remove.js';
 
 /** What `writeFileAtomic` and the store of the graphs call a file until it is complete; nobody else names one so. */
@@ -20,7 +21,7 @@ const SKIPPED_FOLDERS = new Set(['node_modules', '.git']);
  */
 export async function removeLeftovers(folder: string): Promise<void> {
   // A folder that cannot be read must not keep the others from being cleaned.
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const entries = await readFolder(folder).catch(() => []);
   // An import may have left a hundred thousand files in one folder.
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const entry of entries) {

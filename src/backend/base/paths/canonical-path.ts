@@ -1,4 +1,5 @@
 import { lstatSync, realpathSync, statSync } from 'node:fs';
+import { realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
 import { isSameName, toNameForm } from '#shared/texts/same-name.js';
 import { type PathFailure, pathFailure } from './path-names.js';
@@ -95,8 +96,29 @@ function closestExistingAncestor(
   }
 }
 
-function canonicalPath(path: string): string | null {
-  return probe(() => realpathSync.native(path));
+/** Like Node's own `realpath`, also on drives that do not tell Windows of their files. */
+export async function findRealPath(path: string): Promise<string> {
+  try {
+    return await realpath(path);
+  } catch (error) {
+    const found = canonicalFromParent(path);
+    if (!found) throw error;
+    return found;
+  }
+}
+
+/** Null where nothing lies, or nobody can tell where a link leads. */
+export function canonicalPath(path: string): string | null {
+  return probe(() => realpathSync.native(path)) ?? canonicalFromParent(path);
+}
+
+/** On Windows, drives in memory and those of encryption programs do not tell where their files lie. */
+function canonicalFromParent(path: string): string | null {
+  if (process.platform !== 'win32' || (probe(() => lstatSync(path))?.isSymbolicLink() ?? true)) return null;
+  const parent = dirname(path);
+  if (parent === path) return path;
+  const folder = canonicalPath(parent);
+  return folder && join(folder, basename(path));
 }
 
 function canonicalEscape(): PathFailure {

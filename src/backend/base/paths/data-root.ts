@@ -41,6 +41,6 @@ export function getDataFolders(dataRoot: string): DataFolders {
 }
 
 /** The active profile's folder once the server start has published it, the data root before. */
-export function getActiveDataRoot(dataRoot: string, env: NodeJS.ProcessEnv = process.env): string {
-  return env.KESTRELBAY_USER_DATA_DIR || dataRoot;
+export function getActiveDataRoot(dataRoot: string): string {
+  return process.env.KESTRELBAY_USER_DATA_DIR || dataRoot;
 }

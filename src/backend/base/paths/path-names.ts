@@ -1,4 +1,7 @@
 import { randomBytes } from 'node:crypto';
+import { isReservedDeviceName } from '#shared/texts/portable-file-name.js';
+
+export { isReservedDeviceName };
 
 export type PathFailure = { ok: false; error: { code: string; message: string } };
 export type NameResult = { ok: true; value: string } | PathFailure;
@@ -11,7 +14,6 @@ const MAX_ID_LENGTH = 128;
 const NARROW_ID = /^[A-Za-z0-9][A-Za-z0-9._-]*$/;
 const LEGACY_ID = /^[A-Za-z0-9_-][A-Za-z0-9._-]*$/;
 const WINDOWS_INVALID_CHARS = /[<>:"/\\|?*\u0000-\u001f]/;
-const WINDOWS_RESERVED_NAME = /^(con|prn|aux|nul|(com|lpt)[1-9¹²³])(\.|$)/i;
 
 const PORTABILITY_MESSAGE =
   "That name can't be used, because it wouldn't survive a move to a Windows machine. " +
@@ -49,6 +51,11 @@ export function validateLegacyPathId(id: unknown): NameResult {
   return validateId(id, LEGACY_ID);
 }
 
+/** An identifier that a phone has made, and that is to become a file or folder name. */
+export function isPhoneId(id: string): boolean {
+  return id.length <= MAX_ID_LENGTH && /^[\w-]+$/.test(id) && !isReservedDeviceName(id);
+}
+
 /** A random identifier that always passes `validatePathId`. */
 export function generateSafePathId(length = SAFE_ID_LENGTH): string {
   // Bytes above the last whole multiple of the alphabet would make its first letters likelier.
@@ -60,10 +67,6 @@ export function generateSafePathId(length = SAFE_ID_LENGTH): string {
     }
   }
   return id;
-}
-
-export function isReservedDeviceName(name: string): boolean {
-  return WINDOWS_RESERVED_NAME.test(name);
 }
 
 function validateId(id: unknown, pattern: RegExp): NameResult {

@@ -39,6 +39,18 @@ export async function isAtWork(pid: number, startTime: string): Promise<boolean>
   return program?.startTime === startTime && !program.hasEnded;
 }
 
+/** The file that a program was started from, such as "node.exe"; null where only its start time can tell programs apart. */
+export async function readProgramName(pid: number): Promise<string | null> {
+  if (process.platform !== 'win32') return null;
+  try {
+    const args = ['/fi', `PID eq ${pid}`, '/fo', 'csv', '/nh'];
+    const { stdout } = await runFile('tasklist.exe', args, { windowsHide: true });
+    return /^"([^"]+)","\d+"/m.exec(stdout)?.[1] ?? null;
+  } catch {
+    return null;
+  }
+}
+
 type Program = { startTime: string; hasEnded: boolean };
 
 async function readProgram(pid: number): Promise<Program | null> {

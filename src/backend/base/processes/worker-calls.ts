@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { parentPort, Worker } from 'node:worker_threads';
+import { parentPort, type ResourceLimits, type TransferListItem, Worker } from 'node:worker_threads';
 import { errorMessage } from '#shared/values/unknown-values.js';
 
 type Functions = Record<string, (...args: never[]) => unknown>;
@@ -16,11 +16,26 @@ type WorkerCalls<Callable extends Functions> = {
   close(): void;
 };
 
-/** The worker's half: answers calls of these functions one after another. */
-export function answerCalls(functions: Functions): void {
+type ThreadOptions = {
+  resourceLimits?: ResourceLimits;
+  /** Told once the thread can answer no more. */
+  onEnd?: () => void;
+};
+
+/**
+ * The worker's half: answers calls of these functions one after another. What `listMoved` names of a result is handed over
+ * without copying it.
+ */
+export function answerCalls(
+  functions: Functions,
+  listMoved: (result: unknown) => TransferListItem[] = () => [],
+): void {
   let lastCall = Promise.resolve();
   parentPort!.on('message', (call: Call) => {
-    lastCall = lastCall.then(async () => parentPort!.postMessage(await answer(functions, call)));
+    lastCall = lastCall.then(async () => {
+      const answered = await answer(functions, call);
+      parentPort!.postMessage(answered, 'result' in answered ? listMoved(answered.result) : []);
+    });
   });
 }
 
@@ -40,20 +55,18 @@ export function openWorkerCalls<Callable extends Functions>(
   scriptPath: string,
   createHere: () => Callable,
 ): WorkerCalls<Callable> {
-  const { call, close } = existsSync(scriptPath) ? startWorker(scriptPath) : callHere(createHere());
-  // A function answers what its type says, also across threads.
-  return { call: call as WorkerCalls<Callable>['call'], close };
+  if (existsSync(scriptPath)) return startThread<Callable>(scriptPath);
+  const functions = createHere();
+  const call = async (name: string, ...args: never[]) => functions[name]!(...args);
+  return { call: call as WorkerCalls<Callable>['call'], close() {} };
 }
 
-function callHere(functions: Functions) {
-  return {
-    call: async (name: string, ...args: never[]): Promise<unknown> => functions[name]!(...args),
-    close() {},
-  };
-}
-
-function startWorker(scriptPath: string) {
-  const worker = new Worker(scriptPath);
+/** Starts a thread that answers calls. While it has none, it does not keep the process alive. */
+export function startThread<Callable extends Functions>(
+  scriptPath: string,
+  { resourceLimits, onEnd }: ThreadOptions = {},
+): WorkerCalls<Callable> & { countCalls: () => number } {
+  const worker = new Worker(scriptPath, { resourceLimits });
   const waiting: Waiting[] = [];
   let failure: unknown;
 
@@ -61,23 +74,31 @@ function startWorker(scriptPath: string) {
     const { resolve, reject } = waiting.shift()!;
     if ('error' in answer) reject(new Error(answer.error));
     else resolve(answer.result);
+    if (waiting.length === 0) worker.unref();
   });
   worker.on('error', fail);
   worker.on('exit', () => fail(new Error('The thread ended without an answer')));
 
   function fail(error: unknown) {
-    failure ??= error;
+    if (failure !== undefined) return;
+    failure = error;
+    onEnd?.();
     for (const { reject } of waiting.splice(0)) reject(failure);
   }
 
+  function call(name: string, ...args: never[]): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      if (failure !== undefined) return reject(failure);
+      worker.ref();
+      waiting.push({ resolve, reject });
+      worker.postMessage({ name, args } satisfies Call);
+    });
+  }
+
   return {
-    call(name: string, ...args: never[]): Promise<unknown> {
-      return new Promise((resolve, reject) => {
-        if (failure !== undefined) return reject(failure);
-        waiting.push({ resolve, reject });
-        worker.postMessage({ name, args } satisfies Call);
-      });
-    },
+    // A function answers what its type says, also across threads.
+    call: call as WorkerCalls<Callable>['call'],
     close: () => void worker.terminate(),
+    countCalls: () => waiting.length,
   };
 }

@@ -1,0 +1,36 @@
+import { type Dirent, lstatSync, readdirSync, type Stats } from 'node:fs';
+import { lstat, readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+
+export type FolderEntry = Pick<Dirent, 'name' | 'isFile' | 'isDirectory' | 'isSymbolicLink'>;
+
+/**
+ * What a folder holds, with the kind of each entry. Node takes all that OneDrive keeps for links, and whoever passes over
+ * links would find nothing there.
+ */
+export async function readFolder(path: string): Promise<FolderEntry[]> {
+  const entries = await readdir(path, { withFileTypes: true });
+  if (!entries.some(isLink)) return entries;
+  const look = (entry: Dirent) => lstat(join(path, entry.name)).catch(() => null);
+  return Promise.all(
+    entries.map(async (entry) => (isLink(entry) ? describe(entry, await look(entry)) : entry)),
+  );
+}
+
+export function readFolderSync(path: string): FolderEntry[] {
+  const entries = readdirSync(path, { withFileTypes: true });
+  const look = (entry: Dirent) => lstatSync(join(path, entry.name), { throwIfNoEntry: false });
+  return entries.map((entry) => (isLink(entry) ? describe(entry, look(entry)) : entry));
+}
+
+const isLink = (entry: Dirent) => entry.isSymbolicLink();
+
+function describe(entry: Dirent, stats: Stats | null | undefined): FolderEntry {
+  if (!stats || stats.isSymbolicLink()) return entry;
+  return {
+    name: entry.name,
+    isFile: () => stats.isFile(),
+    isDirectory: () => stats.isDirectory(),
+    isSymbolicLink: () => false,
+  };
+}
