@@ -1,6 +1,7 @@
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS } from '#base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { createTestStore, toLines } from '#store/test-store.js';
 import { topicVector } from '#store/vectors/test-embedder.js';
 import { startTestServer } from '../server/test-server.js';

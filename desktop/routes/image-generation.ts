@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import { type Request, Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import { type PathProof, resolveWithinRoot } from '#base/paths/path-policy.js';
@@ -101,7 +100,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
       const fileName = `${timeMs}_${slugOf(prompt)}.png`;
       try {
         const { fullPath } = await writeImageOutput({ workspace, fileName, bytes });
-        return { filePath: join(GENERATED_IMAGES, fileName), fullPath, fileName };
+        return { filePath: `${GENERATED_IMAGES}/${fileName}`, fullPath, fileName };
       } catch (error) {
         if (recordOf(error).code !== 'EEXIST') throw error;
       }

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import {
@@ -63,8 +64,4 @@ export function createMemoryMdRoutes(context: MemoryMdServices & Pick<RouteConte
   }
 
   return router;
-}
-
-function estimateTokens(text: string): number {
-  return Math.ceil(text.length / 4);
 }

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { writeBrief } from '../utils/agents/session-brief/brief-markdown.js';
 import { assembleBrief, type BriefServices } from '../utils/agents/session-brief/session-brief.js';
@@ -17,7 +18,7 @@ export function createSessionBriefRoutes(context: BriefServices) {
       brief,
       meta: {
         generatedAt: new Date().toISOString(),
-        tokenEstimate: Math.ceil(brief.length / 4),
+        tokenEstimate: estimateTokens(brief),
         dataSources,
         generationMs: Math.round(performance.now() - startMs),
       },

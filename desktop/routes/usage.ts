@@ -1,6 +1,7 @@
 import { Router } from 'express';
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type { UsageFilesAnswer, UsageListAnswer, UsageSummaryAnswer } from '#shared/models/usage.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { summarizeUsage } from '../utils/models/usage-log/usage-summary.js';

@@ -1,6 +1,7 @@
 import { type Request, Router } from 'express';
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type { PartnershipNudge } from '#shared/agents/agent-activity.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { ASYNC_QUERY_SOURCE } from '../../utils/agents/async-queries/ask-models.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/system/profiles/partnerships.js';

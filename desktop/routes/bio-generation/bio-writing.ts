@@ -47,7 +47,7 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
           return await write(id, body, withStop(services, signal), words.onText);
         } catch (error) {
           const isBroken = error instanceof Error && error.cause instanceof NoTextError;
-          const half = signal.aborted || isBroken ? words.read() : '';
+          const half = signal.aborted || isBroken ? words.readText() : '';
           if (!half) throw error;
           const bio = await bios.changeBio(id, (stored) => keepHalfBioDraft(stored, half, clock.now()));
           return { bio, problem: signal.aborted ? undefined : errorMessage(error) } satisfies HalfBio;

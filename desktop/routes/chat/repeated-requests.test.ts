@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { HOUR_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import { localMinute } from '#shared/values/local-day.js';
 import { readNdjson } from '#shared/values/ndjson.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';

@@ -5,6 +5,7 @@ import type {
 } from '#shared/imports/claude-code-import.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { readPassingWords } from '#shared/imports/session-records.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -213,8 +214,7 @@ export function createSessionImport(context: ImportRunContext) {
     listeners.send({ type: 'done', completed, total, errors: errors.length });
     if (completed === 0 && errors.length > 0) jobHelpers?.failExternalJob(job, errors[0]!.error);
     else jobHelpers?.completeExternalJob(job, { completed, total, errors: errors.length });
-    const failures =
-      errors.length > 0 ? ` (${errors.length} ${errors.length === 1 ? 'error' : 'errors'})` : '';
+    const failures = errors.length > 0 ? ` (${countOf(errors.length, 'error')})` : '';
     notificationStore.addNotification({
       type: 'import_done',
       title: 'CC Import Complete',

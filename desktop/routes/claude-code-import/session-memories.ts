@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
 import type { PassingWords } from '#shared/imports/session-records.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
 import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
 import type {

@@ -8,6 +8,7 @@ import type {
   CursorStatus,
   FinishedCursorImport,
 } from '#shared/imports/cursor-database.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { textsOf } from '../../utils/imports/coding-tools/allowlists.js';
@@ -117,7 +118,7 @@ export function createCursorRun(context: CursorRunContext) {
 
   function announce({ imported, workspaces, legacyWorkspaces, errorCount }: FinishedCursorImport): void {
     if (imported > 0) {
-      const detail = `Cursor: imported ${count(imported, 'new turn')} from ${count(workspaces, 'workspace')}`;
+      const detail = `Cursor: imported ${countOf(imported, 'new turn')} from ${countOf(workspaces, 'workspace')}`;
       recordChange('cursor-import', `${detail} (${state.source})`);
     }
     if (imported === 0 && errorCount === 0) return;
@@ -133,14 +134,10 @@ export function createCursorRun(context: CursorRunContext) {
       title: `Cursor Import Complete${legacyWorkspaces.length > 0 ? ' (with caveats)' : ''}`,
       message: parts
         .filter(([number]) => number > 0)
-        .map(([number, noun]) => count(number, noun))
+        .map(([number, noun]) => countOf(number, noun))
         .join(' · '),
     });
   }
 
   return { runImport, getState: () => state, listeners, trackerPath };
-}
-
-function count(number: number, noun: string): string {
-  return `${number} ${noun}${number === 1 ? '' : 's'}`;
 }

@@ -1,8 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createTestClock, DAY_MS } from '#base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import type { IdeaMinerProposal } from '#shared/plans/idea-miners.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';

@@ -85,7 +85,7 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
 
 function describeJob(activityFile: string) {
   return {
-    type: 'import-gemini',
+    type: 'import-gemini' as const,
     options: { activityFile },
     summarize: ({ imported, skippedDuplicates, imagesCopied }: GeminiImportSummary) => ({
       imported,

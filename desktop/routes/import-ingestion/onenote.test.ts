@@ -77,6 +77,24 @@ test('the pages that an exporter writes are remembered', async () => {
   });
 });
 
+test.each([
+  ['exit 3', 'failed'],
+  ['exit 0', 'no-pages'],
+  ['exec sleep 600', 'stopped'],
+])('an exporter that does %j is told of', async (script, conversionProblem) => {
+  const exporter = join(api.host.dataRoot, 'poor-exporter');
+  await writeFile(exporter, `#!/bin/sh\n${script}\n`);
+  await chmod(exporter, 0o755);
+  await api.host.settings.saveSettings({ onenoteAutoConvert: true, onenoteMdExporterPath: exporter });
+  const answer = upload('/import-onenote-zip', 'zip', [[`${conversionProblem}.zip`, NOTEBOOK]]);
+  if (conversionProblem === 'stopped') {
+    const folder = join(memories, 'external', 'onenote_md', 'stopped');
+    await vi.waitFor(() => readdir(folder));
+    await api.post('/errands/notebook-exporter/stop');
+  }
+  expect((await answer).body).toMatchObject({ conversionProblem, extractedFiles: 2 });
+});
+
 test('of several PDFs, one that cannot be kept is told, and the others are there', async () => {
   await mkdir(join(uploads, 'bad.pdf'), { recursive: true });
   const pdfs: [string, string][] = ['a.pdf', 'bad.pdf', 'b.pdf'].map((name) => [name, '%PDF-']);

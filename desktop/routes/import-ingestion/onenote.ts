@@ -5,7 +5,11 @@ import { Router } from 'express';
 import { flushFile } from '#base/files/json-lines.js';
 import { rename } from '#base/files/rename-and-remove.js';
 import type { MarkdownImportEvent, MarkdownImportSummary } from '#shared/imports/markdown-import.js';
-import type { OneNotePdfImport, OneNoteZipImport } from '#shared/imports/onenote-import.js';
+import {
+  NOTEBOOK_EXPORTER,
+  type OneNotePdfImport,
+  type OneNoteZipImport,
+} from '#shared/imports/onenote-import.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { importNotebookArchive } from '../../utils/imports/onenote/import-notebook-archive.js';
@@ -79,10 +83,12 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
       const imported = await importNotebookArchive({ ...archive, memoryPath, memoryManager, debugLog });
       const { notebook, extractedPath } = imported;
       const settings = settingsManager.getSettings();
-      const markdownPath =
-        extractedPath &&
-        (await runOneNoteExporter({ settings, notebook, memoryPath, memoryManager, debugLog }));
-      res.json({ ...imported, markdownPath } satisfies OneNoteZipImport);
+      const convert = ({ signal }: ErrandRun) =>
+        runOneNoteExporter({ settings, notebook, memoryPath, memoryManager, debugLog, signal });
+      const converted = extractedPath
+        ? await errands.run(NOTEBOOK_EXPORTER, convert, { endsWithPart: true, refusesSecond: true })
+        : { markdownPath: null };
+      res.json({ ...imported, ...converted } satisfies OneNoteZipImport);
     }),
   );
 

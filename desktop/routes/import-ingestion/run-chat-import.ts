@@ -1,4 +1,5 @@
 import { createWorkQueue } from '#base/files/work-queue.js';
+import type { JobType } from '#shared/jobs/job-names.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ImportSummary } from '../../../src/backend/server/utils/importers/importer-contract.js';
 import type { Importers } from '../../../src/backend/server/utils/importers/importers.js';
@@ -21,7 +22,7 @@ export type ChatImport<Name extends ChatImporterName> = {
   /** What the channel tells where the importer gives no message. */
   describeProgress?: (current: number, total: number) => string;
   /** Shows the import among the background jobs, where it can be cancelled. */
-  job?: { type: string; options: JsonRecord; summarize: (summary: Summary<Name>) => JsonRecord };
+  job?: { type: JobType; options: JsonRecord; summarize: (summary: Summary<Name>) => JsonRecord };
 };
 
 export type ChatImportContext = Pick<ImportRoutesContext, 'debugLog' | 'jobHelpers' | 'resolvedPaths'>;

@@ -10,6 +10,7 @@ import {
   type LastDreamRuns,
 } from '#shared/memory/dream-cycle.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { clamp } from '#shared/values/clamp.js';
 import { pickRandom } from '#shared/values/pick-random.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
@@ -28,7 +29,7 @@ import { createRunHistory } from '../../utils/jobs/dream-cycle/run-history.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { clamp, readNumber } from '../memory/requests.js';
+import { readNumber } from '../memory/requests.js';
 
 type DreamServices = Pick<
   RouteContext,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS } from '#base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 
@@ -8,8 +9,8 @@ const STARTUP_MS = 45_000;
 const MORNING = new Date(2026, 4, 10, 10);
 const at = (day: number, hour: number, minute = 0) => new Date(2026, 4, day, hour, minute).toISOString();
 
-async function open(settings: Partial<SettingsValues> = {}) {
-  const clock = createTestClock(MORNING.getTime());
+async function open(settings: Partial<SettingsValues> = {}, startMs = MORNING.getTime()) {
+  const clock = createTestClock(startMs);
   const memories = [
     { id: 'a', type: 'chat', timestamp: '2025-03-01T00:00:00.000Z', content: 'We bought the boat' },
   ];
@@ -79,6 +80,15 @@ test.each<Partial<SettingsValues>>([
     trigger: 'nightly',
     memosCreated: 1,
   });
+});
+
+test('a night that begins while the application starts is not lost', async () => {
+  const settings = { autoProcessOnStartup: false, backgroundCloudConsent: true, nightlyScheduleHour: 10 };
+  const night = await open({ ...settings, nightlyScheduleMinute: 0 }, MORNING.getTime() - 20_000);
+  await night.clock.advance(STARTUP_MS);
+  expect(night.readNotices()).toContain('nightly_ran');
+  await night.clock.advance(DAY_MS / 2);
+  expect((await night.readSchedule()).scheduledAt).toBe(at(11, 10));
 });
 
 test.each<[string, Partial<SettingsValues>, number]>([

@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS } from '#base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import type { NotebookPage } from '#shared/notebook/notebook.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';

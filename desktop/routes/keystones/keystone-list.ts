@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { DAY_MS } from '#base/clock/clock.js';
 import type { DeniedRevision, KeystoneList } from '#shared/memory/keystones.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
 import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';

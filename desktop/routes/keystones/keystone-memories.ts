@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { type Request, Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { clamp } from '#shared/values/clamp.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
@@ -16,7 +17,6 @@ import {
 import { normalizeText } from '../../utils/knowledge/keystones/keystone-text.js';
 import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { clamp } from '../memory/requests.js';
 import { type KeystoneRoutesContext, requireText } from './keystone-requests.js';
 
 const MAX_PENDING = 500;

@@ -1,6 +1,7 @@
 import { Router } from 'express';
-import { HOUR_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type { RoutingAnswer, RoutingMode } from '#shared/models/routing.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { listFunctions } from '../../utils/models/model-policy/background-functions.js';

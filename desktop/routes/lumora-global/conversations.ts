@@ -40,10 +40,12 @@ export function createConversationRoutes({
 
   /** Else every search and the next prompt would still tell what the user has deleted. */
   async function forget(conversationId: string): Promise<void> {
+    const conversationTag = `conversation:${conversationId}`;
+    // An answer may still be on its way.
+    await memoryManager.endTags(conversationTag);
     const memories = await memoryManager.getMemories({ withDeleted: true });
     const said = memories.filter(
-      ({ type, tags }) =>
-        type === 'lumora_global_conversation' && tags?.includes(`conversation:${conversationId}`),
+      ({ type, tags }) => type === 'lumora_global_conversation' && tags?.includes(conversationTag),
     );
     const ids = said.map(({ id }) => id);
     if (ids.length > 0) await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });

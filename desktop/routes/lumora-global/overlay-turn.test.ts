@@ -260,19 +260,27 @@ test('two turns at once lose nothing of each other', async () => {
   expect(messages.map(({ role }) => role)).toEqual(['user', 'assistant', 'user', 'assistant']);
 });
 
-test('a conversation that is deleted while it is answered stays deleted, and unremembered', async () => {
-  provider.reply('Words that nobody is to read again, once this is deleted.', { delayMs: 100 });
-  const { body } = await overlay.post('/lumora-global/conversations');
-  const path = `/lumora-global/conversations/${body.conversation.id}`;
-  const turn = send({ conversationId: body.conversation.id, message: 'A secret' });
-  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
-  expect(await overlay.delete(path)).toEqual({ status: 200, body: { success: true } });
-  expect((await turn).at(-1)).toMatchObject({ type: 'end' });
-  await pause(50);
-  expect(await overlay.get(path)).toMatchObject({ status: 404 });
-  const memories = await overlay.memoryManager.getMemories();
-  expect(memories.filter(({ content }) => content.includes('nobody is to read'))).toEqual([]);
-});
+test.each([
+  ['before', false],
+  ['while', true],
+])(
+  'a conversation that is deleted %s its answer comes stays deleted, and unremembered',
+  async (_case, isSlow) => {
+    provider.reply('Words that nobody is to read again, once this is deleted.', { delayMs: 100 });
+    const { body } = await overlay.post('/lumora-global/conversations');
+    const path = `/lumora-global/conversations/${body.conversation.id}`;
+    const turn = send({ conversationId: body.conversation.id, message: 'A secret' });
+    await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+    const look = vi.spyOn(overlay.memoryManager, 'getMemories');
+    if (isSlow) look.mockImplementationOnce(() => turn.then(() => []));
+    expect(await overlay.delete(path)).toEqual({ status: 200, body: { success: true } });
+    expect((await turn).at(-1)).toMatchObject({ type: 'end' });
+    await pause(50);
+    expect(await overlay.get(path)).toMatchObject({ status: 404 });
+    const memories = await overlay.memoryManager.getMemories();
+    expect(memories.filter(({ content }) => content.includes('nobody is to read'))).toEqual([]);
+  },
+);
 
 test('with a conversation goes what is remembered of it, and nothing else', async () => {
   const tell = async (message: string) => {

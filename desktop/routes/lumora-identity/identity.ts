@@ -13,6 +13,7 @@ import {
   type IdentityTimeline,
   LUMORA,
 } from '#shared/lumora/lumora-identity.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import {
   listIdentityItems,
   notesOf,
@@ -76,7 +77,7 @@ export function createIdentityRoutes(findProfile: ProfileFinder) {
       keystoneCount: approved.length + pending.length,
       oldestNote: times[0] ?? null,
       newestNote: times.at(-1) ?? null,
-      estimatedTokens: estimateTokens(items.map(({ content }) => content)),
+      estimatedTokens: estimateTokens(items.map(({ content }) => content).join('')),
     } satisfies IdentityStats);
   });
 
@@ -108,7 +109,7 @@ export function createIdentityRoutes(findProfile: ProfileFinder) {
       latestConvergence: latest?.content ?? null,
       activeGenera: await files.readGenera(),
       userName: await files.readUserName(),
-      tokenEstimate: estimateTokens([identityBrief, ...lumoraKeystones, latest?.content ?? '']),
+      tokenEstimate: estimateTokens([identityBrief, ...lumoraKeystones, latest?.content ?? ''].join('')),
     } satisfies IdentityChatContext);
   });
 
@@ -125,7 +126,10 @@ export function createIdentityRoutes(findProfile: ProfileFinder) {
       total: items.length,
       // The picture may be shared, and the id is often a person's name.
       seed: createHash('sha1').update(profileId).digest('hex').slice(0, 12),
-      counts: { keystones: approved.length, tokens: estimateTokens(items.map(({ content }) => content)) },
+      counts: {
+        keystones: approved.length,
+        tokens: estimateTokens(items.map(({ content }) => content).join('')),
+      },
     } satisfies IdentitySphere);
   });
 
@@ -134,9 +138,4 @@ export function createIdentityRoutes(findProfile: ProfileFinder) {
 
 async function readItems(profileRoot: string): Promise<IdentityItem[]> {
   return listIdentityItems(await openSelfNotes(profileRoot).read(), await openAsides(profileRoot).read());
-}
-
-/** A token has about four letters. */
-function estimateTokens(texts: string[]): number {
-  return Math.ceil(texts.reduce((sum, { length }) => sum + length, 0) / 4);
 }

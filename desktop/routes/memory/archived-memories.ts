@@ -9,10 +9,12 @@ import {
   type WholeArchivedMemory,
 } from '#shared/memory/archived-memories.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { clamp } from '#shared/values/clamp.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
-import { isArchived, newestFirst, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { forgetMemory } from '../../memory/forget.js';
 import {
@@ -25,7 +27,7 @@ import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memori
 import { toComparableText } from '../../utils/jobs/dream-cycle/quality/sweep-memories.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
-import { clamp, readNumber } from './requests.js';
+import { readNumber } from './requests.js';
 
 const MAX_CONTENT_LENGTH = 300;
 /** By so much the lengths of two memories may differ that say the same. */

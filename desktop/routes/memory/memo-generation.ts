@@ -46,7 +46,7 @@ export function createMemoGenerationRoute({
   return Router().post(
     '/memo/generate',
     onFailure({ error: 'Failed to generate memo' }),
-    errands.route(nameNode, write, { endsWithPart: true }),
+    errands.route(nameNode, write, { endsWithPart: true, forCallerAlone: true }),
   );
 }
 

@@ -95,6 +95,7 @@ test('a scan makes a digest of what is new on the interests', async () => {
     rawArticlesCount: 3,
     freshArticlesCount: 2,
     skippedDuplicates: 1,
+    searchProblem: 'unreachable',
   });
   expect(await read(`news/${TODAY}.json`)).toEqual(digest);
   expect(server.searches[0]).toMatchObject({ query: 'Kites', topic: 'news', max_results: 5, days: 7 });
@@ -191,6 +192,12 @@ test.each([
   found.Kites = status;
   const why = { reason: 'no-articles', searchProblem, note: expect.stringContaining(note) };
   expect(await scan()).toMatchObject(why);
+});
+
+test('while no search is answered, a scan gives up soon', async () => {
+  await follow(...'abcdef');
+  expect(await scan()).toMatchObject({ searchProblem: 'unreachable' });
+  expect(server.searches).toHaveLength(3);
 });
 
 test('a scan ends with the press of Stop, also while a search hangs', async () => {

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import { toContextProfileData } from '#shared/graph/context-profile-node.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import type { ContextProfile, MicroRendering } from '#shared/profile/profile.js';
 import {
   type ContextProfileOptions,
@@ -34,7 +35,7 @@ export function createContextProfileRoutes(options: ContextProfileOptions) {
       await openUserIdentity(getProfileDir()).read(),
     );
     const { rendering, source, staleFields } = renderMicroProfile(profile, now);
-    const tokenEstimate = Math.ceil(rendering.length / 4);
+    const tokenEstimate = estimateTokens(rendering);
     const generatedAt = new Date(now).toISOString();
     res.json({ rendering, source, tokenEstimate, generatedAt, staleFields } satisfies MicroRendering);
   });

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectDeleted, ProjectForgotten } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
+import { endProjectMemories, findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
 import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
@@ -38,6 +38,7 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     const { projectId: id } = params;
     if (await projectIndexUtils.getProjectById(id)) throw new Refusal(409, 'The project is still there');
     const primaryGraphId = textOf(recordOf(body).graphId);
+    await endProjectMemories(memoryManager, { id, primaryGraphId });
     const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });
     const ids = memories.map((memory) => memory.id);
     const deleted = await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });

@@ -7,7 +7,12 @@ import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Loads and saves the graphs of the canvas. */
-export function createGraphRoutes({ memoryManager }: Pick<ProjectRoutesContext, 'memoryManager'>) {
+export function createGraphRoutes({
+  memoryManager,
+  projectIndexUtils,
+}: Pick<ProjectRoutesContext, 'memoryManager'> & {
+  projectIndexUtils: Pick<ProjectRoutesContext['projectIndexUtils'], 'loadProjectsIndex'>;
+}) {
   const router = Router();
 
   router.get('/graph/:graphId', async (req, res) => {
@@ -26,6 +31,9 @@ export function createGraphRoutes({ memoryManager }: Pick<ProjectRoutesContext, 
       throw new Refusal(400, 'graphId and graph object with nodes and edges are required.');
     }
     const id = requireSafe(validatePathId(graphId)).value;
+    // A window that still shows it would bring it back.
+    if ((await memoryManager.wasGraphDeleted(id)) && !(await isOfProject(id)))
+      throw new Refusal(410, 'This canvas was deleted');
     await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
     res.json({ success: true, message: `Graph ${id} saved to Memory Hub.` });
   });
@@ -33,6 +41,11 @@ export function createGraphRoutes({ memoryManager }: Pick<ProjectRoutesContext, 
   router.get('/graphs/list', onFailure({ error: 'Failed to list graphs' }), async (_req, res) => {
     res.json(await memoryManager.listGraphDefinitions());
   });
+
+  async function isOfProject(graphId: string): Promise<boolean> {
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    return projects.some(({ primaryGraphId }) => primaryGraphId === graphId);
+  }
 
   return router;
 }

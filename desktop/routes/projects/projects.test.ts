@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { beginWork } from '#store/records/late-writers.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createProjectRoutes } from './index.js';
 import { startProfileServer } from './test-profile-server.js';
@@ -119,6 +120,9 @@ test('a deleted project can be recovered by hand', async () => {
     },
   });
   expect(await findProject(id)).toBeUndefined();
+  // Another window still shows it.
+  const graph = { nodes: [], edges: [] };
+  expect(await api.post('/persist-graph', { graphId: 'journey', graph })).toMatchObject({ status: 410 });
   expect(await api.get('/graph/journey')).toMatchObject({ status: 404 });
   const [recovered] = await readdir(join(projectsPath, '.recovery'));
   expect(recovered).toMatch(/^journey-deleted-\d+-[\da-f]{8}$/);
@@ -142,8 +146,15 @@ test('what was said in a deleted project can go as well, and nothing else does',
   const forget = () => api.post(`/projects/${id}/forget`, { graphId: 'garage' });
   expect(await forget()).toMatchObject({ status: 409 });
 
+  let comeLate = () => {};
+  const isForgotten = new Promise<void>((resolve) => {
+    comeLate = resolve;
+  });
+  const answer = beginWork(() => isForgotten.then(() => tell('4711 again', [`project:${id}`])));
   expect((await api.delete(`/projects/${id}`)).body).toMatchObject({ memoryCount: 3 });
   expect(await forget()).toEqual({ status: 200, body: { deleted: 3 } });
+  comeLate();
+  await expect(answer).rejects.toThrow('deleted meanwhile');
   const contents = (await memoryManager.getMemories()).map(({ content }) => content);
   expect(contents).toContain('Another garage');
   expect(contents.join()).not.toContain('4711');

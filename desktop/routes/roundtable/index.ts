@@ -1,12 +1,14 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
-import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { estimateCosts } from '../../utils/canvas/roundtable/costs.js';
 import { createLocalParticipant } from '../../utils/canvas/roundtable/local/local-participant.js';
 import { orchestrateRoundtable } from '../../utils/canvas/roundtable/orchestrate-roundtable.js';
 import { streamRoundtable } from '../../utils/canvas/roundtable/stream-roundtable.js';
 import { createTranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
+import type { ChatReader } from '../../utils/models/chat/ask-chat-route.js';
+import { beginText } from '../../utils/models/model-policy/write-text.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
@@ -15,6 +17,7 @@ export type RoundtableRoutesContext = Pick<
   | 'KESTRELBAY_ROOT'
   | 'debugLog'
   | 'desktopApp'
+  | 'errands'
   | 'getModelForProvider'
   | 'getOrchestratorModel'
   | 'keptAnswers'
@@ -30,12 +33,16 @@ export function createRoundtableRoutes(context: RoundtableRoutesContext) {
     transcripts: createTranscriptStore(context.KESTRELBAY_ROOT),
     runLocalParticipant: createLocalParticipant(context),
   };
-  const run = (body: unknown) => orchestrateRoundtable(services, body);
+  const run = (body: unknown, reader?: ChatReader) => orchestrateRoundtable(services, body, reader);
   const router = Router();
 
-  router.post('/roundtable/run', onFailure({ error: 'Roundtable run failed' }), async (req, res) => {
-    res.json(await run(req.body));
-  });
+  router.post(
+    '/roundtable/run',
+    onFailure({ error: 'Roundtable run failed' }),
+    context.errands.route(nameSynthesis, ({ body }, { signal, tellWords }) =>
+      run(body, { signal, onText: beginText(tellWords) }),
+    ),
+  );
 
   router.post(
     '/enhanced-lumora-chat',
@@ -63,4 +70,10 @@ export function createRoundtableRoutes(context: RoundtableRoutesContext) {
 
   router.use(createTranscriptRoutes(services.transcripts, run));
   return router;
+}
+
+/** Only a node waits for its synthesis while the user is elsewhere. */
+function nameSynthesis({ body }: Request): string | null {
+  const place = textOf(recordOf(body).place);
+  return place ? `synthesis/${place}` : null;
 }

@@ -192,6 +192,20 @@ test('a synthesis that breaks off is never shown as whole', async () => {
   expect(body.response).not.toContain('Let me look.');
   expect(body).toMatchObject({ roundtableResults: results, costBreakdown: { total: 0.001 } });
   expect(provider.requests).toHaveLength(3);
+
+  // Nor are those that were read along, neither of a participant nor of the whole table.
+  provider.reply('Row. '.repeat(50), { ...toGpt, cutOff: true });
+  provider.reply('They row. '.repeat(50), { ...toClaude, cutOff: true });
+  const done = (await stream({ gpt: true }, { wantsPieces: true })).at(-1);
+  expect(done.roundtableResults).toMatchObject([
+    {
+      text: expect.stringMatching(/^Row\./),
+      isHalf: true,
+      error: expect.stringContaining('Connection error'),
+    },
+  ]);
+  expect(done.response).toContain('Synthesis could not be generated');
+  expect(done.response).not.toContain('They row.');
 });
 
 test.each([

@@ -1,10 +1,15 @@
-import { open, readdir, stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Response, Router } from 'express';
+import { readFolder } from '#base/files/read-folder.js';
 import type { ScheduledTask, TaskOutputContent } from '#shared/plans/scheduled-tasks.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { getTaskOutputDir, isSafeOutputName } from '../../utils/jobs/scheduled-tasks/task-folders.js';
+import {
+  findOutputPath,
+  getTaskOutputDir,
+  isSafeOutputName,
+} from '../../utils/jobs/scheduled-tasks/task-folders.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { sendFile } from '../../utils/system/http/send-file.js';
 
@@ -25,7 +30,7 @@ export function createOutputRoutes({ requireTask, getRoot, revealPath, openFolde
 
   async function findFile(taskId: string, name: string): Promise<string> {
     if (!isSafeOutputName(name)) throw new Refusal(400, 'invalid filename');
-    const path = join(findFolder(taskId), name);
+    const path = findOutputPath(findFolder(taskId), name);
     const isFile = await stat(path).then(
       (found) => found.isFile(),
       () => false,
@@ -90,9 +95,7 @@ async function publish(res: Response, path: string): Promise<void> {
 }
 
 async function findLatest(folder: string): Promise<string> {
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() =>
-    refuse('no output yet — run the task at least once'),
-  );
+  const entries = await readFolder(folder).catch(() => refuse('no output yet — run the task at least once'));
   const names = entries.filter((entry) => entry.isFile() && !entry.name.startsWith('.'));
   const files = await Promise.all(
     names.map(async ({ name }) => {

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { TwitterAuthorization, TwitterStatus } from '#shared/imports/twitter-import.js';
+import { explainXRefusal } from '#shared/news/explain-x-refusal.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { getModelPricing } from '../../config/model-pricing.js';
@@ -67,7 +68,8 @@ export function createConnectionRoutes({ getPort, twitterAuth }: ConnectionRoute
       const name = connection.username ?? 'your account';
       show(true, `Connected as @${name}. Kestrelbay now has read-only access to your tweets.`);
     } catch (error) {
-      show(false, `Could not complete the connection: ${errorMessage(error) || 'unknown error'}`);
+      const reason = errorMessage(error) || 'unknown error';
+      show(false, `Could not complete the connection: ${explainXRefusal(reason) ?? reason}`);
     }
   });
 
@@ -121,7 +123,8 @@ export function createConnectionRoutes({ getPort, twitterAuth }: ConnectionRoute
 /** The tokens stay here. */
 function describeConnection(connection: TwitterConnection | null): TwitterStatus {
   if (!connection?.accessToken) return { connected: false };
-  const { username, userId, profileImageUrl, lastSyncAt, totalImported, scope, expiresAt } = connection;
+  const { username, userId, profileImageUrl, lastSyncAt, totalImported, problem, scope, expiresAt } =
+    connection;
   return {
     connected: true,
     username: username ?? null,
@@ -129,6 +132,7 @@ function describeConnection(connection: TwitterConnection | null): TwitterStatus
     profileImageUrl: profileImageUrl ?? null,
     lastSyncAt: lastSyncAt ?? null,
     totalImported: totalImported ?? 0,
+    ...(problem && { problem }),
     pricePerTweet: getModelPricing('twitter', 'users-me-tweets')?.perResourcePrice ?? 0,
     scope: scope ?? null,
     expiresAt: expiresAt ?? null,

@@ -1,6 +1,7 @@
 import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
+import type { JobType } from '#shared/jobs/job-names.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import { isCutFrom } from '../../../src/backend/server/utils/importers/twitter/long-posts.js';
 import {
@@ -24,7 +25,7 @@ export type ImportProgress = (current: number, total: number, message?: string) 
 
 /** How an import shows among the background jobs, where it can be stopped. */
 type ImportJob<Result> = {
-  type: string;
+  type: JobType;
   options: JsonRecord;
   onProgress: ImportProgress;
   summarize: (result: Result) => JsonRecord;
@@ -89,7 +90,8 @@ export function createImportRunner(context: ImportRunnerContext) {
       return imported;
     });
     // The tweets are there, whatever becomes of the figures.
-    await noteImport(result).catch(() => debugLog('[twitter-import] the account was not updated'));
+    if (!findFailure(result))
+      await noteImport(result).catch(() => debugLog('[twitter-import] the account was not updated'));
     return result;
   }
 
@@ -135,11 +137,13 @@ export function createImportRunner(context: ImportRunnerContext) {
     const result = await (job
       ? runAsJob({ type: 'import-twitter-sync', summarize, ...job }, importTweets)
       : importTweets({}).finally(() => embedNewMemories(jobHelpers)));
-    await noteImport(result, { accountId: account.userId, readTweets });
+    const problem = findFailure(result);
+    if (problem) await noteProblem(problem, account.userId);
+    else await noteImport(result, { accountId: account.userId, readTweets });
     return result;
   }
 
-  async function runAsJob<Result>(
+  async function runAsJob<Result extends TwitterSync | TwitterArchiveImport>(
     { type, options, onProgress, summarize }: ImportJob<Result>,
     work: (run: Run) => Promise<Result>,
   ): Promise<Result> {
@@ -153,7 +157,13 @@ export function createImportRunner(context: ImportRunnerContext) {
         },
         shouldCancel: () => job?.cancelRequested ?? false,
       });
-      jobHelpers?.completeExternalJob(job, summarize(result));
+      const failure = findFailure(result);
+      if (failure) jobHelpers?.failExternalJob(job, new Error(failure));
+      else {
+        const hasStopped = job?.cancelRequested && { cancelled: true };
+        const errors = result.errors.length;
+        jobHelpers?.completeExternalJob(job, { ...summarize(result), errors, ...hasStopped });
+      }
       return result;
     } catch (error) {
       jobHelpers?.failExternalJob(job, error);
@@ -178,9 +188,25 @@ export function createImportRunner(context: ImportRunnerContext) {
         username: connection.username || username,
         userId: connection.userId || userId,
         ...(readTweets && { readTweets }),
+        ...(accountId && { problem: undefined }),
       };
     });
   }
 
-  return { isRunning: () => isRunning, runAlone, importArchive, syncAccount };
+  async function noteProblem(problem: string, accountId: string): Promise<void> {
+    await twitterAuth.updateAuth((connection) =>
+      accountId === connection.userId ? { ...connection, problem } : null,
+    );
+  }
+
+  return { isRunning: () => isRunning, runAlone, importArchive, syncAccount, noteProblem };
+}
+
+/** Why an import has brought nothing at all. It ends without an error then, and yet nobody may call it done. */
+function findFailure(result: TwitterSync | TwitterArchiveImport): string | undefined {
+  const hasRead =
+    'pagesFetched' in result
+      ? result.pagesFetched > 0
+      : result.imported + result.skippedRetweets + result.skippedDuplicates > 0;
+  return hasRead ? undefined : result.errors[0];
 }

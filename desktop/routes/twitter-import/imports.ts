@@ -136,13 +136,19 @@ export function createTwitterImportRunRoutes(context: TwitterImportRoutesContext
   }
 
   async function importAtNight(): Promise<void> {
-    const { userId, username } = await twitterAuth.refreshAccessTokenIfNeeded();
+    const { userId, username } = (await twitterAuth.readAuth()) ?? {};
     if (!userId) return;
-    await runner.syncAccount({
-      account: { userId, username },
-      maxBatches: NIGHTLY_PAGES,
-      usage: { feature: 'twitter-import-auto', route: '/api/imports/twitter/auto-sync' },
-    });
+    try {
+      await twitterAuth.refreshAccessTokenIfNeeded();
+      await runner.syncAccount({
+        account: { userId, username: username ?? null },
+        maxBatches: NIGHTLY_PAGES,
+        usage: { feature: 'twitter-import-auto', route: '/api/imports/twitter/auto-sync' },
+      });
+    } catch (error) {
+      await runner.noteProblem(errorMessage(error), userId);
+      throw error;
+    }
   }
 
   return router;

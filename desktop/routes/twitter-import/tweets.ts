@@ -2,8 +2,9 @@ import { Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { requireMemoryStore } from './require-memory-store.js';
 

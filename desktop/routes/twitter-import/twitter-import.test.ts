@@ -196,6 +196,34 @@ test('a refusal of X is no refusal of the interface, and an account that is gone
   expect(await status()).toEqual({ connected: false });
 });
 
+test('an import that X refuses is no import, also at night', async () => {
+  await connect();
+  const used = { title: 'CreditsDepleted' };
+  x.set(TWEETS, { status: 402, body: used });
+  const { errors } = (await api.post('/imports/twitter/sync', {})).body;
+  expect(errors).toEqual([`HTTP 402 on page 1: ${JSON.stringify(used)}`]);
+  expect(await status()).toMatchObject({ lastSyncAt: null, problem: errors[0] });
+  const { entries } = (await api.get('/jobs/history?days=1')).body;
+  const sync = entries.find(({ type }: { type: string }) => type === 'import-twitter-sync');
+  expect(sync).toMatchObject({ status: 'failed', error: errors[0] });
+
+  // A success without anything in it, then one that breaks off.
+  const gone = { errors: [{ detail: 'Could not find user' }] };
+  x.set(TWEETS, { body: gone });
+  await api.get('/imports/twitter/auto-import-check?force=1');
+  const problem = `HTTP 200 on page 1: ${JSON.stringify(gone)}`;
+  await expect.poll(status).toMatchObject({ lastSyncAt: null, problem });
+  const page = { data: [{ id: '70', text: 'Half' }], meta: { next_token: 'more' } };
+  x.set(TWEETS, { body: page }, { body: '{"data": [' });
+  expect((await api.post('/imports/twitter/sync', {})).body).toMatchObject({
+    imported: 1,
+    errors: [expect.stringContaining('cannot be read')],
+  });
+  expect(await status()).toMatchObject({ totalImported: 1, lastSyncAt: expect.any(String) });
+  expect(await status()).not.toHaveProperty('problem');
+  await api.post('/imports/twitter/disconnect');
+});
+
 test('tweets come by themselves at night, as long as the user wants that', async () => {
   const check = async (query = '') =>
     (await api.get(`/imports/twitter/auto-import-check${query}`)).body.action;

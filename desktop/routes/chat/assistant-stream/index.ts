@@ -22,6 +22,7 @@ export function createAssistantStreamRoute(chat: ChatToolkit) {
         userMessage: findLastUserContent(messages),
         assistantMessage,
         isStopped: end.aborted || undefined,
+        isBrokenOff: stream.hasFailed() || undefined,
         provider: findGenus(model),
         model,
         projectId,

@@ -30,7 +30,7 @@ export type DirectRequest = ProviderRequest & {
   /** What the provider's own file fills. */
   turns: ProcessedTurn[];
   /** How the newest answer of the model ended, where it did otherwise than usual. */
-  ending: Pick<ProviderChatReply, 'truncated' | 'notice' | 'error'>;
+  ending: Pick<ProviderChatReply, 'truncated' | 'notice'>;
   /** Set where the caller reads along while the model writes. Who leaves then ends the turn. */
   reader?: { tell: (text: string) => void; signal: AbortSignal };
 };
@@ -39,8 +39,8 @@ const MAX_TOOL_CALLS_PER_ROUNDTABLE = 10;
 const MAX_TOOL_CALLS_OF_WORKERS = 20;
 
 /**
- * One turn with a provider's model, tools included, in one answer. Where `answer` rejects, there is none. Who asks for pieces
- * gets the words as `text-piece` events before it.
+ * One turn with a provider's model, tools included, in one answer. Where `answer` rejects, there is none. Who asks for
+ * pieces gets the words as `text-piece` events before it, and then keeps what has come.
  */
 export function createDirectChatRoute(
   chat: ChatToolkit,
@@ -72,8 +72,11 @@ export function createDirectChatRoute(
       if (!stream) throw new Refusal(500, failure);
     }
     // What has been read stays, with the reason why there is no more.
-    if (failure) Object.assign(ending, turns.length > 0 ? { notice: failure } : { error: failure });
-    const reply: ProviderChatReply = { ...toReply(turns, provider, configuredModel), ...ending };
+    const reply: ProviderChatReply = {
+      ...toReply(turns, provider, configuredModel),
+      ...ending,
+      ...(failure && { error: failure }),
+    };
     if (stream) {
       write({ type: 'reply', reply });
       stream.end();
@@ -83,6 +86,7 @@ export function createDirectChatRoute(
       userMessage: findLastUserContent(request.messages),
       assistantMessage: joinAnswers(turns),
       isStopped: stream?.signal.aborted || undefined,
+      isBrokenOff: failure !== undefined || undefined,
       provider,
       model: configuredModel,
       projectId: request.account.projectId,

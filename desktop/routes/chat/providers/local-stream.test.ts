@@ -200,10 +200,13 @@ test('a vision server that fails is replaced, but not in the middle of its answe
 test('a caller who leaves stops the model', async () => {
   Object.assign(engine, { loaded: 'kestrel.gguf', hangs: true });
   const caller = new AbortController();
-  const gone = ask({}, { signal: caller.signal }).catch((error) => error.name);
+  const gone = ask({ turnId: 'left' }, { signal: caller.signal }).catch((error) => error.name);
   await expect.poll(() => seen).toHaveLength(1);
   caller.abort();
   expect(await gone).toBe('AbortError');
-  await expect.poll(() => savedTurns).toMatchObject([{ assistantMessage: 'Hello there' }]);
+  await expect.poll(() => savedTurns).toMatchObject([{ assistantMessage: 'Hello there', isStopped: true }]);
   expect(engine.aborted).toBe(true);
+  // Whoever comes back must not take the half for the whole.
+  const events = await chat.stream('/chat/answers', { turnId: 'left' });
+  expect(events.at(-1)).toEqual({ type: 'done', result: { text: 'Hello there', stopped: true } });
 });

@@ -57,6 +57,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
       userMessage: findLastUserContent(messages),
       assistantMessage: text,
       isStopped: stream.signal.aborted || undefined,
+      isBrokenOff: stream.hasFailed() || undefined,
       provider: 'local',
       model: turn?.filename || 'local',
       projectId,

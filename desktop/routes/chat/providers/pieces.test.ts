@@ -81,8 +81,61 @@ test.each(ROUTES)('%s keeps what came of an answer that broke off', async (path)
   expect(STORY.startsWith(came)).toBe(true);
   expect(joined(events, 'assistantText')).toBe(came);
   expect(events.find(({ type }) => type === 'error').error).toMatch(/^Connection error/);
-  expect(savedTurns).toMatchObject([{ assistantMessage: came }]);
+  expect(savedTurns).toMatchObject([{ assistantMessage: came, isBrokenOff: true }]);
   expect(usageRecords).toMatchObject([{ usage: { outputTokens: expect.any(Number) } }]);
+});
+
+/** Has the tool end when it is told to. */
+function holdTool(): () => void {
+  let endTool = () => {};
+  toolEnds = new Promise<void>((resolve) => {
+    endTool = resolve;
+  });
+  return endTool;
+}
+
+test.each([
+  ['/claude-chat', 'anthropic'],
+  ['/gpt-chat', 'openai'],
+  ['/grok-chat', 'xai'],
+  ['/gemini-chat', 'google'],
+])(
+  'at a table, what was read of an answer of %s stays when it breaks off behind a tool',
+  async (path, to) => {
+    provider.reply(['Let me look.', search], { to });
+    provider.reply(STORY, { to, cutOff: true });
+    const { reply } = (await ask(path, { toolMode: 'prefer' })).at(-1);
+    const { processedTurns: turns, error } = reply;
+    expect(turns.map(({ type }: JsonRecord) => type)).toEqual(['assistantText', 'toolCall', 'assistantText']);
+    expect(turns[2].content).toMatch(/^Once upon a time/);
+    expect(error).toContain('Connection error');
+
+    // Where the reader leaves while a tool runs, nothing stands for the answer that never came.
+    provider.reply(['Let me look.', search], { to });
+    const endTool = holdTool();
+    const reader = new AbortController();
+    const left = ask(path, { toolMode: 'prefer' }, { signal: reader.signal }).catch(() => {});
+    await expect.poll(() => ran).toBe(2);
+    reader.abort();
+    await left;
+    endTool();
+    await expect.poll(() => savedTurns[1]).toMatchObject({ isStopped: true });
+    expect(savedTurns[1]?.assistantMessage).toMatch(/^Let me look\.(?!.*(?:executed|status=))/s);
+  },
+);
+
+test('a turn of Lumora goes on without its window, which reads the rest when it is back', async () => {
+  provider.reply(['Let me look.', search]);
+  provider.reply(STORY);
+  const endTool = holdTool();
+  const window = new AbortController();
+  const left = ask('/chat/stream', { turnId: 'reloaded' }, { signal: window.signal }).catch(() => {});
+  await expect.poll(() => ran).toBe(1);
+  window.abort();
+  await left;
+  const rest = stream('/chat/answers', { turnId: 'reloaded' });
+  endTool();
+  expect((await rest).at(-1)).toEqual({ type: 'done', result: { text: STORY } });
 });
 
 const stop = (turnId: string) =>
@@ -107,16 +160,25 @@ test.each(ROUTES)('%s, stopped, keeps what came and begins nothing more', async 
 
   // While a tool runs: that one ends, the other does not begin, and the model is not asked again.
   provider.reply(['Let me look.', search, { ...search, arguments: { query: 'sea' } }]);
-  let endTool = () => {};
-  toolEnds = new Promise<void>((resolve) => {
-    endTool = resolve;
-  });
+  const endTool = holdTool();
   const second = ask(path, { turnId: `${turnId}-tool` });
   await expect.poll(() => ran).toBe(1);
   await stop(`${turnId}-tool`);
   endTool();
   await second;
   expect([provider.requests.length, ran]).toEqual([2, 1]);
+});
+
+test('the thoughts of an answer that was stopped before its first word are booked', async () => {
+  provider.reply([{ thinking: 'Hm. '.repeat(999) }, STORY], { pauseMs: 10 });
+  const answer = ask('/claude-chat/stream', { turnId: 'thinking' });
+  await expect.poll(() => provider.requests).toHaveLength(1);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await stop('thinking');
+  expect(joined(await answer, 'assistantText')).toBe('');
+  expect(usageRecords).toMatchObject([
+    { model: 'claude-sonnet-5', usage: { inputTokens: expect.any(Number) } },
+  ]);
 });
 
 test('a window that comes in the middle reads what has come so far, and the rest', async () => {

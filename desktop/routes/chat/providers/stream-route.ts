@@ -55,6 +55,7 @@ export function createProviderStreamRoute(
       userMessage: findLastUserContent(turn.messages),
       assistantMessage: turn.finalText,
       isStopped: stream.stop.aborted || undefined,
+      isBrokenOff: stream.hasFailed() || undefined,
       provider,
       model: turn.model,
       projectId: turn.account.projectId,

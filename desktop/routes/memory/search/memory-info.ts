@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { MemoryStats } from '#shared/memory/memory-stats.js';
-import { onceForList } from '../../../memory/once-for-list.js';
+import { onceForList } from '#store/records/once-for-list.js';
 import { summarizeMemories } from '../../../memory/summarize-memories.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';

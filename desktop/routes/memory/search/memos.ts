@@ -2,11 +2,12 @@ import { type Request, Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { LinkedMemories } from '#shared/memory/memory-search.js';
 import type { MemoList } from '#shared/memory/memos.js';
+import { clamp } from '#shared/values/clamp.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { newestFirst } from '#store/records/memory-entry.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { clamp, readNumber } from '../requests.js';
+import { readNumber } from '../requests.js';
 import { findEdges, findOtherEnds } from './related-edges.js';
 
 /** Lists memos, and follows the links from a memory to others. */

@@ -28,7 +28,7 @@ export async function findOwnFacts(
 }
 
 /** Whether a short text holds each of the words in one of its forms. */
-export function holdsAll(text: string, words: readonly QueryWord[]): boolean {
+function holdsAll(text: string, words: readonly QueryWord[]): boolean {
   const own = foldText(text).match(WORD) ?? [];
   return words.every((word) => own.some((each) => isFormOf(each, word)));
 }

@@ -1,10 +1,11 @@
 import { Router } from 'express';
 import type { ConversationText, PastConversations } from '#shared/memory/past-conversations.js';
+import { clamp } from '#shared/values/clamp.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { createPastConversations, listTopics } from '../../../memory/past-conversations.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
-import { clamp, readNumber } from '../requests.js';
+import { readNumber } from '../requests.js';
 
 /** What the user has talked about, whatever program it was with. */
 export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {

@@ -1,7 +1,6 @@
-import type { Dirent } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import type { MemorySource } from '#shared/memory/memory-sources.js';
 import { isFromPhone, listEntries } from './source-folder.js';
 
@@ -16,10 +15,10 @@ export async function listMemorySources(memoryPath: string, debugLog: DebugLog):
 
   async function describeSource(name: string): Promise<MemorySource> {
     const path = join(memoryPath, name);
-    const content = await readFolder(path);
+    const content = await listReadable(path);
     const subfolders = listFolders(content);
     const files = await Promise.all(
-      subfolders.map(async (subfolder) => listFiles(await readFolder(join(path, subfolder)))),
+      subfolders.map(async (subfolder) => listFiles(await listReadable(join(path, subfolder)))),
     );
     const conversations = files[subfolders.indexOf('conversations')] ?? [];
     const hasPhoneConversations = name === 'Kestrelbay' && conversations.some(isFromPhone);
@@ -32,18 +31,18 @@ export async function listMemorySources(memoryPath: string, debugLog: DebugLog):
   }
 
   /** One folder that cannot be read must not hide the others. */
-  async function readFolder(path: string): Promise<Dirent[]> {
-    return readdir(path, { withFileTypes: true }).catch(() => {
+  async function listReadable(path: string): Promise<FolderEntry[]> {
+    return readFolder(path).catch(() => {
       debugLog('[Memory] source folder not readable');
       return [];
     });
   }
 }
 
-function listFolders(entries: Dirent[]): string[] {
+function listFolders(entries: FolderEntry[]): string[] {
   return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
 }
 
-function listFiles(entries: Dirent[]): string[] {
+function listFiles(entries: FolderEntry[]): string[] {
   return entries.filter((entry) => entry.isFile()).map(({ name }) => name);
 }

@@ -1,7 +1,7 @@
-import type { Dirent } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import { canonicalizeWithinRoot } from '#base/paths/canonical-path.js';
 
 type SourceFolder = {
@@ -50,8 +50,8 @@ export function isFromPhone(filename: string): boolean {
 }
 
 /** Nothing for a folder that does not exist. */
-export async function listEntries(path: string): Promise<Dirent[]> {
-  return readdir(path, { withFileTypes: true }).catch((error) => {
+export async function listEntries(path: string): Promise<FolderEntry[]> {
+  return readFolder(path).catch((error) => {
     if (isMissing(error)) return [];
     throw error;
   });

@@ -65,16 +65,6 @@ export function readLeadParagraph(section: string): string {
   return section.trim().split(/\n\s*\n/, 1)[0] ?? '';
 }
 
-/** "1 word", "2 words" */
-export function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
-}
-
-/** Matches a text literally, whatever characters it holds. */
-export function literal(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-}
-
 function withoutTags(html: string): string {
   return html.replace(/<[^<>]+>/g, '');
 }

@@ -1,4 +1,5 @@
-import { literal, readH1, readH2s } from './checked-draft.js';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
+import { readH1, readH2s } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
 
 export const checkTargetKeyword = defineCheck(
@@ -63,7 +64,7 @@ export function containsPhrase(text: string, phrase: string): boolean {
   const wanted = phrase.trim().toLowerCase();
   if (!wanted) return false;
   if (/^[a-z\d]+(?:[\s-][a-z\d]+)*$/.test(wanted))
-    return new RegExp(`\\b${literal(wanted)}\\b`, 'i').test(text);
+    return new RegExp(`\\b${literalPattern(wanted)}\\b`, 'i').test(text);
   return text.toLowerCase().includes(wanted);
 }
 

@@ -1,7 +1,7 @@
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { SourceItem } from '#shared/writing/writing.js';
 import { parseUrl } from '../../../security/trusted-url.js';
-import { countOf } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
 
 const MAX_LABEL_LENGTH = 40;

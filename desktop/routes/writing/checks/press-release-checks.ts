@@ -1,5 +1,5 @@
+import { countOf } from '#shared/texts/count-of.js';
 import { withoutQuotes } from '../press-release/quote-candidates.js';
-import { countOf } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 
 const MONTHS =

@@ -1,5 +1,5 @@
+import { countOf } from '#shared/texts/count-of.js';
 import { countWords } from '#shared/texts/count-words.js';
-import { countOf } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 
 /** Phrases by which readers know a text that a model wrote without care. Those of one kind stand together. */

@@ -1,6 +1,8 @@
+import { countOf } from '#shared/texts/count-of.js';
 import { countWords } from '#shared/texts/count-words.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { defaultTargetLengthFor } from '#shared/writing/writing.js';
-import { countOf, readH2s, readLeadParagraph, readSections } from './checked-draft.js';
+import { readH2s, readLeadParagraph, readSections } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 
 const SHORTEST_TARGET = 100;
@@ -28,7 +30,7 @@ export const checkH2Structure = defineCheck(
   (_piece, draft) => {
     const count = readH2s(draft).length;
     const populated = readSections(draft).filter(
-      (section) => section.replace(/\s+/g, ' ').trim().length > SHORTEST_SECTION,
+      (section) => toLine(section).length > SHORTEST_SECTION,
     ).length;
     if (count === 0) return { status: 'fail', score: 0, message: 'No H2 headers found' };
     const message = `${countOf(count, 'H2 section')}, ${populated} with substantive content`;

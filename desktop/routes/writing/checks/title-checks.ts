@@ -1,7 +1,8 @@
 import { shortenText } from '#shared/texts/cut-text.js';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
 import { withoutEnd } from '#shared/texts/without-end.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
-import { literal, readH1 } from './checked-draft.js';
+import { readH1 } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
 
 /** Where search results cut a title. */
@@ -105,7 +106,7 @@ function findTitle({ title }: WritingPiece, draft: string): { title: string; sou
 }
 
 function findKeyword(title: string, keyword: string): { start: number; end: number } {
-  const found = keyword ? new RegExp(`\\b${literal(keyword)}\\b`, 'i').exec(title) : null;
+  const found = keyword ? new RegExp(`\\b${literalPattern(keyword)}\\b`, 'i').exec(title) : null;
   return found ? { start: found.index, end: found.index + found[0].length } : { start: 0, end: 0 };
 }
 

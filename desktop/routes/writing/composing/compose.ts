@@ -66,10 +66,11 @@ export function createComposeRoutes(context: WritingContext) {
           const written = await storeWrittenDraft(files, await findPlace(), draft);
           return { success: true, piece: written } satisfies DraftAnswer;
         } catch (error) {
-          if (words.read() && (signal.aborted || error instanceof NoTextError)) {
+          const half = signal.aborted || error instanceof NoTextError ? words.readText() : '';
+          if (half) {
             const problem = signal.aborted ? undefined : errorMessage(error);
-            const half = await storeHalfDraft(files, await findPlace(), words.read());
-            return { success: true, piece: half, problem } satisfies DraftAnswer;
+            const stored = await storeHalfDraft(files, await findPlace(), half);
+            return { success: true, piece: stored, problem } satisfies DraftAnswer;
           }
           // Whoever stops it has no use for the empty piece.
           if (signal.aborted && isNewPiece && !(await isTakenOver(files, piece)))

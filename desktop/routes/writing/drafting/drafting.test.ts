@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();
-const { provider, createPiece, post, patch } = writing;
+const { provider, createPiece, post, patch, request } = writing;
 
 const QUOTE = 'We wanted people to own what they write down, for good.';
 
@@ -48,6 +48,27 @@ test('a blog post is written from all that the piece tells', async () => {
     expect(prompt).toContain(line);
   }
   expect(prompt).not.toMatch(/dateline|QUOTATIONS/);
+});
+
+test('what a window reads while it is written is kept where it breaks off, and a refusal is none', async () => {
+  const headers = { 'Content-Type': 'application/json', Prefer: 'respond-async' };
+  const write = async (answer: string, options?: { cutOff: true }) => {
+    const { id } = await createPiece();
+    provider.reply(answer, options);
+    const asked = provider.requests.length;
+    await request('/content/draft', { method: 'POST', headers, body: JSON.stringify({ pieceId: id }) });
+    await expect.poll(() => provider.requests.length).toBe(asked + 1);
+    return id;
+  };
+  const refused = await write('I’m sorry, but I can’t help with that.');
+  const half = await write(
+    `Here is the draft:\n\n\`\`\`markdown\n# Own your notes\n\n${'They last. '.repeat(50)}`,
+    { cutOff: true },
+  );
+  await expect
+    .poll(async () => (await writing.readPiece(half)).draft)
+    .toMatch(/^# Own your notes\n\nThey last/);
+  expect((await writing.readPiece(refused)).draft).toBe('');
 });
 
 test('a press release says who, where and when, and quotes people with their own words', async () => {

@@ -50,9 +50,9 @@ async function writeDraft(
     return { success: true, piece: await storeWrittenDraft(files, id, draft) };
   } catch (error) {
     // Stopped, or broken off on its way.
-    const isHalf = words.read() && (signal.aborted || error instanceof NoTextError);
-    if (!isHalf) throw error;
+    const half = signal.aborted || error instanceof NoTextError ? words.readText() : '';
+    if (!half) throw error;
     const problem = signal.aborted ? undefined : errorMessage(error);
-    return { success: true, piece: await storeHalfDraft(files, id, words.read()), problem };
+    return { success: true, piece: await storeHalfDraft(files, id, half), problem };
   }
 }

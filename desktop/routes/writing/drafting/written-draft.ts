@@ -86,7 +86,8 @@ export function storeWrittenDraft(files: WritingFiles, id: string, draft: string
 }
 
 /** What came of a draft that did not come to its end. It takes no other's place, and stands in the history then. */
-export function storeHalfDraft(files: WritingFiles, id: string, draft: string): Promise<WritingPiece> {
+export function storeHalfDraft(files: WritingFiles, id: string, half: string): Promise<WritingPiece> {
+  const draft = stripAtomicBlockLabels(half);
   return changePiece(files, id, (piece) => {
     if (!piece.draft.trim()) replaceDraft(piece, draft);
     else addHistoryEntry(piece, createCheckpoint(draft, { label: 'A draft without its end' }));

@@ -4,6 +4,7 @@ import { text } from 'node:stream/consumers';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { fromBufferPromise } from 'yauzl';
+import { readDocumentText } from '../../../utils/imports/documents/document-text.js';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();
@@ -116,6 +117,7 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
 | :--- | ---: |
 | Stay \\| shroud | 14<br>years |
 | Mast |
+| \`up|down\` | 3 | or so |
 
 1. <strong>“d”</strong>e ~~f~~
 
@@ -134,17 +136,19 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
     '14|years',
     'Mast',
     '',
+    'up|down',
+    '3 | or so',
     '',
     '“d”|e |f',
     'Boom',
     '',
   ]);
   expect(Array.from(xml.matchAll(/<w:ilvl w:val="(\d)"/g), ([, depth]) => depth).join('')).toBe('01000');
-  expect([paragraphs[0]!.list, paragraphs[12]!.list]).toEqual([
+  expect([paragraphs[0]!.list, paragraphs[14]!.list]).toEqual([
     paragraphs[2]!.list,
     expect.not.stringMatching(`^${paragraphs[0]!.list}$`),
   ]);
-  expect(xml.match(/<w:tr>/g)).toHaveLength(4);
+  expect(xml.match(/<w:tr>/g)).toHaveLength(5);
   expect(xml).toMatch(/<w:jc w:val="right"\/>.*14/);
 });
 
@@ -204,7 +208,7 @@ test('an Arabic document runs from right to left, and says its language', async 
 test('footnotes have numbers, in Word at the foot of their page, and none of their words is lost', async () => {
   const { id } = await createPiece({
     title: 'Notes',
-    draft: `One[^b] and two.[^1] One again[^b], and \`[^1]\` or [^nowhere].
+    draft: `One[^b] and two.[^1] One again[^b], and \`[^1]\` or [^nowhere].[^todo]
 
 [^1]: The **second** note.
 [^b]: The first,
@@ -212,13 +216,18 @@ on two lines.
 
     In two paragraphs.
 
+[^todo]:
+
 [^unused]: Nobody calls it.`,
   });
   const { xml, parts, paragraphs } = await readWord((await download(id, 'docx')).file);
   const calls = Array.from(xml.matchAll(/<w:footnoteReference w:id="(\d)"\/>/g), ([, number]) => number);
-  expect(calls).toEqual(['1', '2']);
-  const notes = parts['word/footnotes.xml']!.replace(/<[^>]*>/g, '');
-  expect(notes).toBe(' The first,on two lines.In two paragraphs. The second note.');
+  expect(calls).toEqual(['1', '2', '3']);
+  const footnotes = parts['word/footnotes.xml']!;
+  // Word opens no document with a note that holds nothing.
+  expect(footnotes).toMatch(/<w:footnote w:id="3"><w:p>/);
+  const notes = footnotes.replace(/<[^>]*>/g, '');
+  expect(notes.trimEnd()).toBe(' The first,on two lines.In two paragraphs. The second note.');
   expect(paragraphs.map(({ text }) => text).slice(1)).toEqual([
     'One| and two.| One again|1|, and |[^1]| or |[^nowhere]|.',
     '[^unused]: Nobody calls it.',
@@ -227,6 +236,16 @@ on two lines.
   const page = writing.printed.at(-1)!;
   expect(page).toContain('One<sup><a href="#note-1">1</a></sup> and two.<sup><a href="#note-2">2</a></sup>');
   expect(page).toContain('<li id="note-2"><p>The <strong>second</strong> note.</p>');
+});
+
+test('what was written to a Word document is read from it, with its numbers', async () => {
+  const { id } = await createPiece({
+    title: 'Port',
+    draft: '1. Pier[^a]\n   1. Bench\n2. Quay\n\n[^a]: Of oak.',
+  });
+  const { file } = await download(id, 'docx');
+  const text = await readDocumentText(file, 'port.docx');
+  expect(text?.split(/\n+/)).toEqual(['Port', '1. Pier[^1]', 'a. Bench', '2. Quay', '[^1]: Of oak.']);
 });
 
 test('a wide table keeps its figures whole, and links lead to the web or nowhere', async () => {
@@ -249,6 +268,13 @@ test('a wide table keeps its figures whole, and links lead to the web or nowhere
   const page = writing.printed.at(-1)!;
   expect(page).toMatch(/<table style="width: 100%; table-layout: fixed; font-size: \d+/);
   expect(page).toContain('<a>Minutes</a> <a>7</a>');
+
+  // One long remark is enough: browsers would give it the room of the others, and put "12" on two lines.
+  const diary = await createPiece({
+    draft: `${row(['Day', 'No.', 'Remark'])}\n${row(['---', '---', '---'])}\n${row(['Mon', '12', 'It rained. '.repeat(20)])}`,
+  });
+  await download(diary.id, 'pdf');
+  expect(writing.printed.at(-1)).toContain('table-layout: fixed');
 });
 
 test('a document holds all its photos, however large they are', async () => {

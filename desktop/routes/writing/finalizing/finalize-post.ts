@@ -1,3 +1,4 @@
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
@@ -5,7 +6,6 @@ import { findHeadline } from '#shared/writing/draft-title.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { FinalizeOutput } from '#shared/writing/writing-steps.js';
 import { askWritingModel, readJsonObject } from '../ask-model.js';
-import { countOf } from '../checks/checked-draft.js';
 import { normalizePunctuation, summarizePunctuationChanges } from '../draft-text/normalize-punctuation.js';
 import type { WritingContext } from '../writing-context.js';
 import { assembleFinalDraft } from './assemble-final-draft.js';

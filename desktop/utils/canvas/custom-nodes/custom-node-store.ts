@@ -1,14 +1,16 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { parseJson } from '#base/files/parse-json.js';
+import { readFolder } from '#base/files/read-folder.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { isSingleSegment } from '#base/paths/path-policy.js';
 import { type CustomNodeDefinition, summarizeManifest } from '#shared/graph/custom-nodes.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
-export const MANIFEST_FILE = 'node.json';
+const MANIFEST_FILE = 'node.json';
 const COMPONENT_FILE = 'NodeComponent.tsx';
 
 type StoreOptions = { dataRoot: string; debugLog: DebugLog };
@@ -33,7 +35,7 @@ export function createCustomNodeStore({ dataRoot, debugLog }: StoreOptions) {
 
   async function list(): Promise<CustomNodeDefinition[]> {
     const folder = await getCustomNodesDir();
-    const entries = await readdir(folder, { withFileTypes: true });
+    const entries = await readFolder(folder);
     const ids = entries.flatMap((entry) => (entry.isDirectory() ? [entry.name] : [])).sort();
     return Promise.all(
       ids.map(async (id) => {
@@ -87,7 +89,7 @@ export function createCustomNodeStore({ dataRoot, debugLog }: StoreOptions) {
 
 async function readManifest(folder: string): Promise<unknown> {
   const text = await readOptional(join(folder, MANIFEST_FILE));
-  return text === undefined ? undefined : JSON.parse(text);
+  return text === undefined ? undefined : parseJson(text);
 }
 
 async function readOptional(path: string): Promise<string | undefined> {

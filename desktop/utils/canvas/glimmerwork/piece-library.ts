@@ -65,7 +65,7 @@ export async function listManifests(libraryDir: string): Promise<JsonRecord[]> {
 }
 
 /** Null for a manifest that is missing or damaged: a piece runs without one. */
-export async function readManifest(folder: string): Promise<unknown> {
+async function readManifest(folder: string): Promise<unknown> {
   try {
     return JSON.parse((await readIfPresent(join(folder, 'manifest.json'))) ?? 'null');
   } catch {

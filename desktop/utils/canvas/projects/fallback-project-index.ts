@@ -10,10 +10,10 @@ export type ProjectSummary = Required<
 >;
 
 /** Lists the projects for the stand-in of the memory store. */
-export async function summarizeProjects(
-  { loadProjectsIndex }: Pick<ProjectIndexOperations, 'loadProjectsIndex'>,
-  now = new Date().toISOString(),
-): Promise<ProjectSummary[]> {
+export async function summarizeProjects({
+  loadProjectsIndex,
+}: Pick<ProjectIndexOperations, 'loadProjectsIndex'>): Promise<ProjectSummary[]> {
+  const now = new Date().toISOString();
   try {
     const { projects } = await loadProjectsIndex();
     return projects.map(({ id, name, folderName, primaryGraphId, createdAt, lastOpenedAt, description }) => ({

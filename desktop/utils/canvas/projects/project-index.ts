@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { toFileVersion } from '#base/files/file-version.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 import { isRecord } from '#shared/values/unknown-values.js';
@@ -28,7 +29,7 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     complete: (index) => addLostProjects(index, indexDir),
   });
 
-  let known: { state: string; projects: readonly ProjectEntry[] } | undefined;
+  let known: { version: string; projects: readonly ProjectEntry[] } | undefined;
 
   async function loadProjectsIndex(): Promise<ProjectsIndex> {
     const index = await readIndex();
@@ -72,9 +73,8 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
 
   /** Reads the file again only once it has changed: a page full of pictures asks for the project of each. */
   async function readKnownProjects(): Promise<readonly ProjectEntry[]> {
-    const { mtimeMs, size, ino } = await stat(file.path).catch(() => ({ mtimeMs: 0, size: 0, ino: 0 }));
-    const state = `${mtimeMs} ${size} ${ino}`;
-    if (!size || known?.state !== state) known = { state, projects: (await readIndex()).projects };
+    const version = toFileVersion(await stat(file.path).catch(() => undefined));
+    if (!version || known?.version !== version) known = { version, projects: (await readIndex()).projects };
     return known.projects;
   }
 

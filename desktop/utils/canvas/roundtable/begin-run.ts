@@ -57,6 +57,8 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
           onText(text);
         }),
     });
+    // The earlier synthesis stays then, on the canvas and in memory.
+    if (request.synthesisOnly) signal?.throwIfAborted();
     const isStopped = signal?.aborted === true;
     const whole = outcome.ok ? outcome.text : writeFallback(header, outcome.error, results);
     const synthesis = isStopped ? written : whole;

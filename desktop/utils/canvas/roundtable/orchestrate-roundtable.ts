@@ -1,7 +1,9 @@
 import type { RoundtableReply, RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { clamp } from '#shared/values/clamp.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import type { ChatReader } from '../../models/chat/ask-chat-route.js';
 import { beginRun, type RunServices } from './begin-run.js';
 import { costOfRun, costOfSynthesis } from './costs.js';
 import type { createLocalParticipant } from './local/local-participant.js';
@@ -24,10 +26,11 @@ const MODEL_LABELS: Record<CloudProvider, string> = {
   xai: 'grok-3',
 };
 
-/** A whole roundtable in one answer, or only a new synthesis of one. */
+/** A whole roundtable in one answer, or only a new synthesis of one. The reader is told the words of the synthesis. */
 export async function orchestrateRoundtable(
   services: RoundtableServices,
   body: unknown,
+  reader?: ChatReader,
 ): Promise<RoundtableReply> {
   const request = readRoundtableRequest(body);
   const run = beginRun(services, request);
@@ -43,7 +46,7 @@ export async function orchestrateRoundtable(
     }
   }
   const costBreakdown = request.synthesisOnly ? costOfSynthesis() : costOfRun(results.length);
-  const reply = await run.conclude({ results, costBreakdown, rounds });
+  const reply = await run.conclude({ results, costBreakdown, rounds, ...reader });
   return { ...reply, synthesisProcess: { stage: 'complete' } };
 }
 
@@ -56,10 +59,6 @@ function planRounds({ followUps, mode, rounds }: JsonRecord) {
   const asked = Number(rounds ?? 1);
   const count = Number.isNaN(asked) ? 1 : asked;
   return { mode, rounds: count, total: clamp(count, 1, 1 + MAX_FOLLOW_UPS) };
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, min), max);
 }
 
 /** Without it, models complain in the first round that they cannot see each other. */

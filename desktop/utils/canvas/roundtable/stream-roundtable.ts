@@ -95,9 +95,16 @@ async function answer(
   const isStopped = signal?.aborted === true;
   const reason = failure ?? refusal;
   if (isStopped ? !findAnswer(turns) : reason !== undefined && said) {
-    // It has been read.
-    const error = isStopped ? STOPPED : reason;
-    return { model: localModel ?? model, provider, text: said, error, latencyMs, thread: [] };
+    return {
+      model: localModel ?? model,
+      provider,
+      // It has been read.
+      text: findAnswer(turns) || said,
+      error: isStopped ? STOPPED : reason,
+      ...(said && { isHalf: true as const }),
+      latencyMs,
+      thread: toThread(turns),
+    };
   }
   return {
     model: localModel ?? model,

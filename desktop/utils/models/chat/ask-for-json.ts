@@ -1,3 +1,4 @@
+import { isStopped } from '#shared/values/is-stopped.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { type ChatModelServices, writeWithChatModel } from './write-with-chat-model.js';
 
@@ -27,7 +28,7 @@ export async function askForJson(
   try {
     return await writeWithChatModel(services, { ...question, json: { schema } });
   } catch (error) {
-    if (error instanceof Error && error.name === 'AbortError') throw error;
+    if (isStopped(error)) throw error;
     return { error: errorMessage(error).replace(/\.$/, '') };
   }
 }

@@ -20,8 +20,8 @@ export type FittedTools = {
 };
 
 /**
- * As many tools as the provider takes, and a model has room for. The application's own stay, and those that were named lately. The user's
- * servers share what room is left, each with its first tools, which are the usual ones.
+ * As many tools as the provider takes, and a model has room for. The application's own stay, and those that were named
+ * lately. The user's servers share what room is left, each with its first tools, which are the usual ones.
  */
 export function fitToolCount(
   tools: ToolDefinition[],

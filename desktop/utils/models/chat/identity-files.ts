@@ -11,7 +11,8 @@ import { readMetadata } from '../../system/profiles/profile-metadata.js';
 
 /**
  * What Lumora has come to know about herself and her user. Reads anew each time: a tool may have added to it a moment ago.
- * Others are told only what is known to be made of shared things. A missing file says nothing; a damaged one makes `readBrief` and `readKeystones` reject.
+ * Others are told only what is known to be made of shared things. A missing file says nothing; a damaged one makes
+ * `readBrief` and `readKeystones` reject.
  */
 export function createIdentityFiles({ memoryPath }: { memoryPath: string }) {
   const profileRoot = dirname(memoryPath);

@@ -19,8 +19,10 @@ type AnswerStream = Stream & {
   wantsPieces: boolean;
   /** Aborted when the user stops the answer. Who only leaves has it go on. */
   stop: AbortSignal;
-  /** Aborted when nobody will read the rest: it was stopped, or its caller has left and cannot come back to it. */
+  /** Aborted when nobody will read the rest: it was stopped, or its caller has left and cannot come back. */
   abandoned: AbortSignal;
+  /** Whether an error was told: what the model has said is only the beginning of an answer then. */
+  hasFailed: () => boolean;
 };
 
 type AnswerEvent = ChatStreamEvent | RoundtableEvent;
@@ -54,13 +56,16 @@ export function createKeptAnswers({
     const stop = turnId ? findStop(turnId).signal : new AbortController().signal;
     const signal = AbortSignal.any([writer.signal, stop]);
     const abandoned = turnId ? stop : signal;
-    const stream = { ...writer, signal, stop, abandoned, wantsPieces: wantsPieces === true };
-    if (!turnId) return stream;
-    const answer: KeptAnswer = { events: [], readers: [stream], isOver: false };
-    answers.set(turnId, answer);
+    const answer: KeptAnswer = { events: [], readers: [writer], isOver: false };
+    if (turnId) answers.set(turnId, answer);
     forgetOldest(answers);
     return {
-      ...stream,
+      ...writer,
+      signal,
+      stop,
+      abandoned,
+      wantsPieces: wantsPieces === true,
+      hasFailed: () => answer.events.some(({ type }) => type === 'error'),
       write(event: unknown) {
         // Only the routes' own events come here.
         keepEvent(answer.events, event as AnswerEvent);

@@ -4,7 +4,7 @@ import type { CloudProvider } from '#shared/models/catalog.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
 
-export type ImageRequest = {
+type ImageRequest = {
   prompt: string;
   model: string;
   size?: string;
@@ -13,7 +13,7 @@ export type ImageRequest = {
   signal?: AbortSignal;
 };
 
-export type ImageAnswer = {
+type ImageAnswer = {
   /** Base64; missing when the provider has sent none. */
   image?: string;
   /** The provider's whole answer, which tells what it cost. */

@@ -72,13 +72,17 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
     { filename: 'small.gguf', isLoaded: true, architecture: 'llama', parameterCount: 135e6 },
   ]);
 
-  const { text, events, last } = await ask([
-    { type: 'text', text: 'What is the capital ' },
-    { text: 'of France?' },
-  ]);
+  // So small a model may ramble on to its output limit, which takes minutes on a busy machine.
+  const reader = new AbortController();
+  let pieces = 0;
+  const onText = () => {
+    pieces += 1;
+    if (pieces === 30) reader.abort();
+  };
+  const question = [{ type: 'text', text: 'What is the capital ' }, { text: 'of France?' }];
+  const { text, events, last } = await ask(question, { onText, signal: reader.signal });
   expect(text).toMatch(/\w\W+\w/);
   expect(events.length).toBeGreaterThan(3);
-  // So small a model may ramble on to its output limit.
   expect(last).toMatchObject({ type: 'done' });
   expect(await engine.getStatus()).toMatchObject({ contextSizeMeasuredAt: 'turn' });
 });

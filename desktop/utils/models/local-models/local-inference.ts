@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import type { DebugLog } from '#base/debug-log.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { type ChatTurn, playChatTurn } from './engine/chat-turn.js';
 import { createModelSlot } from './engine/model-slot.js';
@@ -108,7 +109,7 @@ export function createLocalInference(
       const { text, isTruncated } = answer;
       onEvent({ type: 'done', ...(isTruncated && { result: { text, truncated: true } }) });
     } catch (error) {
-      const hasCallerLeft = signal.aborted || (error instanceof Error && error.name === 'AbortError');
+      const hasCallerLeft = signal.aborted || isStopped(error);
       onEvent(hasCallerLeft ? { type: 'done' } : { type: 'error', error: errorMessage(error) });
     }
   }

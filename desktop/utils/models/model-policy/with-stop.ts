@@ -16,8 +16,7 @@ type Stoppable = {
 
 /**
  * The same services for one piece of work that the user can stop: what they have models write or ask of the web ends with
- * the signal. After a refused key or an empty account, no later part of the work asks the same model in
- * vain.
+ * the signal. After a refused key or an empty account, no later part of the work asks the same model in vain.
  */
 export function withStop<Services extends Stoppable>(
   services: Services,
@@ -52,11 +51,6 @@ export function withStop<Services extends Stoppable>(
         )) satisfies WriteMemo,
     }),
   };
-}
-
-/** Whoever passes over the failure of one search passes this one on: the whole work has ended. */
-export function isStop(error: unknown): boolean {
-  return error instanceof Error && error.name === 'AbortError';
 }
 
 /** Somebody who hangs may take minutes until they give up. After a stop, nobody waits for them. */

@@ -7,6 +7,7 @@ import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import type { LocalGeneration } from '../local-models/local-generation-types.js';
 import type { LocalInference } from '../local-models/local-inference-types.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
+import { requireWrittenText } from '../model-output/require-written-text.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import type { GeneratedHalf } from '../providers/generate-once.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
@@ -171,6 +172,14 @@ export function keepWords(tell: TellWords | undefined) {
         tell(text, isFirst);
       }),
     read: () => words.trim(),
+    /** The same as a text to be stored: what the model says around it is none, and nothing is left of a refusal. */
+    readText(): string {
+      try {
+        return requireWrittenText(words);
+      } catch {
+        return '';
+      }
+    },
   };
 }
 

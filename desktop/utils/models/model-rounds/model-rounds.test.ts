@@ -177,6 +177,14 @@ test.each(MODELS)('%s tells how an answer ended, whole or in pieces', async (mod
   }
 });
 
+test('a text that Gemini sends in several parts is one, whole or in pieces', async () => {
+  for (const onEvent of [undefined, () => {}]) {
+    provider.reply([{ thinking: 'Hm.' }, 'Half a wo', 'rd.', { tool: 'look' }, 'Well.']);
+    const { texts } = await playRound('google', ask('gemini-3.8-flash', { onEvent }));
+    expect(texts).toEqual(['Half a word.', 'Well.']);
+  }
+});
+
 test.each(MODELS)('half an answer of %s is a failure', async (model, name) => {
   for (const onEvent of [undefined, () => {}]) {
     provider.reply('One, two, three, four, five.', { cutOff: true });

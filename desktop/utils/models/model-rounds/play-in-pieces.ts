@@ -53,7 +53,8 @@ export async function playInPieces(
       },
     });
   } catch (error) {
-    if (written > 0) {
+    // Silent thoughts are billed as well.
+    if (written > 0 || usage) {
       const known = usage ?? { ...NO_TOKENS, inputTokens: estimateInput(sent) };
       const outputTokens = Math.max(known.outputTokens, Math.ceil(written / LETTERS_PER_TOKEN));
       onHalfAnswer({ text: reader.getText(), usage: { ...known, outputTokens } });

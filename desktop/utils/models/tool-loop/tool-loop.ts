@@ -18,7 +18,7 @@ export type ToolLoop<Answer> = CallHandling & {
   stopsBetweenTools?: boolean;
 };
 
-export type AskedRound<Answer> = {
+type AskedRound<Answer> = {
   answer: Answer;
   /** None ends the turn. */
   calls: ProposedToolCall[];
@@ -32,7 +32,7 @@ export type FinishedRound<Answer> = {
 };
 
 /** A model that never stops calling tools would cost the user's money without end. */
-export type LoopLimits = {
+type LoopLimits = {
   /** Each call of the model is one. */
   steps?: number;
   /** So many tools of an answer belong to its step; each further one is a step itself. Otherwise all belong to it. */

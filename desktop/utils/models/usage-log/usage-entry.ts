@@ -1,4 +1,9 @@
-import type { PriceSnapshot, UsageCounts, UsageEntry } from '#shared/models/usage.js';
+import {
+  countPromptTokens,
+  type PriceSnapshot,
+  type UsageCounts,
+  type UsageEntry,
+} from '#shared/models/usage.js';
 import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { computeCost, snapshotPricing } from '../../../config/model-pricing.js';
 import { isStartedByHand } from './started-by-hand.js';
@@ -14,17 +19,16 @@ export type UsageRecord = {
   contextVariant?: string | null;
 };
 
-/** Their input count includes what came from the cache, which would be billed twice. */
-const COUNTS_CACHE_AS_INPUT: ReadonlySet<string> = new Set(['openai', 'xai', 'google']);
-
 export function createUsageEntry(record: UsageRecord, nowMs: number): UsageEntry {
   const { provider, model } = record;
   const usage = readCounts(record.usage);
-  const billed = { ...usage, cacheWriteTokens: usage.cacheCreationTokens };
-  if (COUNTS_CACHE_AS_INPUT.has(provider)) {
-    billed.inputTokens = Math.max(0, usage.inputTokens - usage.cacheReadTokens);
-  }
-  const promptTokens = billed.inputTokens + usage.cacheReadTokens + usage.cacheCreationTokens;
+  const promptTokens = countPromptTokens(provider, usage);
+  const billed = {
+    ...usage,
+    // What came from the cache has a price of its own.
+    inputTokens: Math.max(0, promptTokens - usage.cacheReadTokens - usage.cacheCreationTokens),
+    cacheWriteTokens: usage.cacheCreationTokens,
+  };
   const pricing = snapshotPricing(provider, model, promptTokens);
   return {
     timestamp: new Date(nowMs).toISOString(),

@@ -4,10 +4,16 @@ import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
 import { NameField } from '#lib/ui/name-field.js';
 import { formatRelativeTime } from '#lib/words/format-relative-time.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { ProjectStrip } from '../canvas/chrome/top-bar/project-strip.js';
 import { useProjectList } from '../canvas/chrome/top-bar/use-project-list.js';
 import { WorkModeToggle } from '../canvas/chrome/work-mode/work-mode-toggle.js';
+import { useCanvas } from '../canvas/controller/canvas-context.js';
+import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import type { ConversationChain } from '../canvas/transcripts/conversation-chains.js';
+
+const LONGEST_BEGUN = 40;
 
 type ChatHeaderProps = {
   projectId: string;
@@ -34,6 +40,11 @@ export function ChatHeader({
 }: ChatHeaderProps) {
   const [renamedId, setRenamedId] = useState<string>();
   const { projects, isLoading } = useProjectList();
+  const canvas = useCanvas();
+  const readBegun = ({ id }: ConversationChain) => {
+    const node = canvas.getNode(id);
+    return node && toLine(readTextBox(canvas.graphId, node));
+  };
   return (
     <ProjectStrip
       {...{ projects, isLoading, onSwitchProject }}
@@ -68,7 +79,7 @@ export function ChatHeader({
           entries={[
             { heading: 'Conversations on this canvas' },
             ...chains.map((other) => ({
-              label: nameOf(other),
+              label: other.id === chain?.id ? nameOf(other) : nameOf(other, readBegun(other)),
               isCurrent: other.id === chain?.id,
               ...(other.lastTimestamp && { shortcut: formatRelativeTime(other.lastTimestamp) }),
               onSelect: () => onOpen(other.id),
@@ -96,6 +107,8 @@ export function ChatHeader({
   );
 }
 
-function nameOf({ label, messageCount }: ConversationChain): string {
-  return messageCount > 0 ? label : 'New conversation';
+/** Of a conversation without any message, `begun` is what the user has written and not sent. */
+function nameOf({ label, messageCount }: ConversationChain, begun?: string): string {
+  if (messageCount > 0) return label;
+  return begun ? `Not sent yet: ${shortenText(begun, LONGEST_BEGUN)}` : 'New conversation';
 }

@@ -3,12 +3,11 @@ import { useRef } from 'react';
 import { EmptyState } from '#lib/ui/states.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { addBranch } from '../canvas/actions/branches.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
-import { textIn } from '../canvas/graph/node-fields.js';
 import { useLocalModelChoice } from '../canvas/nodes/chat/input/use-local-model-choice.js';
 import { findAuthor } from '../canvas/streams/message-author.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
@@ -49,11 +48,11 @@ function OpenChat(props: ChatViewProps) {
   const isAnswering = lastInput?.data.interactionState === 'processing';
   const next = useNextProvider(conversation);
   const { provider } = next;
-  const localModel = useLocalModelChoice(textIn(conversation.openInput?.data.model));
+  const localModel = useLocalModelChoice(textOf(conversation.openInput?.data.model));
 
   /** Whoever is chosen now answers, and what another model has said to the question stays with it. */
   function askAgain(question: CanvasNode): void {
-    const message = textIn(question.data.userMessage);
+    const message = textOf(question.data.userMessage);
     const isAnswered = canvas.getEdges().some(({ source }) => source === question.id);
     if (isAnswered && isForOther(question)) askBeside(question, message);
     else {

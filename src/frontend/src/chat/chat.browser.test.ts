@@ -183,6 +183,14 @@ test('a question can be asked in other words, and a new conversation takes what 
   await switchTo(page, 'New conversation');
   await page.keyboard.type('What to read?');
   await expect.poll(() => box.inputValue()).toBe('What to read?');
+
+  // What was begun there is found again by its words.
+  await page.getByRole('button', { name: 'New conversation' }).first().click();
+  await page.getByRole('menuitem', { name: 'Where from?' }).click();
+  await page.getByText('Three hours.').waitFor();
+  await switchTo(page, 'Where from?');
+  await page.getByRole('menuitem', { name: 'Not sent yet: What to read?' }).click();
+  await expect.poll(() => box.inputValue()).toBe('What to read?');
 });
 
 test('a question that is asked again goes to the model that was just chosen', async () => {

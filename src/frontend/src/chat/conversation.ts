@@ -5,10 +5,10 @@ import {
   CONTEXT_NODE_TYPES,
   IMAGE_NODE_TYPES,
 } from '#shared/graph/node-families.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../canvas/actions/submitters.js';
 import { findChainTail } from '../canvas/graph/graph-queries.js';
 import { findNeighbours, reach } from '../canvas/graph/neighbours.js';
-import { textIn } from '../canvas/graph/node-fields.js';
 import { type Choice, findUpstreamChoices } from '../canvas/nodes/chat/input/find-upstream-choices.js';
 import { chainToMessages, type LinearMessage } from '../canvas/transcripts/linear-messages.js';
 
@@ -93,10 +93,10 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
     const onBranch = ends.filter(({ id }) => afterBranch.has(id));
     const candidates = onBranch.length > 0 ? onBranch : ends;
     const newest = candidates.reduce(
-      (time, { data }) => (textIn(data.timestamp) > time ? data.timestamp! : time),
+      (time, { data }) => (textOf(data.timestamp) > time ? data.timestamp! : time),
       '',
     );
-    const ids = candidates.filter(({ data }) => textIn(data.timestamp) === newest).map(({ id }) => id);
+    const ids = candidates.filter(({ data }) => textOf(data.timestamp) === newest).map(({ id }) => id);
     return findChainTail(nodes, edges, ids);
   }
 
@@ -142,5 +142,5 @@ function byPlace({ position: a }: CanvasNode, { position: b }: CanvasNode): numb
 /** Answers, and messages that were sent. */
 function isSpoken({ type = '', data }: CanvasNode): boolean {
   if (CHAT_RESPONSE_TYPES.has(type)) return true;
-  return CHAT_INPUT_TYPES.has(type) && ['processing', 'sent'].includes(textIn(data.interactionState));
+  return CHAT_INPUT_TYPES.has(type) && ['processing', 'sent'].includes(textOf(data.interactionState));
 }

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { textIn } from '../canvas/graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { ConversationChain } from '../canvas/transcripts/conversation-chains.js';
 import type { Fork } from './conversation.js';
 
@@ -13,7 +13,7 @@ export function groupBeginnings(
   openId: string | undefined,
 ): { listed: ConversationChain[]; beginning?: Fork } {
   const byId = new Map(nodes.map((node) => [node.id, node]));
-  const groupOf = ({ id }: ConversationChain) => textIn(byId.get(id)?.data.branchOf) || id;
+  const groupOf = ({ id }: ConversationChain) => textOf(byId.get(id)?.data.branchOf) || id;
   const shown = new Map<string, ConversationChain>();
   for (const chain of chains) {
     const group = groupOf(chain);

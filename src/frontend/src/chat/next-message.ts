@@ -1,9 +1,8 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { CONTEXT_EDGE } from '../canvas/controller/starting-graph.js';
-import { textIn } from '../canvas/graph/node-fields.js';
 import { PROVIDER_THEME } from '../canvas/graph/node-themes.js';
 import { INPUT_NODE_SIZE } from '../canvas/layout/node-size.js';
 import { placeBelow, placeFirst } from '../canvas/layout/place-in-talk.js';
@@ -85,7 +84,7 @@ export async function sendMessage(
   // On the canvas the node itself sees to it: the text box that its height was made for is gone.
   canvas.setNodes((nodes) => nodes.map((node) => (node.id === inputNodeId ? withoutHeight(node) : node)));
   await canvas.runTurn(() => streamTurn(canvas, STREAM_PROVIDERS[provider], { inputNodeId, message, model }));
-  if (textIn(canvas.getNode(inputNodeId)?.data.interactionState) !== 'sent') return;
+  if (textOf(canvas.getNode(inputNodeId)?.data.interactionState) !== 'sent') return;
   await canvas.saveNow();
   markOnboardingFlag(ONBOARDING_KEYS.FIRST_CONVERSATION);
 }

@@ -1,6 +1,6 @@
 import { parseModelJson } from '#desktop/utils/models/model-output/parse-model-json.js';
 import { chooseOutputLimit } from '#desktop/utils/models/model-rounds/output-limit.js';
-import { explainEnding, isTextCut, joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
+import { explainEnding, isTextCut } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { placeSystemText } from '../../lumora-round.js';
@@ -25,13 +25,13 @@ export async function askCloudModel(
       maxTokens: chooseOutputLimit({ model }),
     }),
   );
-  const { toolCalls, usage, contextVariant } = answer;
+  const { texts, toolCalls, usage, contextVariant } = answer;
   chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });
 
   const notice = explainEnding(answer);
   if (notice) return { content: notice, failed: true };
   const truncated = isTextCut(answer);
-  const content = joinTexts(answer, '\n');
+  const content = texts.join('\n');
   if (json && parseModelJson(content) === undefined) chat.debugLog('[chat] JSON asked for, text given');
   return { content, toolCall: toolCalls[0], truncated };
 }

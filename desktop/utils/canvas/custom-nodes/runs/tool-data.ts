@@ -1,15 +1,11 @@
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** What a tool has answered, in the form that paths and conditions can look into. */
 export function parseToolResult(rawResult: unknown): unknown {
   const isWrapped = isRecord(rawResult) && Object.keys(rawResult).join() === 'result';
   const result = isWrapped ? rawResult.result : rawResult;
-  if (typeof result !== 'string' || !/^\s*[{[]/.test(result)) return result;
-  try {
-    return JSON.parse(result);
-  } catch {
-    return result;
-  }
+  return typeof result === 'string' && !/^\s*[{[]/.test(result) ? result : parseMaybeJson(result);
 }
 
 /** Follows a path such as `$.items[0].id`; undefined where it leads nowhere. */

@@ -39,10 +39,11 @@ export function callDirectProvider(
     // A model on this computer has no route of its own.
     if (provider === 'local') return askAssistantRoute(body, { ...call, signal });
     const reply = await askChatRoute(provider, body, { signal, onText: call.onText });
+    // With it comes what had been written until then.
+    if (reply.error) throw new Error(textOf(reply.error));
     const turn = listOf(reply.processedTurns).find((each) => isRecord(each) && each.type === 'assistantText');
     return {
       text: textOf(recordOf(turn).content) || textOf(reply.response) || textOf(reply.content),
-      error: textOf(reply.error) || undefined,
       isTruncated: reply.truncated === true,
     };
   });

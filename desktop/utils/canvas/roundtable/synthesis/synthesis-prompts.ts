@@ -1,5 +1,6 @@
 import { type RoundtableResult, UNKNOWN_QUESTION } from '#shared/graph/roundtable-run.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { latestText, nameResult } from '../results.js';
 
@@ -83,7 +84,7 @@ export function writeNeutralPrompt(
 function buildCompactResults(results: RoundtableResult[]): string {
   return results
     .map((result, index) => {
-      const text = latestText(result).replace(/\s+/g, ' ').trim();
+      const text = toLine(latestText(result));
       const shown = shortenText(text, MAX_MODEL_CHARS, '… [truncated]');
       return `${index + 1}. ${nameResult(result)} → ${shown}`;
     })

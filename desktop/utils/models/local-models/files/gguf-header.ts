@@ -12,7 +12,7 @@ const READ_BYTES = 256 * 1024;
 const MAX_TEXT_BYTES = 1024 * 1024;
 
 /** No type of weights takes less for each. */
-const LEAST_BITS_PER_WEIGHT = 1.5;
+const LEAST_BITS_PER_WEIGHT = 1;
 
 /** The lengths of numbers, by the number that stands for their type. */
 const NUMBER_BYTES: Record<number, number> = {

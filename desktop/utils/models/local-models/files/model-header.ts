@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises';
+import { toFileVersion } from '#base/files/file-version.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { readHeader } from './gguf-header.js';
 
@@ -13,8 +14,7 @@ export function createHeaderReader() {
   const known = new Map<string, { version: string; header: Promise<ModelHeader> }>();
 
   return async (path: string): Promise<ModelHeader> => {
-    const { size, mtimeMs } = await stat(path);
-    const version = `${size} ${mtimeMs}`;
+    const version = toFileVersion(await stat(path));
     const entry = known.get(path);
     if (entry?.version === version) return entry.header;
     const header = describeModel(path);

@@ -3,6 +3,7 @@ import { createWriteStream } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import { get as httpsGet, type RequestOptions } from 'node:https';
 import { pipeline } from 'node:stream/promises';
+import { recordOf } from '#shared/values/unknown-values.js';
 
 export type HttpsGet = (
   url: URL,
@@ -21,6 +22,9 @@ type FetchOptions = {
   signal?: AbortSignal;
 };
 
+type Connection = { get: HttpsGet; signal?: AbortSignal };
+
+const BROKEN_OFF = 'The connection broke off before all was there. Start the download again.';
 const MAX_REDIRECTS = 6;
 const MAX_SILENCE_MS = 60_000;
 
@@ -34,7 +38,7 @@ export async function fetchArchive({
   get = httpsGet,
   signal,
 }: FetchOptions): Promise<{ received: number; sha256: string }> {
-  const response = await followRedirects(url, hosts, get);
+  const response = await followRedirects(url, hosts, { get, signal });
   const declaredSize = Number(response.headers['content-length']);
   if (declaredSize && declaredSize !== expectedSize) {
     response.destroy();
@@ -56,19 +60,21 @@ export async function fetchArchive({
       yield chunk;
     }
   }
-  await pipeline(response, measure, createWriteStream(target), { signal });
+  await pipeline(response, measure, createWriteStream(target), { signal }).catch((error: unknown) => {
+    throw response.errored === error && recordOf(error).code === 'ECONNRESET' ? new Error(BROKEN_OFF) : error;
+  });
   return { received, sha256: hash.digest('hex') };
 }
 
 async function followRedirects(
   start: string,
   hosts: readonly string[],
-  get: HttpsGet,
+  connection: Connection,
 ): Promise<IncomingMessage> {
   let address = start;
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects += 1) {
     const url = assertAllowedRuntimeUrl(address, hosts);
-    const response = await request(url, get);
+    const response = await request(url, connection);
     const { statusCode = 0, headers } = response;
     if (statusCode === 200) return response;
     response.destroy();
@@ -90,11 +96,11 @@ function assertAllowedRuntimeUrl(address: string, hosts: readonly string[]): URL
   return url;
 }
 
-function request(url: URL, get: HttpsGet): Promise<IncomingMessage> {
+function request(url: URL, { get, signal }: Connection): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
     let transfer: { destroy(error: Error): unknown } = get(
       url,
-      { headers: { 'User-Agent': 'Kestrelbay' }, timeout: MAX_SILENCE_MS },
+      { headers: { 'User-Agent': 'Kestrelbay' }, timeout: MAX_SILENCE_MS, signal },
       (response) => {
         transfer = response;
         resolve(response);

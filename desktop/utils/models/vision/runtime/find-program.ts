@@ -1,5 +1,5 @@
-import { type Dirent, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { type FolderEntry, readFolderSync } from '#base/files/read-folder.js';
 
 const MAX_DEPTH = 3;
 
@@ -19,9 +19,9 @@ export function findProgram(root: string, name: string): string | null {
   return null;
 }
 
-function listFolder(path: string): Dirent[] {
+function listFolder(path: string): FolderEntry[] {
   try {
-    return readdirSync(path, { withFileTypes: true });
+    return readFolderSync(path);
   } catch {
     // Before the first download there is none.
     return [];

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { mkdir } from 'node:fs/promises';
 import { promisify } from 'node:util';
-import { leadsOutside } from '#base/archives/entry-name.js';
+import { leavesFolder } from '#base/archives/entry-name.js';
 import { extractArchive } from '#base/archives/extract-archive.js';
 import { openZip } from '#base/archives/zip-reader.js';
 import { rm } from '#base/files/rename-and-remove.js';
@@ -30,6 +30,6 @@ async function unpackZip(archivePath: string, folder: string): Promise<void> {
 }
 
 function refuseEscape(entry: string): void {
-  if (!leadsOutside(entry)) return;
+  if (!leavesFolder(entry)) return;
   throw new Error(`Vision runtime archive contains an entry that escapes the runtime directory: ${entry}`);
 }

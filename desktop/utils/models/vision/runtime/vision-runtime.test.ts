@@ -39,9 +39,9 @@ afterAll(async () => {
 });
 
 /** Every host is this machine, and speaks without encryption. */
-const get: HttpsGet = ({ pathname, host }, { headers }, onResponse) => {
+const get: HttpsGet = ({ pathname, host }, { headers, signal }, onResponse) => {
   const { port } = server.address() as AddressInfo;
-  return httpGet({ port, path: pathname, headers: { ...headers, host } }, onResponse);
+  return httpGet({ port, path: pathname, headers: { ...headers, host }, signal }, onResponse);
 };
 
 let runtimeDir: string;
@@ -80,7 +80,7 @@ async function packRuntime(...paths: string[]): Promise<Buffer> {
 function createRuntime({ body = archive, asset = LINUX, platform = 'linux' as NodeJS.Platform } = {}) {
   const sha256 = createHash('sha256').update(body).digest('hex');
   const release = { tag: 'b7', hosts: HOSTS, assets: { [asset]: { sha256, size: body.length } } };
-  return createVisionRuntime(() => {}, { runtimeDir, release, platform, get });
+  return createVisionRuntime(() => {}, { runtimeDir, release, platform, arch: 'x64', get });
 }
 
 test('the program is downloaded once, for all who ask, and runs', async () => {
@@ -135,11 +135,22 @@ test.each<[string, Answer, string]>([
   ['a failure', (res) => res.writeHead(503).end(), 'HTTP 503 for files.test'],
   ['another length', (res) => res.end(archive.subarray(1)), `declared ${archive.length - 1} bytes, expected`],
   ['too much', send(Buffer.concat([archive, Buffer.from('x')])), 'transfer exceeded the expected size.'],
+  [
+    'half of it',
+    (res) => res.write(archive.subarray(0, 100), () => setTimeout(() => res.destroy(), 50)),
+    'The connection broke off before all was there.',
+  ],
   ['another archive', send(other), `checksum mismatch for ${LINUX}: got ${sha256Of(other)}, expected`],
 ])('a download that leads to %s leaves nothing behind', async (_, answer, error) => {
   answers['files.test/archive'] = answer;
   await expect(createRuntime().downloadRuntime()).rejects.toThrow(error);
   expect(await readdir(runtimeDir)).toEqual([]);
+});
+
+test('a download can be stopped before anybody has answered', async () => {
+  const stopping = new AbortController();
+  answers['files.test/archive'] = () => stopping.abort();
+  await expect(createRuntime().downloadRuntime(() => {}, stopping.signal)).rejects.toThrow('aborted');
 });
 
 function sha256Of(bytes: Buffer): string {

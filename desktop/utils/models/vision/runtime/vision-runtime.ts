@@ -62,6 +62,9 @@ export function createVisionRuntime(
     const present = serverBinaryPath();
     if (present) return { installed: true, binary: present, alreadyPresent: true };
 
+    if (platform === 'linux' && arch !== 'x64') {
+      throw new Error('There is no vision runtime for the processor of this computer.');
+    }
     const archivePath = join(runtimeDir, `_runtime-download${asset.endsWith('.zip') ? '.zip' : '.tar.gz'}`);
     await mkdir(runtimeDir, { recursive: true });
     await download(archivePath, report, signal);

@@ -1,9 +1,9 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { randomId } from '#shared/values/random-id.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { findNeighbours, reach } from '../graph/neighbours.js';
-import { textIn } from '../graph/node-fields.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBeside } from '../layout/place-in-talk.js';
 import { withoutHeight } from '../nodes/kit/prompt/use-reset-height-on-send.js';
@@ -39,7 +39,7 @@ export function addBranch(canvas: CanvasOps, sent: CanvasNode, { message, author
  * of the node to send from.
  */
 export function giveMessage(canvas: CanvasOps, node: CanvasNode, given: Given): string {
-  if (!textIn(node.data.userMessage)) {
+  if (!textOf(node.data.userMessage)) {
     canvas.updateNodeData(node.id, { userMessage: given.message, source: given.author });
     return node.id;
   }
@@ -58,7 +58,7 @@ export function giveMessage(canvas: CanvasOps, node: CanvasNode, given: Given): 
  */
 export function prepareInput(canvas: CanvasOps, nodeId: string, message: string): CanvasNode | undefined {
   const node = canvas.getNode(nodeId);
-  const stopped = textIn(node?.data.userMessage);
+  const stopped = textOf(node?.data.userMessage);
   if (node && stopped && stopped !== message) setAside(canvas, node);
   return canvas.getNode(nodeId);
 }
@@ -71,7 +71,11 @@ function setAside(canvas: CanvasOps, node: CanvasNode): void {
     .flatMap(({ target }) => canvas.getNode(target) ?? [])
     .filter(isAnswer)
     .map(({ id }) => id);
-  if (answers.length === 0) return;
+  if (answers.length === 0) {
+    // Nobody has answered it, and nobody shall: it would go along with the new one.
+    canvas.updateNodeData(node.id, { userMessage: undefined, label: undefined });
+    return;
+  }
   const moved = reach(answers, findNeighbours(canvas.getEdges()).next, (id) => id !== node.id);
   const boxes = canvas
     .getNodes()
@@ -110,7 +114,7 @@ export function joinAsBranch(canvas: CanvasOps, inputNodeId: string, branchId: s
   const leading = canvas.getEdges().filter(({ target }) => target === inputNodeId);
   const isFirst = !leading.some(({ source }) => isConversation(canvas.getNode(source)));
   if (isFirst) {
-    const branchOf = textIn(canvas.getNode(inputNodeId)?.data.branchOf) || inputNodeId;
+    const branchOf = textOf(canvas.getNode(inputNodeId)?.data.branchOf) || inputNodeId;
     canvas.updateNodeData(branchId, { branchOf });
   }
   canvas.setEdges((edges) => [

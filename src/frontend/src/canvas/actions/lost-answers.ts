@@ -1,8 +1,8 @@
 import { ApiError } from '#lib/server/api.js';
 import { onlyHere } from '#lib/work/only-here.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { resumeRoundtable } from '../assistant/roundtable/submit-roundtable.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { listIn, textIn } from '../graph/node-fields.js';
 import { askForAnswer, removeTurn } from '../streams/lost-turn.js';
 import { STREAM_PROVIDERS, type StreamProvider } from '../streams/stream-providers.js';
 import { resumeTurn } from '../streams/stream-turn.js';
@@ -11,14 +11,14 @@ import { turnPrefix } from '../streams/turn.js';
 const ROUNDTABLE_INPUT = 'enhancedLumoraInput';
 
 export function hasLostAnswers(canvas: Pick<CanvasOps, 'getNodes'>): boolean {
-  return canvas.getNodes().some(({ data }) => listIn(data.openTurns).length > 0);
+  return canvas.getNodes().some(({ data }) => listOf(data.openTurns).length > 0);
 }
 
 /** Answers go on when their window is closed or reloaded. Shows those that have come since, and those that still come. */
 export async function fetchLostAnswers(canvas: CanvasOps): Promise<void> {
   const lost = canvas
     .getNodes()
-    .flatMap(({ id, data }) => listIn(data.openTurns).map((turnId) => ({ id, turnId: textIn(turnId) })));
+    .flatMap(({ id, data }) => listOf(data.openTurns).map((turnId) => ({ id, turnId: textOf(turnId) })));
   await Promise.all(
     lost.map(({ id, turnId }) =>
       // Several windows may be opened at once.
@@ -34,7 +34,7 @@ async function fetchLostAnswer(canvas: CanvasOps, inputNodeId: string, turnId: s
   // A copy of a message does not wait for the answer of the first.
   if (!inputNode || !(provider || isRoundtable)) return leave(canvas, inputNodeId, turnId);
   // Memory has the answers of a roundtable one by one, and none of them is the whole.
-  const message = isRoundtable ? '' : textIn(inputNode.data.userMessage);
+  const message = isRoundtable ? '' : textOf(inputNode.data.userMessage);
   const events = await askForAnswer(canvas, { inputNode, turnId, message }).catch((error) => {
     // Nobody has it, now or later.
     if (error instanceof ApiError && error.status === 404) leave(canvas, inputNodeId, turnId);
@@ -53,6 +53,6 @@ function findProvider(inputNodeId: string, turnId: string): StreamProvider | und
 }
 
 function leave(canvas: CanvasOps, inputNodeId: string, turnId: string): void {
-  const openTurns = listIn(canvas.getNode(inputNodeId)?.data.openTurns).filter((id) => id !== turnId);
+  const openTurns = listOf(canvas.getNode(inputNodeId)?.data.openTurns).filter((id) => id !== turnId);
   canvas.updateNodeData(inputNodeId, { openTurns });
 }

@@ -14,9 +14,9 @@ import { createAutoSave } from './auto-save.js';
 import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { createCanvasOps } from './create-canvas-ops.js';
-import { endInterruptedTurn } from './interrupted-turns.js';
+import { endInterruptedTurn, isUnderWay } from './interrupted-turns.js';
 import { createKnownSaves } from './known-saves.js';
-import { mergeChanges, summarise } from './merge-changes.js';
+import { mergeGraphs, summarise } from './merge-changes.js';
 import { startNodeUpdates } from './node-updates.js';
 import { announceTurn, isTurnRunning, untilTurnsRest } from './running-turns.js';
 import {
@@ -84,8 +84,8 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
 
   function readGraph(): SavedGraph {
     const { nodes, edges, viewport } = getState();
-    const saves = knownSaves.noteSave(common);
     common = { nodes, edges };
+    const saves = knownSaves.noteSave(common);
     return { nodes, edges, ...(viewport && { viewport }), saves };
   }
 
@@ -93,29 +93,37 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   function takeOver(theirs: SavedGraph): void {
     const { phase, nodes, edges } = getState();
     if (phase !== 'ready') return;
+    if (knownSaves.isOutdated(theirs)) {
+      noteChange();
+      return;
+    }
     const known = knownSaves.findCommon(theirs, common);
-    common = { nodes: theirs.nodes.map(completeNode), edges: theirs.edges };
-    knownSaves.noteTheirs(theirs, common);
-    const merged = {
-      nodes: mergeChanges(known.nodes, nodes, common.nodes),
-      edges: mergeChanges(known.edges, edges, common.edges),
-    };
+    const news = { nodes: theirs.nodes.map(completeNode), edges: theirs.edges };
+    const merged = mergeGraphs(known, { nodes, edges }, news);
+    // The other window may have taken over by now what was saved here.
+    common = mergeGraphs(known, common, news);
+    knownSaves.noteTheirs(theirs, news, common);
     autoForward.withoutForwarding(() => setState(merged));
     // Saved here or not, the other window lacks it, and has saved last.
     const isMore =
-      summarise([...merged.nodes, ...merged.edges]) !== summarise([...common.nodes, ...common.edges]);
+      summarise([...merged.nodes, ...merged.edges]) !== summarise([...news.nodes, ...news.edges]);
     if (isMore) noteChange();
     void takeUpAnswers();
   }
 
   /** Goes on with answers whose window has been closed while this one looked on. */
   async function takeUpAnswers(): Promise<void> {
-    const isLookingOn = () => !isClosed && getState().runningTurns === 0 && hasLostAnswers(canvas);
+    const isWaiting = () => hasLostAnswers(canvas) || getState().nodes.some(isUnderWay);
+    const isLookingOn = () => !isClosed && getState().runningTurns === 0 && isWaiting();
     if (isWatchingTurns || !isLookingOn()) return;
     isWatchingTurns = true;
     await untilTurnsRest(graphId);
     isWatchingTurns = false;
-    if (isLookingOn()) await runTurn(() => fetchLostAnswers(canvas));
+    if (!isLookingOn()) return;
+    canvas.setNodes((nodes) =>
+      nodes.map((node) => (isUnderWay(node) ? endInterruptedTurn(node, 'Kestrelbay closed') : node)),
+    );
+    if (hasLostAnswers(canvas)) await runTurn(() => fetchLostAnswers(canvas));
   }
 
   function noteChange(): void {
@@ -143,6 +151,8 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
       return;
     }
     let graph: SavedGraph | null;
+    // Before and after: the graph may have been read just before the end of a turn, or just after its beginning.
+    const wasTurnRunning = await isTurnRunning(graphId);
     try {
       graph = await loadGraph(graphId);
     } catch (error) {
@@ -150,7 +160,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
       return;
     }
     if (Array.isArray(graph?.nodes)) {
-      const isTurnRunningElsewhere = await isTurnRunning(graphId);
+      const isTurnRunningElsewhere = wasTurnRunning || (await isTurnRunning(graphId));
       firstInputId = graph.nodes.findLast(isOpenMessage)?.id ?? null;
       show(graph, isTurnRunningElsewhere);
       if (isTurnRunningElsewhere) void takeUpAnswers();
@@ -183,7 +193,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
         : complete.map((node) => endInterruptedTurn(node, 'Kestrelbay closed')),
       edges: given.edges,
     };
-    knownSaves.noteTheirs(graph, common);
+    knownSaves.noteTheirs(graph, common, common);
     autoForward.withoutForwarding(() =>
       setState({
         ...common,

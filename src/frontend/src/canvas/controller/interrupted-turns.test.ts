@@ -19,8 +19,15 @@ test.each<[string, NodeData, NodeData]>([
   ],
   [
     'a roundtable keeps who has spoken',
-    { roundtableResults: ['A'], synthesisProcess: { stage: 'analyzing', progress: 50 } },
-    { roundtableResults: ['A'], synthesisProcess: { stage: 'complete', progress: 100 }, error: REASON },
+    {
+      roundtableResults: [{ text: 'Sail.' }, { text: 'Ro', isGrowing: true }],
+      synthesisProcess: { stage: 'analyzing', progress: 50 },
+    },
+    {
+      roundtableResults: [{ text: 'Sail.' }, { text: 'Ro', isHalf: true, error: REASON }],
+      synthesisProcess: { stage: 'complete', progress: 100 },
+      error: REASON,
+    },
   ],
   [
     'a tool runs no more',

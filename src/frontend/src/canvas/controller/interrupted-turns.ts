@@ -1,5 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { endGrowing, type RoundtableResult } from '#shared/graph/roundtable-run.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { countCalls } from '../history/group-tool-turns.js';
 
 /** How the reasons begin that stand on the nodes. */
@@ -11,6 +12,11 @@ type Cause = 'Kestrelbay closed' | 'Deleted';
  */
 export function endInterruptedTurn(node: CanvasNode, cause: Cause): CanvasNode {
   return { ...node, data: { ...node.data, ...findEnd(node, cause) } };
+}
+
+/** Whether the node belongs to a message that is being answered. */
+export function isUnderWay({ data }: CanvasNode): boolean {
+  return data.interactionState === 'processing' || data.streamStatus === 'streaming';
 }
 
 function findEnd({ type, data }: CanvasNode, cause: Cause): NodeData {
@@ -30,7 +36,11 @@ function findEnd({ type, data }: CanvasNode, cause: Cause): NodeData {
     return { streamStatus: 'error', error: reason };
   }
   if (isRecord(synthesisProcess) && (synthesisProcess.stage ?? 'complete') !== 'complete') {
-    return { synthesisProcess: { stage: 'complete', progress: 100 }, error: reason };
+    return {
+      roundtableResults: endGrowing(listOf(data.roundtableResults) as RoundtableResult[], reason),
+      synthesisProcess: { stage: 'complete', progress: 100 },
+      error: reason,
+    };
   }
   if (Array.isArray(toolCalls) && streamActive) {
     const calls = toolCalls.filter(isRecord).map((call) => ({ ...call, ...findCallEnd(call, cause) }));

@@ -1,4 +1,5 @@
 import { nameInProfile } from '#lib/window/window-profile.js';
+import { wait } from '#lib/work/wait.js';
 
 /** Tells other windows that a turn runs in this graph. A window that ends, however it ends, tells it no more. */
 export function announceTurn(graphId: string, turn: Promise<void>): void {
@@ -18,7 +19,7 @@ const QUIET_LOOKS = 2;
 /** Resolves when no window plays a turn in this graph any more. */
 export async function untilTurnsRest(graphId: string): Promise<void> {
   for (let quietLooks = 0; quietLooks < QUIET_LOOKS; quietLooks++) {
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+    await wait(LOOK_EVERY_MS);
     if (await isTurnRunning(graphId)) quietLooks = -1;
   }
 }

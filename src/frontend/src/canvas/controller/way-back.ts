@@ -1,7 +1,7 @@
 import { offerUndo } from '#lib/window/offer-undo.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
-import { textIn } from '../graph/node-fields.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
 import { joinAround } from './join-around.js';
@@ -64,7 +64,7 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message, joi
     const isMissing = ({ id }: CanvasNode) => !canvas.getNode(id);
     // A question's answer has ended with it. Other answers go on, and write into their nodes again.
     const isWritten = ({ data: { turnId, cancelHandleId } }: CanvasNode) =>
-      [turnId, cancelHandleId].some((id) => _rtAbortMap.has(textIn(id)));
+      [turnId, cancelHandleId].some((id) => _rtAbortMap.has(textOf(id)));
     const back = removed
       .filter(isMissing)
       .map((node) => (isWritten(node) ? node : endInterruptedTurn(node, 'Deleted')));

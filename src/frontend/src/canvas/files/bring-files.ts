@@ -1,8 +1,8 @@
 import { storeBytes } from '#lib/files/store-file.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 import { findFreeFilePath } from './free-file-path.js';
 import { readWorkspaceFile } from './workspace-files.js';
 
@@ -29,7 +29,7 @@ export function createFileBringing({ projectId, graphId }: Pick<CanvasOps, 'proj
   }
 
   return async function bringFile(data: NodeData): Promise<NodeData> {
-    const source = textIn(data.projectId);
+    const source = textOf(data.projectId);
     if (!source || source === projectId || PROFILE_STORAGES.includes(source)) return data;
     const own = {
       ...data,
@@ -39,7 +39,7 @@ export function createFileBringing({ projectId, graphId }: Pick<CanvasOps, 'proj
       ...('currentPath' in data && { currentPath: '.' }),
       ...('fileTime' in data && { fileTime: undefined }),
     };
-    const filePath = textIn(data.filePath);
+    const filePath = textOf(data.filePath);
     if (!filePath) return own;
     try {
       return { ...own, filePath: await copyOnce(filePath, source) };

@@ -1,8 +1,7 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { FileStatus } from '#shared/projects/files.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 
 /** What has a node that stands for a file read it again. */
 const REREADING: Record<string, (data: NodeData) => Partial<NodeData>> = {
@@ -18,8 +17,8 @@ const GONE = '';
 
 /** Where the server tells of a node's file; null for a node without one. */
 export function fileStatusPath({ filePath, projectId }: NodeData): string | null {
-  if (!textIn(filePath) || !projectId) return null;
-  return `/api/fs/status?${new URLSearchParams({ filePath: textIn(filePath), projectId })}`;
+  if (!textOf(filePath) || !projectId) return null;
+  return `/api/fs/status?${new URLSearchParams({ filePath: textOf(filePath), projectId })}`;
 }
 
 export function isFileGone({ fileTime }: NodeData): boolean {

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 import { boxOf } from '../surface/near-view.js';
 
 /** About as far as one sees. Whoever puts a file farther away keeps it for something else. */
@@ -31,7 +31,7 @@ export function joinToMessage(
 
 /** Whether the node is a message that can still be changed. */
 export function isOpenMessage({ type = '', data }: CanvasNode): boolean {
-  return CHAT_INPUT_TYPES.has(type) && !['processing', 'sent'].includes(textIn(data.interactionState));
+  return CHAT_INPUT_TYPES.has(type) && !['processing', 'sent'].includes(textOf(data.interactionState));
 }
 
 /** Null where the user is not about to write. */

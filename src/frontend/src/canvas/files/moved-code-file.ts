@@ -1,7 +1,7 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { FileStatus } from '#shared/projects/files.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 import { fileStatusPath } from './file-status.js';
 import { readWorkspaceFile } from './workspace-files.js';
 
@@ -22,6 +22,6 @@ export async function noteCodeStatus(
   const { data } = canvas.getNode(nodeId) ?? {};
   // The code stays in the node when its file is gone.
   if (!data || !file || file.modifiedAt === data.fileTime) return;
-  const content = await readWorkspaceFile(textIn(data.filePath), textIn(data.projectId), 'utf8');
+  const content = await readWorkspaceFile(textOf(data.filePath), textOf(data.projectId), 'utf8');
   canvas.updateNodeData(nodeId, { fileTime: file.modifiedAt, content });
 }

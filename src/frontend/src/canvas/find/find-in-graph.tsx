@@ -21,7 +21,6 @@ export function FindInGraph({ children }: { children: ReactNode }) {
   // Each new term draws the nodes again, which must not hold up the typing.
   const term = useDeferredValue(typed);
   const matches = useGraphSummary(useCallback((nodes: CanvasNode[]) => findNodes(nodes, term), [term]));
-  const current = matches.indexOf(currentId ?? '');
   const search = useMemo(() => ({ term, matchedNodeIds: new Set(matches) }), [term, matches]);
 
   useEffect(() => {
@@ -38,10 +37,12 @@ export function FindInGraph({ children }: { children: ReactNode }) {
   }, []);
 
   /** Goes round at both ends. */
-  function centerOnFindMatch(index: number): void {
-    // Whoever types fast presses Enter before the nodes have learnt of the term.
-    const found = typed === term ? matches : findNodes(canvas.getNodes(), typed);
-    const node = canvas.getNode(found.at(index % found.length) ?? '');
+  function showNext(step: 1 | -1): void {
+    // Whoever types fast presses Enter before the matches of the term are drawn.
+    const found = findNodes(canvas.getNodes(), typed);
+    const current = found.indexOf(currentId ?? '');
+    const next = step > 0 ? current + 1 : Math.max(current, 0) - 1;
+    const node = canvas.getNode(found.at(next % found.length) ?? '');
     if (!node) return;
     setCurrentId(node.id);
     store.setState(({ nodes }) => ({ nodes: selectOnly(nodes, node.id) }));
@@ -66,10 +67,10 @@ export function FindInGraph({ children }: { children: ReactNode }) {
         <FindBar
           field={field}
           term={typed}
-          position={`${current + 1} / ${matches.length}`}
+          position={`${matches.indexOf(currentId ?? '') + 1} / ${matches.length}`}
           onTermChange={changeTerm}
-          onNext={() => centerOnFindMatch(current + 1)}
-          onPrevious={() => centerOnFindMatch(Math.max(current, 0) - 1)}
+          onNext={() => showNext(1)}
+          onPrevious={() => showNext(-1)}
           onClose={close}
         />
       )}

@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { listIn, recordIn } from '../graph/node-fields.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 
 /** The fields in which the various nodes keep what the user reads, the most telling first. */
 const TEXT_FIELDS = [
@@ -30,8 +30,8 @@ const LIST_FIELDS = [
 ];
 
 export function readableTexts(data: NodeData): string[] {
-  const entries = LIST_FIELDS.flatMap((field) => listIn(data[field])).flatMap((entry) => {
-    const { label, description, heading, notes } = recordIn(entry);
+  const entries = LIST_FIELDS.flatMap((field) => listOf(data[field])).flatMap((entry) => {
+    const { label, description, heading, notes } = recordOf(entry);
     return [entry, label, description, heading, notes];
   });
   return [...TEXT_FIELDS.map((field) => data[field]), ...entries].filter(

@@ -1,3 +1,4 @@
+import { wait } from '#lib/work/wait.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { giveMessage } from '../actions/branches.js';
@@ -63,7 +64,7 @@ export function startAutoForward({ store, canvas, actions }: Options) {
     const arrival = { text: given.message, time, reached: [...reached, targetId] };
     arrivals.set(targetId, arrival);
     void canvas.runTurn(async () => {
-      await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
+      await wait(SETTLE_MS);
       const target = canvas.getNode(targetId);
       if (!target) return;
       const inputId = giveMessage(canvas, target, given);

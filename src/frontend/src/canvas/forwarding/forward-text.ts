@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readToolArgs } from '../nodes/tools/write-tools.js';
 
 /** Between an answer and the files that its model wrote. */
@@ -16,7 +16,7 @@ type ForwardedCall = { tool: string; path: string; hasWritten: boolean };
  * answer up to its input node. Empty when there is nothing to tell.
  */
 export function composeForwardText({ data }: CanvasNode, upstream: CanvasNode[]): string {
-  const answer = restoreCode(textIn(data.content), data);
+  const answer = restoreCode(textOf(data.content), data);
   const hasAnswer = answer.trim() !== '';
   const calls = upstream.flatMap(readCalls);
   const written = new Set(calls.filter(({ hasWritten }) => hasWritten).map(({ path }) => `- ${path}`));
@@ -44,15 +44,15 @@ export function composeForwardText({ data }: CanvasNode, upstream: CanvasNode[])
 /** The calls that a node shows, the last one first, as the walk up to the input node meets them. */
 function readCalls({ type, data }: CanvasNode): ForwardedCall[] {
   if (type === 'toolCall') return readCall(data);
-  return type === 'toolCallGroup' ? listIn(data.toolCalls).flatMap(readCall).reverse() : [];
+  return type === 'toolCallGroup' ? listOf(data.toolCalls).flatMap(readCall).reverse() : [];
 }
 
 function readCall(call: unknown): ForwardedCall[] {
-  const { toolName, toolArgs, status } = recordIn(call);
-  const tool = textIn(toolName);
+  const { toolName, toolArgs, status } = recordOf(call);
+  const tool = textOf(toolName);
   if (!tool) return [];
   const args = readToolArgs(toolArgs);
-  const path = textIn(args.filePath) || textIn(args.path);
-  const hasWritten = path !== '' && WRITING_TOOLS.includes(tool) && !FAILURES.includes(textIn(status));
+  const path = textOf(args.filePath) || textOf(args.path);
+  const hasWritten = path !== '' && WRITING_TOOLS.includes(tool) && !FAILURES.includes(textOf(status));
   return [{ tool, path, hasWritten }];
 }

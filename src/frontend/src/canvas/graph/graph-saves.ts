@@ -5,6 +5,7 @@ import { IMAGE_NODE_TYPES } from '#shared/graph/node-families.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import {
+  invalidateGraphCache,
   isCopyUnsaved,
   keepUnsavedCopy,
   noteSaved,
@@ -97,6 +98,7 @@ async function send(graphId: string, saves: PendingSaves): Promise<void> {
   try {
     await postGraph(graphId, text);
   } catch (error) {
+    if (error instanceof DeletedError) return invalidateGraphCache(graphId);
     console.error(`[graphStore] Network or other error persisting graph ${graphId} to server:`, error);
     if (pending.get(graphId) === saves) {
       noteProblem(graphId, errorMessage(error));
@@ -123,6 +125,9 @@ function retryLater(graphId: string, saves: PendingSaves): void {
   }, waitMs);
 }
 
+/** Another window has deleted the project. */
+class DeletedError extends Error {}
+
 async function postGraph(graphId: string, graphText: string): Promise<void> {
   // Large graphs take a while to turn into text, so that happens once.
   const body = `{"graphId":${JSON.stringify(graphId)},"graph":${graphText}}`;
@@ -134,6 +139,7 @@ async function postGraph(graphId: string, graphText: string): Promise<void> {
     // The browser only says "Failed to fetch".
     throw new Error("Kestrelbay's server does not answer", { cause });
   });
+  if (response.status === 410) throw new DeletedError();
   if (!response.ok) throw new Error(await describeRefusal(response, body.length));
 }
 

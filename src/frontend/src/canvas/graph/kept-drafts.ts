@@ -1,7 +1,7 @@
 import { forget, readStored, store, storedKeys } from '#lib/window/storage.js';
 import { getWindowProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { textIn } from './node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 /** What was typed but not sent, for when the user comes back to the canvas. */
 export function readDraft(graphId: string, nodeId: string): string | null {
@@ -16,7 +16,7 @@ export function readTextBox(graphId: string, node: CanvasNode): string {
 /** The same without what the user has changed in it. */
 export function readGivenText({ data }: CanvasNode): string {
   const isReady = (data.interactionState ?? 'ready') === 'ready';
-  return (isReady && textIn(data.userMessage)) || textIn(data.inputText);
+  return (isReady && textOf(data.userMessage)) || textOf(data.inputText);
 }
 
 /** An empty draft is none. */

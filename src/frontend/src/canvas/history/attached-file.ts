@@ -1,6 +1,6 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { readFileText } from '../files/workspace-files.js';
-import { textIn } from '../graph/node-fields.js';
 import { NO_TEXT, shortenLongText } from './context-file.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { factLine, fence } from './markdown.js';
@@ -25,10 +25,10 @@ async function describeContent(data: NodeData): Promise<string> {
     const text = await readText(data);
     const isText = text !== '' && !NO_TEXT.test(text);
     return isText
-      ? `**Full Content:**\n${fence(shortenLongText(text, textIn(data.filePath)))}\n`
+      ? `**Full Content:**\n${fence(shortenLongText(text, textOf(data.filePath)))}\n`
       : '**Note:** File content could not be loaded.\n';
   } catch {
-    const preview = textIn(data.contentPreview);
+    const preview = textOf(data.contentPreview);
     return preview
       ? `**Content Preview:**\n${fence(preview)}\n`
       : '**Note:** File content will be read when needed.\n';
@@ -36,7 +36,7 @@ async function describeContent(data: NodeData): Promise<string> {
 }
 
 async function readText({ filePath, projectId, uploadedFile }: NodeData): Promise<string> {
-  if (projectId) return readFileText(textIn(filePath), projectId);
+  if (projectId) return readFileText(textOf(filePath), projectId);
   return uploadedFile instanceof Blob ? uploadedFile.text() : '';
 }
 

@@ -1,6 +1,6 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { readWorkspaceFile } from '../files/workspace-files.js';
-import { textIn } from '../graph/node-fields.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { compressImageIfNeeded } from './image-compression.js';
 import { imageMediaType } from './image-media-type.js';
@@ -35,7 +35,7 @@ export async function readAttachedImage(
 }
 
 async function readBytes({ filePath, projectId, uploadedFile }: NodeData): Promise<string> {
-  if (projectId) return readWorkspaceFile(textIn(filePath), projectId, 'base64');
+  if (projectId) return readWorkspaceFile(textOf(filePath), projectId, 'base64');
   if (!(uploadedFile instanceof Blob)) return '';
   let bytes = '';
   for (const byte of new Uint8Array(await uploadedFile.arrayBuffer())) bytes += String.fromCharCode(byte);

@@ -4,7 +4,7 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(['file', 'imageContext', 'imageGen']);
 
 /** Nothing reaches a model along a branch that the user has switched off. */
-function isOpen({ branchConfig }: CanvasEdge): boolean {
+export function isOpen({ branchConfig }: CanvasEdge): boolean {
   return branchConfig?.enabled !== false;
 }
 

@@ -2,8 +2,8 @@ import { ApiError } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { readFileText } from '../files/workspace-files.js';
-import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';
 import { fence } from './markdown.js';
 
@@ -25,7 +25,7 @@ const DOCUMENT = /\.(?:docx?|epub|od[pt]|pdf|pptx|rtf)$/i;
 /** A file of the workspace as reference: whole or, when it is a large table, its beginning. */
 export async function describeContextFile(data: NodeData): Promise<string> {
   const { projectId } = data;
-  const filePath = textIn(data.filePath);
+  const filePath = textOf(data.filePath);
   if (!filePath || !projectId) return '';
   const fileName = fileNameOf(data);
   const lowerCaseName = fileName.toLowerCase().replace(/\.tsv$/, '.csv');

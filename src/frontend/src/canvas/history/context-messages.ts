@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
-import { textIn, toText } from '../graph/node-fields.js';
+import { errorMessage, ownValue, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../graph/to-text.js';
 import { detectCodeLanguage } from '../nodes/code/detect-code-language.js';
 import { describeContextFile } from './context-file.js';
 import type { HistoryOptions } from './history-options.js';
@@ -16,7 +16,7 @@ const CONTEXT_TEXTS: Record<string, Describe> = {
     ifFilled(
       content,
       (code) =>
-        `### Code File: ${filePath || 'untitled'}\n\n${fence(code, detectCodeLanguage(textIn(language), textIn(filePath)))}\n`,
+        `### Code File: ${filePath || 'untitled'}\n\n${fence(code, detectCodeLanguage(textOf(language), textOf(filePath)))}\n`,
     ),
 
   shellOutput: ({ output, command = '', status = '', exitCode }) =>
@@ -74,6 +74,6 @@ export async function buildContextMessages(
 }
 
 function ifFilled(value: unknown, describe: (text: string) => string): string {
-  const text = textIn(value).trim();
+  const text = textOf(value).trim();
   return text && describe(text);
 }

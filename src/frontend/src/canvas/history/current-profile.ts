@@ -1,10 +1,9 @@
 import { getJson } from '#lib/server/api.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { loadContextProfile } from '../controller/context-profile.js';
-import { recordIn } from '../graph/node-fields.js';
 
 /**
  * Has the profiles among these nodes tell models who the user is now, not who they were when the node was filled. Where
@@ -34,8 +33,8 @@ export async function updateProfiles(
     });
     for (const { id, data } of nodes) {
       // Only exports tell on how much the profile rests.
-      const { metadata } = recordIn(data.profile);
-      canvas.updateNodeData(id, { profile: { metadata, ...recordIn(stored) }, status: 'loaded' });
+      const { metadata } = recordOf(data.profile);
+      canvas.updateNodeData(id, { profile: { metadata, ...recordOf(stored) }, status: 'loaded' });
     }
   }
 }

@@ -1,11 +1,10 @@
 import { dayOf } from '#shared/values/local-day.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { recordIn, textIn } from '../graph/node-fields.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { clipText, fitLines, hitHeader, hitText, ITEM_LENGTH, rerunHint } from './tool-result-items.js';
 
 /** One memory that a tool has read: the record itself, or the exchange that it stands in. */
 export function formatMemoryExpansion(toolName: string, status = 'success', record: JsonRecord): string {
-  const source = recordIn(record.source);
+  const source = recordOf(record.source);
   const origin = hitHeader({
     id: record.id,
     timestamp: record.recordedAt || record.timestamp,
@@ -21,7 +20,7 @@ export function formatMemoryExpansion(toolName: string, status = 'success', reco
     .join('');
   const body = Array.isArray(record.exchange)
     ? describeExchange(toolName, header, record.exchange, record)
-    : describeRecord(toolName, textIn(record.content));
+    : describeRecord(toolName, textOf(record.content));
   return [header, ...body].join('\n');
 }
 
@@ -40,13 +39,13 @@ function describeExchange(
   exchange: unknown[],
   record: JsonRecord,
 ): string[] {
-  const source = recordIn(record.source);
+  const source = recordOf(record.source);
   if (exchange.length === 0 && source.status === 'unresolved') {
-    return [`  (no original exchange could be linked: ${clipText(textIn(source.reason), 160)})`];
+    return [`  (no original exchange could be linked: ${clipText(textOf(source.reason), 160)})`];
   }
-  const messages = exchange.map(recordIn).filter(hitText);
+  const messages = exchange.map(recordOf).filter(hitText);
   const lines = fitLines(header, messages.map(describeMessage));
-  const omitted = recordIn(record.omitted);
+  const omitted = recordOf(record.omitted);
   const notes = [
     [messages.length - lines.length, 'more message(s) in this expansion not shown'],
     [Number(omitted.before), 'earlier turn(s) not fetched'],
@@ -58,6 +57,6 @@ function describeExchange(
 function describeMessage(message: JsonRecord, index: number): string {
   const day = dayOf(message.timestamp || message.createdAt || message.date) || 'undated';
   const id = message.id ? ` [${message.id}]` : '';
-  const text = clipText(textIn(message.text) || hitText(message), ITEM_LENGTH);
+  const text = clipText(textOf(message.text) || hitText(message), ITEM_LENGTH);
   return `  ${index + 1}. ${message.role || '?'} @ ${day}${id}: "${text}"${message.clipped ? ' (clipped)' : ''}`;
 }

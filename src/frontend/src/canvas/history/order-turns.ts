@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { listIn } from '../graph/node-fields.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import { findSources } from './connected-nodes.js';
 import { interleaveConnectedChains } from './interleave-chains.js';
 
@@ -66,6 +66,6 @@ export function orderTurns({ turns, connected, edges, inputNodeId }: Conversatio
  * all of those, before the turns that followed them.
  */
 function findPlace(turn: CanvasNode, inOrder: CanvasNode[]): CanvasNode {
-  const findFirst = (ids: unknown) => inOrder.find(({ id }) => listIn(ids).includes(id));
+  const findFirst = (ids: unknown) => inOrder.find(({ id }) => listOf(ids).includes(id));
   return findFirst(turn.data.replacesNodes) ?? findFirst(turn.data.keptRecentNodes) ?? turn;
 }

@@ -1,6 +1,6 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { readSummary } from '#shared/profile/profile-portrait.js';
-import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { HistoryOptions } from './history-options.js';
 import { factLine } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
@@ -11,8 +11,8 @@ const UNKNOWN = 'Not specified';
 
 export function describeUser(data: NodeData): string {
   const { identity, lastUpdated } = data;
-  const summaries = listIn(data.conversationSummaries).map(recordIn);
-  const preferences = listIn(data.keyPreferences).map(recordIn);
+  const summaries = listOf(data.conversationSummaries).map(recordOf);
+  const preferences = listOf(data.keyPreferences).map(recordOf);
   return [
     '### User Context\n\n',
     block('Identity', identity),
@@ -31,16 +31,16 @@ export function describeUser(data: NodeData): string {
 
 export function describeProfile(data: NodeData, { forAssistant }: HistoryOptions): string {
   if (!data.profile) return '';
-  const profile = recordIn(data.profile);
-  const core = recordIn(profile.core_profile);
-  const patterns = recordIn(profile.working_patterns);
+  const profile = recordOf(data.profile);
+  const core = recordOf(profile.core_profile);
+  const patterns = recordOf(profile.working_patterns);
   return [
     '### Profile Context\n\n',
     (core.name || core.profession) &&
       `${factLine('Name', core.name || UNKNOWN)}${factLine('Profession', core.profession || UNKNOWN)}${factLine('Primary Focus', core.primary_focus || UNKNOWN)}\n`,
     forAssistant && profile.core_profile && block('Profile Generated At', profile.generated_at),
     summary(readSummary(profile)),
-    bullets('Values & Priorities', listIn(profile.values_and_priorities)),
+    bullets('Values & Priorities', listOf(profile.values_and_priorities)),
     bullets(
       'Working Patterns',
       [
@@ -49,27 +49,27 @@ export function describeProfile(data: NodeData, { forAssistant }: HistoryOptions
         ['Time Management', patterns.time_management],
       ].flatMap(([label, value]) => (value ? [`${label}: ${value}`] : [])),
     ),
-    block('Domain Expertise', listIn(profile.domain_expertise).join(', ')),
+    block('Domain Expertise', listOf(profile.domain_expertise).join(', ')),
   ]
     .filter(Boolean)
     .join('');
 }
 
 export function describeContextProfile(data: NodeData, { forAssistant }: HistoryOptions): string {
-  const identity = recordIn(data.identity);
-  const profile = recordIn(data.profile);
-  const now = recordIn(data.dynamicContext);
-  const approach = textIn(recordIn(profile.workingPatterns).approach).replaceAll('_', ' ');
+  const identity = recordOf(data.identity);
+  const profile = recordOf(data.profile);
+  const now = recordOf(data.dynamicContext);
+  const approach = textOf(recordOf(profile.workingPatterns).approach).replaceAll('_', ' ');
   const facts = [
     identity.name &&
       `${factLine('Name', identity.name)}${factLine('Profession', identity.profession)}${factLine('Primary Focus', identity.primaryFocus)}\n`,
     summary(identity.aiSummary),
-    bullets('Values & Priorities', listIn(profile.values)),
-    block('Domain Expertise', listIn(profile.domains).join(', ')),
+    bullets('Values & Priorities', listOf(profile.values)),
+    block('Domain Expertise', listOf(profile.domains).join(', ')),
     !forAssistant && block('Working Style', approach),
     factLine('Current Focus', now.todayFocus),
     factLine('Work Mode', now.workMode),
-    !forAssistant && factLine('Current Blockers', listIn(now.currentBlockers).join(', ')),
+    !forAssistant && factLine('Current Blockers', listOf(now.currentBlockers).join(', ')),
   ]
     .filter(Boolean)
     .join('');

@@ -1,6 +1,7 @@
 import { cutText } from '#shared/texts/cut-text.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { recordIn, textIn, toText } from '../graph/node-fields.js';
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../graph/to-text.js';
 import { formatMemoryExpansion } from './memory-expansion.js';
 import { clipText, fitLines, hitHeader, hitText, ITEM_LENGTH, rerunHint } from './tool-result-items.js';
 
@@ -18,8 +19,8 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
   const { toolName: name = 'unknown', status } = call;
   const head = `[Tool: ${name}]`;
   const result = parseJsonLike(call.toolResult);
-  const args = recordIn(parseJsonLike(call.toolArgs));
-  const outcome = recordIn(result);
+  const args = recordOf(parseJsonLike(call.toolArgs));
+  const outcome = recordOf(result);
   const path = args.filePath || args.path;
 
   if (status === 'blocked') {
@@ -45,7 +46,7 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
   if (isRecord(result)) {
     if (result.error) return `${head} Error: ${cutText(toText(result.error), 80)}`;
     const list = findResultList(result);
-    if (Array.isArray(result.exchange) || (!list && result.id && textIn(result.content))) {
+    if (Array.isArray(result.exchange) || (!list && result.id && textOf(result.content))) {
       return formatMemoryExpansion(name, status, result);
     }
     if (list) return formatResultList({ name, status, args, result, list });
@@ -57,13 +58,13 @@ export function formatToolCallForHistory(call: ToolCallRecord): string {
 function summarizeSearchTotals(result: JsonRecord, list: unknown[]): string {
   const returned = numberIn(result.returned) ?? list.length;
   const total = numberIn(result.totalMatches) ?? numberIn(result.total);
-  const totals = recordIn(result.totals);
+  const totals = recordOf(result.totals);
   const parts = [
     ['working', totals.workingMemory],
     ['archive', totals.archive],
     ['asides', totals.asides],
   ].flatMap(([label, count]) => (typeof count === 'number' ? [`${label} ${count}`] : []));
-  const archive = recordIn(result.archive);
+  const archive = recordOf(result.archive);
   return [
     `returned ${returned}`,
     total !== undefined && total !== returned && ` of ${total}`,
@@ -84,7 +85,7 @@ function formatResultList({ name, status, args, result, list }: ListedResults): 
   const lines = fitLines(
     header,
     list.filter(hitText).map((item, index) => {
-      return `  ${index + 1}. ${hitHeader(recordIn(item))}"${clipText(hitText(item), ITEM_LENGTH)}"`;
+      return `  ${index + 1}. ${hitHeader(recordOf(item))}"${clipText(hitText(item), ITEM_LENGTH)}"`;
     }),
   );
   const total = numberIn(result.totalMatches) ?? numberIn(result.total) ?? list.length;
@@ -101,12 +102,7 @@ function findResultList(result: JsonRecord): unknown[] | undefined {
 
 /** Some routes hand on results and arguments as JSON text. */
 function parseJsonLike(value: unknown): unknown {
-  if (typeof value !== 'string' || !/^\s*[{[]/.test(value)) return value;
-  try {
-    return JSON.parse(value);
-  } catch {
-    return value;
-  }
+  return typeof value === 'string' && !/^\s*[{[]/.test(value) ? value : parseMaybeJson(value);
 }
 
 function numberIn(value: unknown): number | undefined {

@@ -1,7 +1,7 @@
 import { fitText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { dayOf } from '#shared/values/local-day.js';
-import { isRecord, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
-import { textIn } from '../graph/node-fields.js';
+import { isRecord, type JsonRecord, ownValue, textOf } from '#shared/values/unknown-values.js';
 
 export const ITEM_LENGTH = 220;
 const MOST_ITEMS = 6;
@@ -26,12 +26,12 @@ export function rerunHint(toolName: string): string {
 export function hitText(item: unknown): string {
   if (typeof item === 'string') return item.trim() && item;
   if (!isRecord(item)) return '';
-  return RESULT_TEXT_KEYS.map((field) => textIn(item[field])).find((text) => text.trim()) ?? '';
+  return RESULT_TEXT_KEYS.map((field) => textOf(item[field])).find((text) => text.trim()) ?? '';
 }
 
 /** On one line, with an ellipsis for what is over the limit. */
 export function clipText(text: string, longest: number): string {
-  return fitText(text.replace(/\s+/g, ' ').trim(), longest);
+  return fitText(toLine(text), longest);
 }
 
 /** Id, date, source and author of an entry, as "[a1 | 2026-03-14 | chat] "; empty when it has none of them. */
@@ -41,7 +41,7 @@ export function hitHeader(item: JsonRecord): string {
     dayOf(item.timestamp || item.createdAt || item.date),
     item.source || item.type,
     item.genus || item.authorModel || item.author || item.model,
-  ].filter((part) => typeof part === 'number' || textIn(part).trim());
+  ].filter((part) => typeof part === 'number' || textOf(part).trim());
   return parts.length > 0 ? `[${parts.join(' | ')}] ` : '';
 }
 

@@ -2,8 +2,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
-import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { authorLine } from '../streams/message-author.js';
 import type { HistoryOptions } from './history-options.js';
 import { nodeTimePrefix } from './message-time.js';
@@ -28,8 +27,8 @@ type TurnOptions = HistoryOptions & {
 export function buildTurnMessages(node: CanvasNode, options: TurnOptions): ProviderMessage[] {
   const { type = '', data } = node;
   const prefix = nodeTimePrefix(node);
-  const message = textIn(data.userMessage);
-  const content = restoreCode(textIn(data.content), data);
+  const message = textOf(data.userMessage);
+  const content = restoreCode(textOf(data.content), data);
   const signed = (text: string) => authorLine(readAuthor(node)) + text;
 
   if (type === 'memo') {
@@ -53,9 +52,9 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
   if (type === 'orchestratorInput') {
     return message ? [userMessage(prefix + signed(message))] : [];
   }
-  const calls = type === 'toolCall' ? [data] : type === 'toolCallGroup' ? listIn(data.toolCalls) : [];
+  const calls = type === 'toolCall' ? [data] : type === 'toolCallGroup' ? listOf(data.toolCalls) : [];
   return calls
-    .map(recordIn)
+    .map(recordOf)
     .filter(({ toolName }) => toolName || type === 'toolCallGroup')
     .map((call) => assistantMessage(formatToolCallForHistory(call)));
 }

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/values/unknown-values.js';
-import { listIn, textIn, toText } from '../graph/node-fields.js';
+import { listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../graph/to-text.js';
 import { readOptions } from '../nodes/work/decision/decision-data.js';
 import { readInstructions } from '../nodes/work/handoff/handoff-data.js';
 import { SUMMARY_LISTS } from '../nodes/work/summary/summary-data.js';
@@ -10,8 +10,8 @@ const WORK_TEXTS: Record<string, (data: NodeData) => string> = {
     if (data.status !== 'resolved') return '';
     const chosen = readOptions(data).find(({ id }) => id === data.selectedOption);
     const details = chosen?.description && ` (${chosen.description})`;
-    const answer = chosen ? `${chosen.label}${details}` : textIn(data.customResponse);
-    return answer && `### Decision: ${textIn(data.question)}\n\nThe user has decided: ${answer}`;
+    const answer = chosen ? `${chosen.label}${details}` : textOf(data.customResponse);
+    return answer && `### Decision: ${textOf(data.question)}\n\nThe user has decided: ${answer}`;
   },
 
   handoff(data) {
@@ -20,19 +20,19 @@ const WORK_TEXTS: Record<string, (data: NodeData) => string> = {
     if (steps.length === 0) return '';
     const state = [
       status === 'completed' && 'All of this is done.',
-      status === 'blocked' && `Something is in the way: ${textIn(blockedReason)}`,
-      textIn(notes),
+      status === 'blocked' && `Something is in the way: ${textOf(blockedReason)}`,
+      textOf(notes),
     ];
-    return [`### Handoff: ${textIn(title)}`, steps.join('\n'), ...state].filter(Boolean).join('\n\n');
+    return [`### Handoff: ${textOf(title)}`, steps.join('\n'), ...state].filter(Boolean).join('\n\n');
   },
 
   sessionSummary(data) {
     const lists = SUMMARY_LISTS.map(({ field, label }) => {
-      const items = listIn(data[field]).map((item) => `- ${toText(item)}`);
+      const items = listOf(data[field]).map((item) => `- ${toText(item)}`);
       return items.length > 0 && [`**${label}:**`, ...items].join('\n');
     });
-    const told = [textIn(data.summary).trim(), ...lists].filter(Boolean);
-    return told.length > 0 ? [`### ${textIn(data.title) || 'Session Summary'}`, ...told].join('\n\n') : '';
+    const told = [textOf(data.summary).trim(), ...lists].filter(Boolean);
+    return told.length > 0 ? [`### ${textOf(data.title) || 'Session Summary'}`, ...told].join('\n\n') : '';
   },
 };
 

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { fence } from '../history/markdown.js';
 import { findFencedBlocks } from './fenced-blocks.js';
 
@@ -9,13 +9,13 @@ export function withCurrentCode(
   canvas: Pick<CanvasOps, 'getNode' | 'getEdges'>,
   answer: CanvasNode,
 ): CanvasNode {
-  const moved = listIn(answer.data.movedCode).map(recordIn);
+  const moved = listOf(answer.data.movedCode).map(recordOf);
   if (moved.length === 0) return answer;
   const files = findMovedCode(canvas, [answer.id]);
   const movedCode = moved.map(({ reference, block }) => {
-    const file = files.find(({ data }) => textIn(reference).includes(`-> ${data.filePath} (`));
-    const code = textIn(file?.data.content);
-    const [original] = findFencedBlocks(textIn(block));
+    const file = files.find(({ data }) => textOf(reference).includes(`-> ${data.filePath} (`));
+    const code = textOf(file?.data.content);
+    const [original] = findFencedBlocks(textOf(block));
     const isChanged = file && code.trim() !== original?.content.trim();
     return {
       reference,

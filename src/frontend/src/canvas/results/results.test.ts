@@ -87,6 +87,10 @@ test('cut-out code overwrites no file, neither of the user nor of another answer
   expect(await findFreeFilePath('context/a (1).md', 'p')).toBe('context/a (1)-2.md');
   // It is stored as a JPEG.
   expect(await findFreeFilePath('context/Pier.HEIC', 'p')).toBe('context/Pier-2.HEIC');
+  // As a Mac tells it, where one may also be called so.
+  listing = ['Küche_.md'.normalize('NFD'), '_con.md'];
+  expect(await findFreeFilePath('context/küche?.md', 'p')).toBe('context/küche_-2.md');
+  expect(await findFreeFilePath('context/con.md', 'p')).toBe('context/_con-2.md');
   listing = null;
   expect(await findFreeFilePath('context/notes.md', 'p')).toMatch(/^context\/notes-[\w-]{6}\.md$/);
 

@@ -1,8 +1,8 @@
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 
 /** For the user alone: shown below what the node says, and below what was noticed before. */
 export function addNotice(canvas: CanvasOps, nodeId: string, notice: string): void {
-  const earlier = textIn(canvas.getNode(nodeId)?.data.notice);
+  const earlier = textOf(canvas.getNode(nodeId)?.data.notice);
   canvas.updateNodeData(nodeId, { notice: earlier ? `${earlier}\n\n${notice}` : notice });
 }

@@ -2,9 +2,8 @@ import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js'
 import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { randomId } from '#shared/values/random-id.js';
-import { isRecord } from '#shared/values/unknown-values.js';
+import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { listIn, textIn } from '../graph/node-fields.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { addNotice } from './add-notice.js';
 import type { StreamProvider } from './stream-providers.js';
@@ -17,7 +16,7 @@ type Options = {
   threadId: string;
   chain: TurnChain;
   /** By which the user can stop the turn. */
-  handle: { cancelHandleId?: string };
+  turnId: string;
 };
 
 /** So often the graph gets what has come of a text, for other windows and for one that breaks off. */
@@ -26,7 +25,7 @@ const KEEP_EVERY_MS = 2500;
 type Speaker = { model?: string; provider?: string };
 
 /** What the model says during one turn: a node for each text, or one that grows. */
-export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain, handle }: Options) {
+export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain, turnId }: Options) {
   const nodeIds: string[] = [];
   const thoughts: string[] = [];
   let textCount = 0;
@@ -130,7 +129,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
         ],
         timestamp: new Date().toISOString(),
         streamStatus,
-        ...handle,
+        cancelHandleId: turnId,
         ...(provider.assistant && { threadId }),
         ...speaker,
       },
@@ -167,7 +166,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
   function showText(text: string, piece: Partial<ChatSegment> = {}): void {
     const current = getCurrent();
     if (!current) return;
-    const kept = listIn(current.data.segments).filter(
+    const kept = listOf(current.data.segments).filter(
       (segment) => isRecord(segment) && segment.type === 'thought',
     );
     const segments = [...kept, ...takeThoughts(), { type: 'assistantText', content: text, ...piece }];
@@ -184,16 +183,18 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     if (current) canvas.updateNodeData(current.id, fields);
   }
 
-  /** Ends all answers of this turn; those of other turns go on. The error stands with the newest. */
+  /** Ends all answers of this turn; those of other turns go on. Only the newest can be half, and tells the error. */
   function end(streamStatus: StreamStatus, error?: string): void {
     finishWriting();
     const fields = { streamStatus, cancelHandleId: undefined };
+    const earlier = streamStatus !== 'complete' && { isWhole: true };
+    const newest = error && { error };
     canvas.setNodes((nodes) =>
       nodes.map((node) =>
         nodeIds.includes(node.id) && node.data.streamStatus === 'streaming'
           ? {
               ...node,
-              data: { ...node.data, ...fields, ...(error && node.id === nodeIds.at(-1) && { error }) },
+              data: { ...node.data, ...fields, ...(node.id === nodeIds.at(-1) ? newest : earlier) },
             }
           : node,
       ),
@@ -212,7 +213,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     annotate,
     end,
     getCurrent,
-    getText: () => textIn(getCurrent()?.data.content),
+    getText: () => textOf(getCurrent()?.data.content),
     getSpokenText: () => spokenText,
   };
 }

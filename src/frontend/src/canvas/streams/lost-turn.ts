@@ -1,8 +1,8 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { LostAnswer } from '#shared/chat/kept-answer.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 import { openChatStream } from './open-chat-stream.js';
 
 /** What a tool has brought hangs on its node, without belonging to the turn by itself. */
@@ -23,8 +23,8 @@ export function askForAnswer(
 ): Promise<AsyncIterable<ChatStreamEvent> | null> {
   const shown = canvas.getNodes().filter(({ data }) => data.turnId === turnId);
   const body: LostAnswer = {
-    ...{ turnId, graphId: canvas.graphId, message, sentAt: textIn(inputNode.data.timestamp) },
-    shownLength: shown.reduce((length, { data }) => length + textIn(data.content).length, 0),
+    ...{ turnId, graphId: canvas.graphId, message, sentAt: textOf(inputNode.data.timestamp) },
+    shownLength: shown.reduce((length, { data }) => length + textOf(data.content).length, 0),
   };
   return openChatStream({ path: '/api/chat/answers', body, signal });
 }

@@ -1,7 +1,7 @@
 import { buildProvenancePrefixLine } from '#shared/chat/provenance-line.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { readAuthor, USER } from '#shared/graph/message-author.js';
-import { textIn } from '../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 /** A program outside, which approves nothing in the user's name. */
 export const AGENT = 'external-mcp';
@@ -13,7 +13,7 @@ export const AGENT = 'external-mcp';
 export function findAuthor(node: CanvasNode, message: string): string {
   const { userMessage, inputText, inputSource } = node.data;
   if (message === userMessage) return readAuthor(node);
-  return (message === inputText && textIn(inputSource)) || USER;
+  return (message === inputText && textOf(inputSource)) || USER;
 }
 
 /** Tells a model that the user did not write the message below; empty where they did. */

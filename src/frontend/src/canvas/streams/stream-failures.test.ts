@@ -152,14 +152,19 @@ test('of a message to two models, what one answers does not hide that the other 
 });
 
 test('a turn that is stopped keeps what came, and the server ends it', async () => {
-  answers.set('/api/gpt-chat/stream', (reply) => write(reply, wrote('Once '), wrote('upon '), wrote('a')));
+  answers.set('/api/gpt-chat/stream', (reply) =>
+    write(reply, said('Well.'), wrote('Once '), wrote('upon '), wrote('a')),
+  );
   const { canvas, submit, untilTurnsEnd } = openConversation();
   submit('submitGPTStream');
-  await until(() => canvas.getNodes().length === 2);
+  await until(() => canvas.getNodes().length === 3);
   const turnId = canvas.getNode('in')!.data.cancelHandleId;
   _rtAbortMap.get(String(turnId))!.abort();
   await untilTurnsEnd();
-  expect(canvas.getNodes()[1]!.data).toMatchObject({ content: 'Once upon a', streamStatus: 'canceled' });
+  const [, whole, half] = canvas.getNodes().map(({ data }) => data);
+  expect(whole).toMatchObject({ content: 'Well.', streamStatus: 'canceled', isWhole: true });
+  expect(half).toMatchObject({ content: 'Once upon a', streamStatus: 'canceled' });
+  expect(half).not.toHaveProperty('isWhole');
   await until(() => bodyOf('/api/chat/answers/stop'));
   expect(bodyOf('/api/chat/answers/stop')).toEqual({ turnId });
 });
@@ -184,6 +189,28 @@ test('what came for a question that was stopped stays with it when another is as
     [undefined, undefined, 0],
   ]);
   expect(isColumn([canvas.getNode('in')!, canvas.getNodes().at(-2)!])).toBe(true);
+});
+
+test('a question that was stopped before its first word is not asked along with the one in its place', async () => {
+  answers.set('/api/gpt-chat/stream', (reply) =>
+    write(reply, { type: 'start', provider: 'openai', model: 'm' }),
+  );
+  const { canvas, submit, untilTurnsEnd, send } = openConversation();
+  submit('submitGPTStream', 'How do I get their?');
+  await until(() => bodyOf('/api/gpt-chat/stream'));
+  _rtAbortMap.get(String(canvas.getNode('in')!.data.cancelHandleId))!.abort();
+  await untilTurnsEnd();
+
+  const sent: unknown[] = [];
+  answers.set('/api/gpt-chat/stream', (reply, { messages }) => {
+    sent.push(...messages);
+    write(reply, done('A ferry.'));
+    reply.end();
+  });
+  await send('submitGPTStream', 'How do I get there?');
+  expect(sent).toEqual([
+    { role: 'user', content: expect.stringMatching(/^\[[^\]]+\] How do I get there\?$/) },
+  ]);
 });
 
 test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {

@@ -2,10 +2,9 @@ import { showToast } from '#lib/window/toast.js';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { actorOf } from '#shared/graph/message-author.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../actions/branches.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
 import { completeTurn } from './complete-turn.js';
@@ -31,7 +30,7 @@ export async function streamTurn(
 ): Promise<void> {
   const inputNode = prepareInput(canvas, inputNodeId, message);
   if (!inputNode) return;
-  const model = provider.isLocal ? givenModel || textIn(inputNode.data.model) : undefined;
+  const model = provider.isLocal ? givenModel || textOf(inputNode.data.model) : undefined;
   if (model === '') {
     showToast('Select a local model first.', 3000);
     // Others may have marked it as being sent.
@@ -49,7 +48,7 @@ export async function resumeTurn(
   provider: StreamProvider,
   { inputNode, turnId, events }: { inputNode: CanvasNode; turnId: string; events: AnswerEvents },
 ): Promise<void> {
-  const message = textIn(inputNode.data.userMessage);
+  const message = textOf(inputNode.data.userMessage);
   const turn = createTurn({ canvas, provider, inputNode, message, id: turnId });
   turn.showResuming();
   await playTurn(turn, async () => events);

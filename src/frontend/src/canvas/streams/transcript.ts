@@ -1,7 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
 import { actorOf } from '#shared/graph/message-author.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { listIn, recordIn } from '../graph/node-fields.js';
 import type { StreamProvider } from './stream-providers.js';
 
 // The transcript is a second record beside graph and memories: without it a conversation still goes on.
@@ -26,5 +26,5 @@ export async function appendTranscript(
   if (lines.length === 0) return [];
   const path = '/api/transcripts/append';
   const appended = await sendJson('POST', path, { projectId, graphId, lines }).catch(() => null);
-  return listIn(recordIn(appended).madeFrom).map(String);
+  return listOf(recordOf(appended).madeFrom).map(String);
 }

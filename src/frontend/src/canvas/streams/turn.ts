@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { listIn, textIn } from '../graph/node-fields.js';
 import { withTalkWidth } from '../layout/node-size.js';
 import { createAnswerNodes } from './answer-nodes.js';
 import { findAuthor } from './message-author.js';
@@ -28,11 +28,9 @@ export function createTurn(options: Options) {
   const { canvas, provider, inputNode, message, model } = options;
   const { id = turnPrefix(inputNode.id, provider) + randomId(4) } = options;
   const author = findAuthor(inputNode, message);
-  const threadId = textIn(inputNode.data.threadId) || provider.threadPrefix + randomId(8);
+  const threadId = textOf(inputNode.data.threadId) || provider.threadPrefix + randomId(8);
   const chain = createTurnChain(canvas, { inputNode, colour: provider.colour, turnId: id });
-  // The assistant's answers have no button to stop them.
-  const handle = provider.assistant ? {} : { cancelHandleId: id };
-  const answers = createAnswerNodes({ canvas, provider, inputNode, threadId, chain, handle });
+  const answers = createAnswerNodes({ canvas, provider, inputNode, threadId, chain, turnId: id });
   const createTools = provider.assistant?.createTools ?? createToolNodes;
   const tools = createTools({
     canvas,
@@ -55,10 +53,10 @@ export function createTurn(options: Options) {
           source: author,
           timestamp: new Date().toISOString(),
           interactionState: 'processing',
-          ...handle,
+          cancelHandleId: id,
           // A message can go to several models at once.
           openTurns: [
-            ...(node.data.interactionState === 'processing' ? listIn(node.data.openTurns) : []),
+            ...(node.data.interactionState === 'processing' ? listOf(node.data.openTurns) : []),
             id,
           ],
           threadId,
@@ -78,7 +76,7 @@ export function createTurn(options: Options) {
     const label = provider.sendingLabel;
     canvas.updateNodeData(inputNode.id, {
       ...{ interactionState: 'processing', label, error: undefined },
-      ...handle,
+      cancelHandleId: id,
     });
   }
 
@@ -97,7 +95,7 @@ export function createTurn(options: Options) {
     canvas.updateNodeData(inputNode.id, {
       ...(!isPartOnly && { interactionState, label, error }),
       ...(cancelHandleId === id && { cancelHandleId: undefined }),
-      ...(!isLost && { openTurns: listIn(openTurns).filter((turnId) => turnId !== id) }),
+      ...(!isLost && { openTurns: listOf(openTurns).filter((turnId) => turnId !== id) }),
     });
     if (interactionState === 'ready') canvas.focusInput(inputNode.id);
   }

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
@@ -22,4 +23,25 @@ test('where the canvas becomes narrower, the message that somebody is writing st
       return x >= 0 && x + width <= 700;
     })
     .toBe(true);
+});
+
+test('whoever writes sees the button that sends it, though the bar of nodes lay over it', async () => {
+  const viewport = { x: 0, y: 0, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes: [input('low', 200)], edges: [], viewport } } });
+  const written = page.locator('[data-id="low"]');
+  const palette = page.getByRole('tab', { name: 'Basic Nodes' });
+  const bottomOf = async (part: Locator) => {
+    const { y, height } = (await part.boundingBox())!;
+    return y + height;
+  };
+  const isSendInSight = async () =>
+    (await bottomOf(written.getByRole('button', { name: 'Send' }))) < (await palette.boundingBox())!.y;
+
+  await written.locator('textarea').waitFor();
+  await page.mouse.move(100, 200);
+  // Step by step, so that the field itself stays above the bar.
+  const pan = () => page.mouse.wheel(0, -20).then(isSendInSight);
+  await expect.poll(pan).toBe(false);
+  await written.locator('textarea').fill('Which way?');
+  await expect.poll(isSendInSight).toBe(true);
 });

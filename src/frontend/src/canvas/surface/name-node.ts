@@ -2,10 +2,9 @@ import { toPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { readableTexts } from '../find/node-text.js';
-import { textIn } from '../graph/node-fields.js';
 import { isTalk } from './questions.js';
 
 /** What is read and cut of a text: more would not be listened to. */
@@ -19,7 +18,7 @@ export function nameNode(node: CanvasNode): string {
   if (isOpenMessage(node)) return `New message to ${provider}`;
   const [text = ''] = readableTexts(data);
   const beginning = toPreview(text.slice(0, READ_LENGTH), LONGEST);
-  if (!isTalk(node)) return textIn(data.label) || beginning || 'Node';
+  if (!isTalk(node)) return textOf(data.label) || beginning || 'Node';
   const isQuestion = data.userMessage !== undefined;
   return `${isQuestion ? (nameAuthor(readAuthor(node)) ?? 'You') : provider}: ${beginning}`;
 }

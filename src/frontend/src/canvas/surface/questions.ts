@@ -2,7 +2,7 @@ import { toPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
-import { textIn } from '../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { nameQuestion } from '../transcripts/name-question.js';
 
 /** Farther away, nobody reads the nodes themselves: then the questions stand beside them. */
@@ -20,7 +20,7 @@ export function isTalk({ type = '' }: CanvasNode): boolean {
 /** What the user has asked with this node, or who else it was; empty for all others. */
 export function readQuestion({ type = '', data }: CanvasNode): string {
   const isSent = CHAT_INPUT_TYPES.has(type) && data.interactionState !== 'ready';
-  const question = isSent ? toPreview(nameQuestion(textIn(data.userMessage)), LONGEST) : '';
+  const question = isSent ? toPreview(nameQuestion(textOf(data.userMessage)), LONGEST) : '';
   const author = nameAuthor(readAuthor({ data }));
   return question && author ? `${author}: ${question}` : question;
 }

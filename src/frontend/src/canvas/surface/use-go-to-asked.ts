@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { useNavigation } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { useController } from '../controller/canvas-context.js';
 import { readableTexts } from '../find/node-text.js';
 import { centreOn } from './centre-on.js';
@@ -33,5 +34,3 @@ function findMessage(nodes: readonly CanvasNode[], message: string): CanvasNode 
   const wanted = toLine(message);
   return nodes.findLast(({ data }) => readableTexts(data).some((text) => toLine(text) === wanted));
 }
-
-const toLine = (text: string) => text.replace(/\s+/g, ' ').trim();

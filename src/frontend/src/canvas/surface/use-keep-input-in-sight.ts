@@ -1,5 +1,6 @@
 import { useReactFlow } from '@xyflow/react';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { useController } from '../controller/canvas-context.js';
 import { type Box, boxOf } from './near-view.js';
@@ -12,10 +13,7 @@ import { moveToShow } from './show-new-node.js';
 export function useKeepInputInSight(element: HTMLElement): void {
   const { canvas } = useController();
   const flow = useReactFlow();
-  const latestFlow = useRef(flow);
-  useEffect(() => {
-    latestFlow.current = flow;
-  });
+  const latestFlow = useLatest(flow);
 
   useEffect(() => {
     let usedId: string | undefined;

@@ -1,5 +1,6 @@
 import { useReactFlow, useUpdateNodeInternals } from '@xyflow/react';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { centreOn, MOVE } from './centre-on.js';
@@ -12,10 +13,7 @@ export function useLendView(element: HTMLElement): void {
   const { canvas, lendView } = useController();
   const flow = useReactFlow();
   const remeasure = useUpdateNodeInternals();
-  const latest = useRef({ flow, remeasure });
-  useEffect(() => {
-    latest.current = { flow, remeasure };
-  });
+  const latest = useLatest({ flow, remeasure });
 
   useEffect(() => {
     let newestId = '';

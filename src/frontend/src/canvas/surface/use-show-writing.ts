@@ -1,5 +1,6 @@
 import { useReactFlow } from '@xyflow/react';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useLatest } from '#lib/ui/use-latest.js';
 import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { type Box, boxOf } from './near-view.js';
@@ -11,17 +12,18 @@ const ROUNDED_CORNER = 8;
 export function useShowWriting(element: HTMLElement): void {
   const { canvas } = useController();
   const flow = useReactFlow();
-  const latestFlow = useRef(flow);
-  useEffect(() => {
-    latestFlow.current = flow;
-  });
+  const latestFlow = useLatest(flow);
 
   useEffect(() => {
     function onInput({ target }: Event): void {
-      if (!(target instanceof HTMLElement) || isInSight(target)) return;
+      if (!(target instanceof HTMLElement)) return;
       const node = canvas.getNode(target.closest<HTMLElement>('.react-flow__node')?.dataset.id ?? '');
       if (!node) return;
-      const view = moveToShow(boxOf(node), latestFlow.current.getViewport(), element);
+      const before = latestFlow.current.getViewport();
+      const view = moveToShow(boxOf(node), before, element);
+      // Below the field is the button that sends what is written.
+      const isEndHidden = view.y < before.y;
+      if (isInSight(target) && !isEndHidden) return;
       // Of a node that is too large, the user has chosen what to see.
       if (isWhole(boxOf(node), view, element)) void latestFlow.current.setViewport(view);
     }

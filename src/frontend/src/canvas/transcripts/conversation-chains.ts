@@ -6,7 +6,7 @@ import {
   TOOL_NODE_TYPES,
 } from '#shared/graph/node-families.js';
 import { fitText } from '#shared/texts/cut-text.js';
-import { textIn } from '../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { nameQuestion } from './name-question.js';
 
 /** One conversation of a graph, as a reader would follow it from its first message on. */
@@ -104,14 +104,14 @@ export function isConversation(node: CanvasNode | undefined): boolean {
 function describeChain({ id, data }: CanvasNode, chain: CanvasNode[]): ConversationChain {
   const questions = chain
     .filter((node) => isOf(CHAT_INPUT_TYPES, node))
-    .map(({ data }) => nameQuestion(textIn(data.userMessage)))
+    .map(({ data }) => nameQuestion(textOf(data.userMessage)))
     .filter(Boolean);
   const answers = chain.filter((node) => isOf(CHAT_RESPONSE_TYPES, node));
   const lastTimestamp = answers.findLast(({ data }) => data.timestamp)?.data.timestamp;
   return {
     id,
     rootNodeId: id,
-    label: fitText(textIn(data.chatName) || (questions[0] ?? 'Conversation'), LONGEST_LABEL, '...'),
+    label: fitText(textOf(data.chatName) || (questions[0] ?? 'Conversation'), LONGEST_LABEL, '...'),
     nodeIds: chain.map((node) => node.id),
     ...(lastTimestamp && { lastTimestamp }),
     messageCount: questions.length + answers.length,

@@ -10,8 +10,7 @@ import {
   IMAGE_NODE_TYPES,
   NODE_TYPE_PROVIDER,
 } from '#shared/graph/node-families.js';
-import { type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
-import { listIn, recordIn, textIn } from '../graph/node-fields.js';
+import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { orderChain } from './order-chain.js';
 
@@ -81,7 +80,7 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
   const { timestamp } = data;
   const provider = ownValue(NODE_TYPE_PROVIDER, type);
   if (CHAT_INPUT_TYPES.has(type)) {
-    const message = textIn(data.userMessage);
+    const message = textOf(data.userMessage);
     if (!message) return null;
     const isPressed = isContinuation(message);
     const author = nameAuthor(readAuthor({ data }));
@@ -91,13 +90,13 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
     };
   }
   if (CHAT_RESPONSE_TYPES.has(type)) {
-    const content = restoreCode(textIn(data.content), data);
+    const content = restoreCode(textOf(data.content), data);
     // Whoever writes segments writes them in this form.
-    const segments = (listIn(data.segments) as ChatSegment[]).map((segment) => ({
+    const segments = (listOf(data.segments) as ChatSegment[]).map((segment) => ({
       ...segment,
-      content: restoreCode(textIn(segment.content), data),
+      content: restoreCode(textOf(segment.content), data),
     }));
-    const results = type === 'enhancedLumoraResponse' ? listIn(data.roundtableResults) : [];
+    const results = type === 'enhancedLumoraResponse' ? listOf(data.roundtableResults) : [];
     if (!content && segments.length === 0) return null;
     return {
       role: 'assistant',
@@ -112,12 +111,12 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
   if (type === 'toolCall') {
     // The label here is the title of the node, which the user may have changed.
     const call = readToolCall({ ...data, label: '' });
-    return { role: 'tool', content: textIn(data.toolName) || 'Tool call', toolCalls: [call] };
+    return { role: 'tool', content: textOf(data.toolName) || 'Tool call', toolCalls: [call] };
   }
   if (type === 'toolCallGroup') {
-    const toolCalls = listIn(data.toolCalls).map((call) => readToolCall(recordIn(call)));
+    const toolCalls = listOf(data.toolCalls).map((call) => readToolCall(recordOf(call)));
     const count = `${toolCalls.length} tool ${toolCalls.length === 1 ? 'call' : 'calls'}`;
-    return toolCalls.length > 0 ? { role: 'tool', content: textIn(data.summary) || count, toolCalls } : null;
+    return toolCalls.length > 0 ? { role: 'tool', content: textOf(data.summary) || count, toolCalls } : null;
   }
   if (IMAGE_NODE_TYPES.has(type)) return readImage(data);
   if (CONTEXT_NODE_TYPES.has(type)) return { role: 'context', content: nameContext(type, data) };
@@ -126,16 +125,16 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
 
 function readToolCall({ toolName, label, toolArgs, toolResult, status }: JsonRecord): LinearToolCall {
   return {
-    name: textIn(toolName) || textIn(label) || 'unknown',
+    name: textOf(toolName) || textOf(label) || 'unknown',
     args: toolArgs ?? {},
     result: toolResult ?? '',
-    status: textIn(status) || 'success',
+    status: textOf(status) || 'success',
   };
 }
 
 function readImage({ label, projectId, dimensions, ...data }: NodeData): MessageContent | null {
-  const filePath = textIn(data.filePath);
-  const name = textIn(data.fileName) || textIn(label);
+  const filePath = textOf(data.filePath);
+  const name = textOf(data.fileName) || textOf(label);
   if (!filePath) return null;
   return {
     role: 'image',
@@ -153,5 +152,5 @@ function nameContext(type: string, { label, text, filePath, fileName }: NodeData
     codeFile: [filePath, fileName, label, 'File context'],
     keystone: [label, 'Keystone memories'],
   };
-  return (ownValue(names, type) ?? [label, type]).map(textIn).find(Boolean)!;
+  return (ownValue(names, type) ?? [label, type]).map(textOf).find(Boolean)!;
 }

@@ -1,6 +1,7 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { localDay } from '#shared/values/local-day.js';
-import { textIn } from '../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { type ConversationChain, findConversationChains } from './conversation-chains.js';
 import { type AnswerMessage, chainToMessages, type LinearMessage } from './linear-messages.js';
 import { describeToolCall } from './tool-call-lines.js';
@@ -35,7 +36,7 @@ export function exportGraphAsMarkdown(
 
   function writeChain({ label, lastTimestamp, nodeIds }: ConversationChain, index: number): string[] {
     // A heading ends with its line.
-    const title = label.replace(/\s+/g, ' ').trim();
+    const title = toLine(label);
     return [
       '---',
       `## ${chains.length > 1 ? `Conversation ${index + 1}: ${title}` : title}`,
@@ -73,10 +74,10 @@ function writeAnswer({
 }: AnswerMessage & { content: string }): string[] {
   const texts =
     segments.length > 0
-      ? segments.filter(({ type }) => type === 'assistantText').map((segment) => textIn(segment.content))
+      ? segments.filter(({ type }) => type === 'assistantText').map((segment) => textOf(segment.content))
       : [content];
   const opinions = roundtableResults.flatMap(({ model = 'model', provider, text, response }) => {
-    const said = textIn(text) || textIn(response);
+    const said = textOf(text) || textOf(response);
     return said.trim() ? [`**${provider ? `${model} · ${provider}` : model}**`, said] : [];
   });
   return [

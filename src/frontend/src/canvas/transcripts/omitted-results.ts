@@ -1,7 +1,6 @@
 import { changeToolCalls } from '#shared/graph/change-tool-calls.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { recordIn, textIn } from '../graph/node-fields.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { filterLocalLogs } from '../nodes/chat/response/local-stream-text.js';
 
 // Later versions find these texts in files that earlier ones have written.
@@ -30,7 +29,7 @@ export function countOmittedResults({ type, data }: CanvasNode): number {
 
 function omitResult(call: JsonRecord): JsonRecord {
   const { toolName, toolResult, resultText, result } = call;
-  const isPrivate = PRIVATE_TOOLS.some((tool) => textIn(toolName).startsWith(tool));
+  const isPrivate = PRIVATE_TOOLS.some((tool) => textOf(toolName).startsWith(tool));
   return {
     ...call,
     ...(result ? { result: OMITTED_RESULT } : {}),
@@ -42,7 +41,7 @@ function omitResult(call: JsonRecord): JsonRecord {
 
 function isOmitted({ toolResult, result, resultText }: JsonRecord): boolean {
   return (
-    [toolResult, result].some((value) => textIn(recordIn(value).message).includes('[export]')) ||
-    textIn(resultText).includes('not included in this export')
+    [toolResult, result].some((value) => textOf(recordOf(value).message).includes('[export]')) ||
+    textOf(resultText).includes('not included in this export')
   );
 }

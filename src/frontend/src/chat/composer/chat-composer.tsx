@@ -3,9 +3,9 @@ import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
 import { IconButton } from '#lib/ui/button.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { useChatActions } from '../../canvas/actions/chat-actions.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
-import { textIn } from '../../canvas/graph/node-fields.js';
 import { ChoiceList } from '../../canvas/nodes/chat/input/choice-list.js';
 import { FailureLine } from '../../canvas/nodes/chat/input/failure-line.js';
 import type { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
@@ -46,7 +46,7 @@ export function ChatComposer(props: ChatComposerProps) {
   const look = PROVIDER_LOOK[provider];
   const isBlocked = isAnswering || (provider === 'local' && !localModel.model);
   const canSend = !isBlocked && draft.trim() !== '';
-  const cancelHandleId = isAnswering && textIn(lastInput?.data.cancelHandleId);
+  const cancelHandleId = isAnswering && textOf(lastInput?.data.cancelHandleId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: they stand in the last answers, which seldom change
   const choices = useMemo(() => findChoices(conversation, graph), [conversation.end, openInput?.id]);
 

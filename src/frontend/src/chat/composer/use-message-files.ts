@@ -1,4 +1,5 @@
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect } from 'react';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { attachDroppedFiles } from '../../canvas/arrivals/drop/dropped-files.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 
@@ -11,10 +12,7 @@ export function useMessageFiles(
   ensureInput: () => string,
 ): (files: File[]) => void {
   const canvas = useCanvas();
-  const latest = useRef(ensureInput);
-  useEffect(() => {
-    latest.current = ensureInput;
-  });
+  const latest = useLatest(ensureInput);
 
   const attach = useCallback(
     (files: File[]) => {

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { ChatProvider } from '#shared/graph/node-families.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
-import { textIn } from '../../canvas/graph/node-fields.js';
 import type { Conversation } from '../conversation.js';
 import { addNextInput } from '../next-message.js';
 
@@ -16,7 +16,7 @@ export function useNextInput({ openInput, end, lastInput }: Conversation) {
     const id = openInput?.id ?? (added.current.endId === endId ? added.current.id : '');
     const node = canvas.getNode(id);
     if (node && (node.data.interactionState ?? 'ready') === 'ready') return id;
-    const threadId = textIn(lastInput?.data.threadId);
+    const threadId = textOf(lastInput?.data.threadId);
     added.current = { id: addNextInput(canvas, { provider, end, threadId }), endId };
     // What is typed is kept under the node's name, and nobody would look for it there if a crash took the node away.
     void canvas.saveNow();

@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { copyMarkdown } from '#lib/markdown/copy-markdown.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
-import { textIn } from '../../canvas/graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { CopyButton } from '../../canvas/nodes/kit/copy-button.js';
 import { NodeTime } from '../../canvas/nodes/kit/node-time.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
@@ -24,14 +24,14 @@ type AnswerBubbleProps = {
 export function AnswerBubble({ message, node, isContinued, files }: AnswerBubbleProps) {
   const provider = message.provider ?? 'lumora';
   const { label, icon: Icon, accent } = PROVIDER_LOOK[provider];
-  const { notice, error, streamStatus, model } = node.data;
+  const { notice, error, streamStatus, isWhole, model } = node.data;
   const text = message.content || message.segments.map(({ content }) => content).join('\n\n');
   return (
     <article aria-label={label} style={{ '--node-hue': accent } as CSSProperties}>
       {!isContinued && (
         <header className="mb-1 flex items-center gap-2 text-ink-faint text-xs">
           <Icon aria-hidden color={accent} className="size-4" />
-          <span className="font-medium text-ink-soft">{nameSpeaker(provider, textIn(model))}</span>
+          <span className="font-medium text-ink-soft">{nameSpeaker(provider, textOf(model))}</span>
           {message.timestamp && <NodeTime timestamp={message.timestamp} />}
           <CopyButton label="Copy answer" text={text} copy={copyMarkdown} />
         </header>
@@ -47,13 +47,13 @@ export function AnswerBubble({ message, node, isContinued, files }: AnswerBubble
           // Whoever stores a roundtable stores its answers in this form.
           <RoundtableAnswers results={message.roundtableResults as RoundtableResult[]} />
         )}
-        {textIn(notice) && <p className="my-1 whitespace-pre-wrap text-sm text-sun">{textIn(notice)}</p>}
-        {streamStatus === 'error' && textIn(error) && (
+        {textOf(notice) && <p className="my-1 whitespace-pre-wrap text-sm text-sun">{textOf(notice)}</p>}
+        {streamStatus === 'error' && textOf(error) && (
           <p role="alert" className="my-1 break-words text-bad text-sm">
-            {textIn(error)}
+            {textOf(error)}
           </p>
         )}
-        {streamStatus === 'canceled' && <p className="text-ink-faint text-sm">Stopped here.</p>}
+        {streamStatus === 'canceled' && !isWhole && <p className="text-ink-faint text-sm">Stopped here.</p>}
       </div>
     </article>
   );

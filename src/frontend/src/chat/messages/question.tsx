@@ -6,8 +6,8 @@ import { IconButton } from '#lib/ui/button.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 import { noteMissingPictures, readableLinks } from '#lib/words/readable-memory.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../canvas/actions/submitters.js';
-import { textIn } from '../../canvas/graph/node-fields.js';
 import type { LinearMessage, QuestionMessage } from '../../canvas/transcripts/linear-messages.js';
 import { AttachedFile, sizesOf } from './attached-file.js';
 
@@ -45,7 +45,7 @@ export function Question({ message, node, files, actions }: QuestionProps) {
         <PassageField
           name={formName}
           label="Your question in other words"
-          start={textIn(node.data.userMessage)}
+          start={textOf(node.data.userMessage)}
           saveLabel="Send"
           onSave={rewrite}
           onClose={editor.close}

@@ -1,7 +1,7 @@
 import { RotateCcw } from 'lucide-react';
 import { Button } from '#lib/ui/button.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { textIn } from '../../canvas/graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { INPUT_KINDS } from '../../canvas/nodes/chat/input/input-kinds.js';
 import { InlineSpinner } from '../../canvas/nodes/kit/inline-spinner.js';
 
@@ -17,7 +17,7 @@ export function TurnState({ lastInput, onRetry }: TurnStateProps) {
           <InlineSpinner />
           {isWaiting
             ? 'Waiting for another answer…'
-            : (INPUT_KINDS[textIn(lastInput?.type)]?.thinking ?? 'Thinking...')}
+            : (INPUT_KINDS[textOf(lastInput?.type)]?.thinking ?? 'Thinking...')}
         </>
       )}
       {lastInput && interactionState === 'ready' && (

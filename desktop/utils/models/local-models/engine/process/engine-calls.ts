@@ -33,6 +33,6 @@ export type ApplicationFunctions = {
 
 export type ModelFacts = Pick<RuntimeModel, 'sizeBytes' | 'gpuLayers' | 'trainContextSize' | 'general'>;
 
-export type SentPrompt = Pick<PromptOptions, 'maxTokens' | 'thoughtTokens' | 'temperature' | 'grammar'> & {
+type SentPrompt = Pick<PromptOptions, 'maxTokens' | 'thoughtTokens' | 'temperature' | 'grammar'> & {
   functions?: Record<string, { description: string; params: GbnfJsonSchema }>;
 };

@@ -1,13 +1,12 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { giveMessage } from '../../actions/branches.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readTextBox } from '../../graph/kept-drafts.js';
-import { textIn } from '../../graph/node-fields.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { requireNode } from './command-params.js';
@@ -32,11 +31,11 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
           `Node "${id}" (type: ${type}) is not a chat input node. Supported types: ${supported}`,
         );
       }
-      const message = textIn(given) || readTextBox(canvas.graphId, node);
+      const message = textOf(given) || readTextBox(canvas.graphId, node);
       if (!message.trim()) {
         throw new Error('No message to send. Provide a message parameter or set node content first.');
       }
-      const isOwn = textIn(given) !== '';
+      const isOwn = textOf(given) !== '';
       const isSentAgain = !isOwn && message === node.data.userMessage;
       const author = isOwn ? AGENT : findAuthor(node, message);
       const inputId = isSentAgain ? id : giveMessage(canvas, node, { message, author });
@@ -60,9 +59,9 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
         responseNodeId: answer.id,
         type,
         streamStatus: data.streamStatus ?? 'unknown',
-        contentLength: textIn(data.content).length,
+        contentLength: textOf(data.content).length,
         isAtWork,
-        ...(withText === true && { text: restoreCode(textIn(data.content), data) }),
+        ...(withText === true && { text: restoreCode(textOf(data.content), data) }),
       };
     },
   };

@@ -2,10 +2,10 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { previewNode } from '#shared/graph/preview-node.js';
 import { randomId } from '#shared/values/random-id.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { removeNodes } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
-import { textIn } from '../../graph/node-fields.js';
 import { layoutGraph } from '../../layout/layout-graph.js';
 import { numberIn, requireNode } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
@@ -59,7 +59,7 @@ export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
     'layout-graph'({ direction: wanted, nodeSpacing, rankSpacing, maxRowWidth }) {
       const nodeCount = canvas.getNodes().length;
       if (nodeCount === 0) return { message: 'No nodes to layout' };
-      const direction = textIn(wanted) || 'LR';
+      const direction = textOf(wanted) || 'LR';
       const options = {
         direction,
         nodeSpacing: numberIn(nodeSpacing),
@@ -89,8 +89,8 @@ export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
 
 function summarizeNode({ id, type, position, data }: CanvasNode, previewLength?: number) {
   const { label, title, inputText, toolName, status, streamStatus, content } = data;
-  const contentLength = textIn(content).length;
-  const said = textIn(data.userMessage) || inputText;
+  const contentLength = textOf(content).length;
+  const said = textOf(data.userMessage) || inputText;
   const preview = previewLength && previewNode({ ...data, userMessage: said }, previewLength);
   return {
     id,

@@ -3,11 +3,10 @@ import { fieldsForText } from '#shared/graph/given-text.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { USER } from '#shared/graph/message-author.js';
 import { randomId } from '#shared/values/random-id.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { removeNodes } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
-import { recordIn, textIn } from '../../graph/node-fields.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
@@ -28,14 +27,14 @@ const STYLES: Record<string, CanvasNode['style']> = {
 export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
   return {
     'add-node'({ type, position, data, style, text }) {
-      const nodeType = textIn(type);
-      const given = { ...recordIn(data), ...(textIn(text) && fieldsForText(nodeType, textIn(text))) };
+      const nodeType = textOf(type);
+      const given = { ...recordOf(data), ...(textOf(text) && fieldsForText(nodeType, textOf(text))) };
       const node = {
         id: `mcp-${randomId(8)}`,
         type: nodeType,
         position: findFreePlace(canvas, position ? requirePoint(position) : findDefaultPlace(canvas)),
         data: { projectId: canvas.projectId, ...signTexts(nodeType, given) },
-        style: style ? recordIn(style) : ownValue(STYLES, nodeType),
+        style: style ? recordOf(style) : ownValue(STYLES, nodeType),
       };
       canvas.setNodes((nodes) => [...nodes, node]);
       canvas.followNode(node.id, 'agent-node');
@@ -62,7 +61,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
 
     'update-node-data'({ nodeId, data }) {
       const { id, type = '', data: known } = requireNode(canvas, nodeId);
-      canvas.updateNodeData(id, signTexts(type, recordIn(data), known));
+      canvas.updateNodeData(id, signTexts(type, recordOf(data), known));
       return { nodeId: id, updated: true };
     },
 
@@ -102,7 +101,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
 function signTexts(type: string, data: NodeData, known: NodeData = {}): NodeData {
   if (!type.endsWith('Input')) return data;
   const { source: _, inputSource: __, ...fields } = data;
-  const isNew = (field: string) => textIn(fields[field]) !== '' && fields[field] !== known[field];
+  const isNew = (field: string) => textOf(fields[field]) !== '' && fields[field] !== known[field];
   return {
     ...fields,
     ...(isNew('userMessage') && { source: AGENT }),

@@ -2,9 +2,9 @@ import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { removeNodes } from '../../controller/way-back.js';
-import { textIn } from '../../graph/node-fields.js';
 import { addInOpenPlace } from '../../palette/open-place.js';
 import { connectNodes } from '../../surface/connect-nodes.js';
 
@@ -14,7 +14,7 @@ export function addNote(
   canvas: CanvasOps,
   { nodeId = '', content, x, y, source }: WindowEvents['kestrelbay:lumora-canvas-add-note'],
 ): void {
-  const text = textIn(content);
+  const text = textOf(content);
   if (!text.trim()) throw new Error('The note has no text.');
   const node = { type: 'textContextBlock', data: { label: 'Note', content: text, source } };
   addPlaced(canvas, { ...node, id: freeId(canvas, nodeId, 'note') }, { x, y });

@@ -2,9 +2,9 @@ import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import { newThreadId } from '#shared/values/random-id.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../graph/node-fields.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { addPlaced, freeId, requireNode } from './node-changes.js';
 import { readMessage } from './read-message.js';
@@ -52,7 +52,7 @@ export function fireRoundtable(
 ): void {
   const node = requireNode(canvas, nodeId);
   const { userMessage, interactionState = 'ready' } = node.data;
-  const message = textIn(userMessage);
+  const message = textOf(userMessage);
   if (node.type !== 'enhancedLumoraInput' || !message.trim())
     throw new Error('There is nothing to send in it.');
   if (interactionState !== 'ready') throw new Error('The roundtable runs already.');

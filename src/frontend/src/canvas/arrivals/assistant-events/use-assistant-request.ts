@@ -1,5 +1,6 @@
 import type { AssistantEvents } from '#lib/window/canvas-events.js';
 import { useWindowEvent } from '#lib/window/window-events.js';
+import { wait } from '#lib/work/wait.js';
 import type { CanvasChangeOutcome } from '#shared/lumora/lumora-tool-events.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { useController } from '../../controller/canvas-context.js';
@@ -34,6 +35,6 @@ async function carryOut(
     return { applied: false, reason: errorMessage(error) };
   }
   // Her next tool reads the graph as the server has it.
-  await Promise.race([canvas.saveNow(), new Promise((resolve) => setTimeout(resolve, MAX_SAVE_MS))]);
+  await Promise.race([canvas.saveNow(), wait(MAX_SAVE_MS)]);
   return { applied: true };
 }

@@ -1,9 +1,9 @@
 import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
 import { randomId } from '#shared/values/random-id.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { removeNodes } from '../../controller/way-back.js';
-import { listIn, textIn } from '../../graph/node-fields.js';
 import { tidyLayout } from '../../layout/tidy-layout.js';
 import { addPlaced, freeId } from './node-changes.js';
 
@@ -13,7 +13,7 @@ export function createDecisionPoint(
   detail: WindowEvents['kestrelbay:lumora-canvas-create-decision-point'],
 ): void {
   const { nodeId = '', question = '', x, y, createdBy = 'lumora-orchestrator' } = detail;
-  const options = listIn(detail.options).map(textIn).filter(Boolean);
+  const options = listOf(detail.options).map(textOf).filter(Boolean);
   if (!question || options.length < 2) throw new Error('A decision point needs a question and two options.');
   const node = {
     id: freeId(canvas, nodeId, 'decision'),

@@ -2,6 +2,7 @@ import { imageExtension, storeFile } from '#lib/files/store-file.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
@@ -105,7 +106,8 @@ function nameImage({ name, type }: File): string {
 }
 
 function makeSafe(name: string, alsoAllowed = ''): string {
-  return Array.from(name, (character) =>
+  // A Mac may write "ü" as two characters, of which one would go.
+  return Array.from(toNameForm(name), (character) =>
     /[\p{L}\p{N}_-]/u.test(character) || character === alsoAllowed ? character : '_',
   ).join('');
 }

@@ -1,9 +1,8 @@
 import { showToast } from '#lib/window/toast.js';
 import { randomId } from '#shared/values/random-id.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { addFileNode } from '../../files/join-file.js';
-import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 
 /** What a file browser gives along with a file that is dragged out of it. */
@@ -28,11 +27,11 @@ export function readBrowserDrag(text: string): FileBrowserDragPayload | null {
   if (!isRecord(payload)) return null;
   const { type, fileName, filePath, projectId, fullItemString } = payload;
   return {
-    type: textIn(type),
-    fileName: textIn(fileName),
-    filePath: textIn(filePath),
-    projectId: textIn(projectId),
-    ...(fullItemString ? readListingLine(textIn(fullItemString)) : readFacts(payload)),
+    type: textOf(type),
+    fileName: textOf(fileName),
+    filePath: textOf(filePath),
+    projectId: textOf(projectId),
+    ...(fullItemString ? readListingLine(textOf(fullItemString)) : readFacts(payload)),
   };
 }
 
@@ -62,8 +61,8 @@ function readListingLine(line: string) {
 
 function readFacts({ fileSize, fileType, lastModified }: JsonRecord) {
   return {
-    fileType: textIn(fileType) || undefined,
+    fileType: textOf(fileType) || undefined,
     fileSize: Number(fileSize) || 0,
-    lastModified: textIn(lastModified) || 'Unknown',
+    lastModified: textOf(lastModified) || 'Unknown',
   };
 }

@@ -1,6 +1,7 @@
 import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import {
+  endGrowing,
   type RoundtableEvent,
   type RoundtableResult,
   type RoundtableSpeaker,
@@ -8,8 +9,8 @@ import {
 } from '#shared/graph/roundtable-run.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { randomId } from '#shared/values/random-id.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { listIn } from '../../graph/node-fields.js';
 import { placeBelow } from '../../layout/place-in-talk.js';
 import { nameGrowingText } from '../../nodes/roundtable/response/roundtable-data.js';
 import { createChainEdge } from '../../results/chain-edge.js';
@@ -63,7 +64,7 @@ export function createResponseNode(
   }
 
   function listResults(): RoundtableResult[] {
-    return listIn(canvas.getNode(id)?.data.roundtableResults) as RoundtableResult[];
+    return listOf(canvas.getNode(id)?.data.roundtableResults) as RoundtableResult[];
   }
 
   function show(event: RoundtableEvent): void {
@@ -148,9 +149,7 @@ export function createResponseNode(
   /** Keeps what has arrived until then, and half a text with the reason why there is no more of it. */
   function end(reason: string, fields: NodeData): void {
     const { roundtableResults, ...texts } = readTexts();
-    const results = (roundtableResults as RoundtableResult[]).map(({ isGrowing, ...result }) =>
-      isGrowing ? { ...result, error: reason } : result,
-    );
+    const results = endGrowing(roundtableResults as RoundtableResult[], reason);
     endTexts();
     canvas.updateNodeData(id, { ...texts, roundtableResults: results, synthesisProcess: OVER, ...fields });
   }

@@ -5,10 +5,9 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableBody, RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { newThreadId } from '#shared/values/random-id.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
 import { authorLine, findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
@@ -118,7 +117,7 @@ async function buildBody(
     roundtableConfig,
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
-    threadId: textIn(inputNode.data.threadId) || newThreadId(),
+    threadId: textOf(inputNode.data.threadId) || newThreadId(),
   };
 }
 

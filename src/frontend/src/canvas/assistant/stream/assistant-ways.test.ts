@@ -33,10 +33,10 @@ const usage: ChatStreamEvent = {
   type: 'usage',
   provider: 'anthropic',
   model: 'claude-sonnet-5',
-  inputTokens: 900,
+  inputTokens: 20,
   outputTokens: 80,
-  cacheReadTokens: 0,
-  cacheCreationTokens: 0,
+  cacheReadTokens: 800,
+  cacheCreationTokens: 80,
   timestamp: '2026-03-14T09:00:00Z',
 };
 
@@ -85,6 +85,7 @@ test('the assistant answers in a column, with its tools and the next message at 
     userMessage: 'Plan a trip',
     interactionState: 'sent',
     label: 'Sent to Lumora',
+    // All of it takes room in the model's window.
     actualInputTokens: 900,
   });
   const answer = { type: 'lumoraResponse', style: { width: TALK_WIDTH } };

@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
 
 /** What the model does not get to read, but can still search with a tool. */
@@ -23,16 +23,16 @@ export function collectBypassedNodeDigests(canvas: CanvasOps, inputNodeId: strin
 }
 
 function describe({ type = '', data }: CanvasNode): string {
-  if (type.endsWith('Input')) return textIn(data.userMessage);
-  if (type.endsWith('Response')) return restoreCode(textIn(data.content), data);
+  if (type.endsWith('Input')) return textOf(data.userMessage);
+  if (type.endsWith('Response')) return restoreCode(textOf(data.content), data);
   if (type === 'toolCall') {
     return `[tool: ${data.toolName}]\n${describeResult(data.toolResult ?? data.result, LONGEST_RESULT)}`;
   }
   if (type !== 'toolCallGroup') return '';
-  return listIn(data.toolCalls)
-    .map(recordIn)
+  return listOf(data.toolCalls)
+    .map(recordOf)
     .map(({ toolName, toolResult, result }) => {
-      return `[tool: ${textIn(toolName)}] ${describeResult(toolResult ?? result, LONGEST_GROUPED_RESULT)}`;
+      return `[tool: ${textOf(toolName)}] ${describeResult(toolResult ?? result, LONGEST_GROUPED_RESULT)}`;
     })
     .join('\n\n');
 }

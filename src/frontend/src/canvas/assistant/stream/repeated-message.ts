@@ -1,5 +1,5 @@
 import { CHAT_INPUT_TYPES, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { textIn } from '../../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
 import type { ProviderMessage } from '../../history/provider-message.js';
 import { INPUT_KINDS } from '../../nodes/chat/input/input-kinds.js';
@@ -27,6 +27,6 @@ function wasForAnother({ canvas, inputNode, message }: Turn): boolean {
   return collectConnectedNodeIds(canvas, inputNode.id).some((id) => {
     const { type = '', data = {} } = canvas.getNode(id) ?? {};
     const isOther = CHAT_INPUT_TYPES.has(type) && NODE_TYPE_PROVIDER[type] !== 'lumora';
-    return isOther && textIn(data.userMessage).trim() === message.trim();
+    return isOther && textOf(data.userMessage).trim() === message.trim();
   });
 }

@@ -3,10 +3,9 @@ import { showToast } from '#lib/window/toast.js';
 import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { newThreadId } from '#shared/values/random-id.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
 import { type AnswerItem, groupToolTurns } from '../../history/group-tool-turns.js';
 import { CUT_OFF } from '../../streams/stream-notices.js';
@@ -30,7 +29,7 @@ export async function submitWholeAnswer(
 ): Promise<void> {
   const inputNode = prepareInput(canvas, inputNodeId, message);
   if (!inputNode) return;
-  const threadId = textIn(inputNode.data.threadId) || newThreadId();
+  const threadId = textOf(inputNode.data.threadId) || newThreadId();
   try {
     showMessage(canvas, inputNodeId, message, {
       threadId,

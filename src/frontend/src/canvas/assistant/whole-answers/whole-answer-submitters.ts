@@ -1,3 +1,4 @@
+import { wait } from '#lib/work/wait.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
@@ -28,7 +29,7 @@ export function createWholeAnswerSubmitters(
         const next = text.trim() && findNextInput(source, inputNodeId, passedIds);
         if (!next) return null;
         void canvas.runTurn(async () => {
-          await new Promise((resolve) => setTimeout(resolve, HAND_OVER_MS));
+          await wait(HAND_OVER_MS);
           submitToNext(next, text, [...passedIds, inputNodeId]);
         });
         return `Sent to ${NAMES[next.type ?? '']} →`;

@@ -3,9 +3,9 @@ import { failWith } from '#lib/server/explain-failure.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
 import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
-import { textIn } from '../../graph/node-fields.js';
 import { fileNameOf } from '../../history/file-facts.js';
 import { keepImageReadable } from '../../history/image-compression.js';
 import { imageMediaType } from '../../history/image-media-type.js';
@@ -31,7 +31,7 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
 }
 
 async function describeImage({ data }: CanvasNode): Promise<string> {
-  const bytes = await readImage(textIn(data.filePath), data.projectId);
+  const bytes = await readImage(textOf(data.filePath), data.projectId);
   // Providers refuse drawings and large photos as they are.
   const { base64, mimeType } = await keepImageReadable(bytes, imageMediaType(bytes, fileNameOf(data)));
   const source = { type: 'base64', media_type: mimeType, data: base64 };

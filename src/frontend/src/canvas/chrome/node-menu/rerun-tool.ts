@@ -1,8 +1,7 @@
 import { getJson, sendJson } from '#lib/server/api.js';
 import { toDate, toEndOfDay } from '#shared/values/local-day.js';
-import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
+import { errorMessage, type JsonRecord, ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../graph/node-fields.js';
 import { readToolArgs } from '../../nodes/tools/write-tools.js';
 
 /** Asks the routes what the tool would ask. They know some arguments by other names. */
@@ -25,13 +24,13 @@ const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<un
 };
 
 export function canRerun(toolName: unknown): boolean {
-  return Object.hasOwn(RERUNS, textIn(toolName));
+  return Object.hasOwn(RERUNS, textOf(toolName));
 }
 
 /** Calls a recorded tool again. When that fails, the earlier result stays: the conversation rests on it. */
 export async function rerunTool(canvas: CanvasOps, nodeId: string): Promise<void> {
   const { toolName, toolArgs, toolResult, status } = canvas.getNode(nodeId)?.data ?? {};
-  const name = textIn(toolName);
+  const name = textOf(toolName);
   if (!name || status === 'pending') return;
   canvas.updateNodeData(nodeId, { status: 'pending', toolResult: 'Running…' });
   try {
@@ -52,5 +51,5 @@ function toQuery(args: JsonRecord): string {
 /** A date alone means that day where the user is: from its first moment on, or to its last. */
 function readTime(date: unknown, toMoment: (text: string) => Date): number | undefined {
   if (typeof date === 'number') return date;
-  return toMoment(textIn(date).trim()).getTime() || undefined;
+  return toMoment(textOf(date).trim()).getTime() || undefined;
 }

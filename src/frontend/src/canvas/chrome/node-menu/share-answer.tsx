@@ -8,8 +8,8 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import type { AnswerSharing } from '#shared/memory/answer-sharing.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { listIn, textIn } from '../../graph/node-fields.js';
 
 /** The mark of what no other program ever hears. */
 const FOR_USER = 'for-user';
@@ -17,8 +17,8 @@ const TOAST_MS = 6000;
 
 /** Lets the user keep an answer from other programs: that it repeats a private fact in other words, no rule sees. */
 export function listSharingEntries(canvas: CanvasOps, { id, type = '', data }: CanvasNode): MenuEntry[] {
-  if (!CHAT_RESPONSE_TYPES.has(type) || !textIn(data.content).trim()) return [];
-  const isKept = listIn(data.madeFrom).includes(FOR_USER);
+  if (!CHAT_RESPONSE_TYPES.has(type) || !textOf(data.content).trim()) return [];
+  const isKept = listOf(data.madeFrom).includes(FOR_USER);
   return [
     {
       label: isKept ? 'Share with other programs' : 'Keep from other programs',
@@ -31,9 +31,10 @@ export function listSharingEntries(canvas: CanvasOps, { id, type = '', data }: C
 async function share(canvas: CanvasOps, nodeId: string, isShared: boolean): Promise<void> {
   const data = canvas.getNode(nodeId)?.data;
   if (!data) return;
-  const marks = listIn(data.madeFrom).filter((mark) => mark !== FOR_USER);
-  const answer = restoreCode(textIn(data.content), data);
-  const sharing: AnswerSharing = { graphId: canvas.graphId, answer, isShared };
+  const marks = listOf(data.madeFrom).filter((mark) => mark !== FOR_USER);
+  const answer = restoreCode(textOf(data.content), data);
+  const timestamp = textOf(data.timestamp) || undefined;
+  const sharing: AnswerSharing = { graphId: canvas.graphId, answer, timestamp, isShared };
   try {
     await sendJson('POST', '/api/answer-sharing', sharing);
     canvas.updateNodeData(nodeId, { madeFrom: isShared ? marks : [...marks, FOR_USER] });

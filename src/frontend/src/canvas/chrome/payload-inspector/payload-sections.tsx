@@ -1,7 +1,7 @@
 import { BookOpen, Braces, Brain, FileCode, MessagesSquare, Wrench } from 'lucide-react';
 import { countOf } from '#lib/words/count-of.js';
 import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
-import { textIn } from '../../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { InspectorSection } from './inspector-section.js';
 import { roleColor } from './layer-colors.js';
 import { MemorySection } from './memory-section.js';
@@ -47,8 +47,8 @@ export function PayloadSections({ memory, request }: PayloadInspection) {
             // biome-ignore lint/suspicious/noArrayIndexKey: messages are known by their place only
             <li key={index} className="flex items-center gap-2">
               <PayloadBadge
-                text={(textIn(role) || 'unknown').toUpperCase()}
-                color={roleColor(textIn(role))}
+                text={(textOf(role) || 'unknown').toUpperCase()}
+                color={roleColor(textOf(role))}
               />
               <span className="min-w-0 flex-1 truncate">{contentPreview}</span>
               {typeof contentLength === 'number' && (

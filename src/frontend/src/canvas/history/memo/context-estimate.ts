@@ -1,7 +1,7 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ContextEstimate = {
   /** Tokens of all that comes before the new message. */
@@ -15,14 +15,13 @@ export type ContextEstimate = {
   mode: 'baseline' | 'estimate';
 };
 
-const CHARS_PER_TOKEN = 4;
 /** The system prompt, the tools and the memories, which the server adds. */
 const ESTIMATE_OVERHEAD_TOKENS = 8000;
 
-export function estimateTokens(value: unknown): number {
+/** Of a text, or of anything else as it is written into a message. */
+export function estimateValue(value: unknown): number {
   if (value === undefined || value === null) return 0;
-  const text = typeof value === 'string' ? value : (JSON.stringify(value) ?? '');
-  return Math.ceil(text.length / CHARS_PER_TOKEN);
+  return estimateTokens(typeof value === 'string' ? value : (JSON.stringify(value) ?? ''));
 }
 
 export function estimateNodeTokens(node: CanvasNode | undefined): number {
@@ -30,9 +29,9 @@ export function estimateNodeTokens(node: CanvasNode | undefined): number {
   const { type = '', data } = node;
   if (type === 'toolCall') return estimateCall(data);
   if (type === 'toolCallGroup') {
-    return listIn(data.toolCalls).reduce<number>((sum, call) => sum + estimateCall(recordIn(call)), 0);
+    return listOf(data.toolCalls).reduce<number>((sum, call) => sum + estimateCall(recordOf(call)), 0);
   }
-  return estimateTokens(payloadOf(type, data));
+  return estimateValue(payloadOf(type, data));
 }
 
 /** How much context the listed nodes and a new message come to. */
@@ -52,7 +51,7 @@ export function estimateContextTokens(
     ? Number(baseline.data.actualInputTokens) + (Number(baseline.data.actualOutputTokens) || 0)
     : ESTIMATE_OVERHEAD_TOKENS;
   const upstreamTokens = added.reduce((sum, tokens) => sum + tokens, counted);
-  const inputTokens = estimateTokens(draft);
+  const inputTokens = estimateValue(draft);
   return {
     upstreamTokens,
     inputTokens,
@@ -73,20 +72,20 @@ function findBaseline(nodes: CanvasNode[]): CanvasNode | undefined {
 }
 
 function recordedAt({ data }: CanvasNode): string {
-  return textIn(data.tokensRecordedAt);
+  return textOf(data.tokensRecordedAt);
 }
 
 function lastTime(node: CanvasNode): string {
-  return recordedAt(node) || textIn(node.data.timestamp) || textIn(node.data.createdAt);
+  return recordedAt(node) || textOf(node.data.timestamp) || textOf(node.data.createdAt);
 }
 
 function estimateCall({ toolName, toolResult, result }: JsonRecord): number {
-  return estimateTokens(toolName) + estimateTokens(toolResult ?? result);
+  return estimateValue(toolName) + estimateValue(toolResult ?? result);
 }
 
 function payloadOf(type: string, data: NodeData): unknown {
   if (type.endsWith('Input')) return data.userMessage;
-  if (type.endsWith('Response')) return restoreCode(textIn(data.content), data);
+  if (type.endsWith('Response')) return restoreCode(textOf(data.content), data);
   switch (type) {
     case 'textContextBlock':
     case 'codeFile':

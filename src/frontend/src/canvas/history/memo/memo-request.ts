@@ -4,7 +4,7 @@ import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import { cutTextStart } from '#shared/texts/cut-text.js';
-import { textIn } from '../../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 /** What the models that write memos can take: 80,000 tokens. */
 const LONGEST_TRANSCRIPT = 320_000;
@@ -63,7 +63,7 @@ export async function requestMemo(
   } satisfies MemoRequestBody).catch((error) => {
     throw error instanceof ApiError ? new Error(`HTTP ${error.status} — ${error.message}`) : error;
   });
-  const text = textIn(memo).trim();
+  const text = textOf(memo).trim();
   if (!text) throw new Error('memo route returned empty content');
   // At its end it tells of what was said last.
   if (truncated) throw new Error('the memo became too long and broke off');
@@ -73,7 +73,7 @@ export async function requestMemo(
 function buildTranscript(nodes: CanvasNode[]): string {
   const turns = nodes.flatMap((node) => {
     const { type = '', data } = node;
-    const text = textIn(data.userMessage) || restoreCode(textIn(data.content), data);
+    const text = textOf(data.userMessage) || restoreCode(textOf(data.content), data);
     return text
       ? [`${type.endsWith('Input') ? (nameAuthor(readAuthor(node)) ?? 'User') : 'Assistant'}: ${text}`]
       : [];

@@ -1,6 +1,6 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/values/unknown-values.js';
-import { listIn, textIn, toText } from '../../graph/node-fields.js';
+import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../graph/to-text.js';
 
 export type ChartData = NodeData & {
   /** Drawn as bars when it is none of the `CHART_TYPES`. */
@@ -29,12 +29,12 @@ const CHART_COLORS = [
 
 /** What can be drawn of the data, which models and agents write. */
 export function readChartEntries(chartData: unknown): ChartEntry[] {
-  return listIn(chartData)
+  return listOf(chartData)
     .filter(isRecord)
     .map(({ label, value, color }) => ({
       label: toText(label ?? ''),
       value: typeof value === 'string' && value.trim() ? Number(value) : (value as number),
-      color: textIn(color) || undefined,
+      color: textOf(color) || undefined,
     }))
     .filter(({ value }) => Number.isFinite(value));
 }

@@ -6,12 +6,14 @@ export type ChartScale = {
 };
 
 const STEPS = [1, 2, 5, 10];
+/** About so many make an axis. */
+const STEP_COUNT = 4;
 
-/** An axis that holds all values and 0, with about so many steps. */
-export function createChartScale(values: number[], stepCount = 4): ChartScale {
+/** An axis that holds all values and 0. */
+export function createChartScale(values: number[]): ChartScale {
   const lowest = Math.min(0, ...values);
   const highest = Math.max(0, ...values);
-  const wanted = (highest - lowest || 1) / stepCount;
+  const wanted = (highest - lowest || 1) / STEP_COUNT;
   const power = 10 ** Math.floor(Math.log10(wanted));
   const step = power * STEPS.find((step) => step * power >= wanted * 0.999)!;
   const first = Math.floor(lowest / step);

@@ -4,8 +4,7 @@ import type { ClaudeCodeSessions } from '#shared/imports/claude-code-import.js';
 import type { KeystoneList } from '#shared/memory/keystones.js';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import type { MemoryStats } from '#shared/memory/memory-stats.js';
-import { recordOf } from '#shared/values/unknown-values.js';
-import { listIn, textIn } from '../../graph/node-fields.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ChartData, ChartEntry } from './chart-data.js';
 
 type ChartSource = {
@@ -39,7 +38,7 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
       const { approved } = await getJson<KeystoneList>('/api/keystone2/list');
       return {
         chartTitle: `Keystones by Category (${approved.length} total)`,
-        chartData: countBy(approved, ({ category }) => textIn(category) || 'note'),
+        chartData: countBy(approved, ({ category }) => textOf(category) || 'note'),
       };
     },
   },
@@ -59,10 +58,10 @@ export const CHART_DATA_SOURCES: ChartSource[] = [
     label: 'Collaboration Observations',
     async load() {
       const { profile } = await getJson<WorkingProfileAnswer>('/api/collaboration-profile');
-      const observations = listIn(profile.observations);
+      const observations = listOf(profile.observations);
       return {
         chartTitle: `Collaboration Observations (${observations.length} total)`,
-        chartData: countBy(observations, ({ category }) => textIn(category) || 'general'),
+        chartData: countBy(observations, ({ category }) => textOf(category) || 'general'),
       };
     },
   },
@@ -76,13 +75,13 @@ async function countMemoryTypes(): Promise<ChartEntry[]> {
   }
   const path = `/api/memory-search?q=&mode=substring&meta=1&max=${MOST_RESULTS}`;
   const { results } = await getJson<MemorySearchAnswer>(path);
-  return countBy(results, ({ type }) => textIn(type) || 'unknown');
+  return countBy(results, ({ type }) => textOf(type) || 'unknown');
 }
 
 /** How many records have each key, in the order in which the keys first appear. */
 function countBy(records: unknown, keyOf: (record: Record<string, unknown>) => string): ChartEntry[] {
   const counts = new Map<string, number>();
-  for (const record of listIn(records)) {
+  for (const record of listOf(records)) {
     const key = keyOf(recordOf(record));
     counts.set(key, (counts.get(key) ?? 0) + 1);
   }
@@ -91,7 +90,7 @@ function countBy(records: unknown, keyOf: (record: Record<string, unknown>) => s
 
 /** As "2026-03", where the user is. */
 function monthOf(time: unknown): string {
-  const date = new Date(textIn(time));
+  const date = new Date(textOf(time));
   if (Number.isNaN(date.getTime())) return 'unknown';
   return `${String(date.getFullYear()).padStart(4, '0')}-${String(date.getMonth() + 1).padStart(2, '0')}`;
 }

@@ -2,8 +2,8 @@ import { Code, FileCode, Play } from 'lucide-react';
 import { useState } from 'react';
 import { Badge } from '#lib/ui/badge.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import { textIn } from '../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';
 import { StatusBadge } from '../kit/marks/status-badge.js';
@@ -31,8 +31,8 @@ type CodeFileData = NodeData & {
 /** A source file that a model or the user has written; a page can be seen as it would look. */
 export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileData>) {
   const { version, status, createdBy } = data;
-  const filePath = textIn(data.filePath);
-  const content = textIn(data.content);
+  const filePath = textOf(data.filePath);
+  const content = textOf(data.content);
   const canvas = useCanvas();
   useMovedCode(id, data);
   const [wantsPage, setWantsPage] = useState(false);

@@ -28,7 +28,7 @@ export type InputField = {
 };
 
 /** A call as the manifest plans it. Arguments that it leaves open come from the form. */
-export type ToolStep = { tool: string; args?: unknown };
+type ToolStep = { tool: string; args?: unknown };
 
 export function readCustomNode(manifest: JsonRecord, component: string, id: string, name = id): CustomNode {
   const summary = summarizeManifest(manifest, name);

@@ -5,8 +5,8 @@ import {
   type GlimmerworkProviders,
   MAX_CATEGORY_LENGTH,
 } from '#shared/graph/glimmerwork.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import { textIn } from '../../graph/node-fields.js';
 import { NodeSelect } from '../kit/node-select.js';
 import { NodeTextArea } from '../kit/node-text-area.js';
 import { useStoredText } from '../kit/use-stored-text.js';
@@ -36,8 +36,8 @@ type CommissionFieldsProps = {
 export function CommissionFields({ nodeId, data, wishes, dreamers }: CommissionFieldsProps) {
   const canvas = useCanvas();
   const change = (fields: Partial<GlimmerworkData>) => canvas.updateNodeData(nodeId, fields);
-  const [word, setWord] = useStoredText(textIn(data.category), (category) => change({ category }));
-  const [guidance, setGuidance] = useStoredText(textIn(data.guidance), (guidance) => change({ guidance }));
+  const [word, setWord] = useStoredText(textOf(data.category), (category) => change({ category }));
+  const [guidance, setGuidance] = useStoredText(textOf(data.guidance), (guidance) => change({ guidance }));
   const { category, mode, provider } = wishes;
   const isLocal = provider === 'local';
   const choices = dreamers.map(({ id, name }) => ({ value: id, label: name }));

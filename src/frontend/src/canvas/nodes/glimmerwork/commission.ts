@@ -1,4 +1,4 @@
-import { explainFailure, type Failure, isStopped } from '#lib/server/explain-failure.js';
+import { explainFailure, type Failure } from '#lib/server/explain-failure.js';
 import { runErrand } from '#lib/work/errands.js';
 import {
   type CommissionedPiece,
@@ -11,9 +11,9 @@ import {
 } from '#shared/graph/glimmerwork.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { recordOf } from '#shared/values/unknown-values.js';
+import { isStopped } from '#shared/values/is-stopped.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../graph/node-fields.js';
 
 export const COMMISSION_PATH = '/api/glimmerwork/generate';
 export const COMMISSION_FAILURE: Failure = { otherwise: 'Generation failed ({status})' };
@@ -40,7 +40,7 @@ export function readWishes(data: GlimmerworkData, dreamers: GlimmerworkProviders
   const wanted = data.provider || 'anthropic';
   const isThere = dreamers.length === 0 || dreamers.some(({ id }) => id === wanted);
   const provider = isThere ? wanted : dreamers[0]!.id;
-  const word = cutText(textIn(data.category).trim(), MAX_CATEGORY_LENGTH);
+  const word = cutText(textOf(data.category).trim(), MAX_CATEGORY_LENGTH);
   return {
     category: word || (custom ? '' : GLIMMERWORK_CATEGORIES[0]),
     // A small model cannot build a world.
@@ -100,5 +100,5 @@ export function tellFailure(canvas: CanvasOps, nodeId: string, errorMessage: str
 }
 
 export function artistOf({ model }: GlimmerworkData): string {
-  return textIn(recordOf(model).label);
+  return textOf(recordOf(model).label);
 }

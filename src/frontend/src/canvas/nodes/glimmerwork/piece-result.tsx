@@ -2,7 +2,7 @@ import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { StopButton } from '#lib/ui/stop-button.js';
 import type { Errand } from '#lib/work/use-errand.js';
-import { listIn } from '../../graph/node-fields.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeButton } from '../kit/node-button.js';
 import { artistOf, type GlimmerworkData } from './commission.js';
@@ -19,7 +19,7 @@ type PieceResultProps = {
 export function PieceResult({ data, dreamer, commission }: PieceResultProps) {
   const [isViewerOpen, setIsViewerOpen] = useState(false);
   const { status, errorMessage, slug, title, statement = '', needsAttention } = data;
-  const seeds = listIn(data.seeds);
+  const seeds = listOf(data.seeds);
   if (commission) {
     return (
       <div role="status" className={PLACE}>

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
+import { FoldButton } from './fold-button.js';
 
 type FoldProps = { title: (isOpen: boolean) => ReactNode; isOpenAtFirst?: boolean; children: ReactNode };
 
@@ -9,22 +10,17 @@ export function Fold({ title, isOpenAtFirst = false, children }: FoldProps) {
   const [isOpen, setIsOpen] = useState(isOpenAtFirst);
   return (
     <div>
-      <button
-        type="button"
-        aria-expanded={isOpen}
-        onPointerDown={(event) => event.stopPropagation()}
-        onClick={(event) => {
-          event.stopPropagation();
-          setIsOpen(!isOpen);
-        }}
-        className="nodrag flex w-full items-start gap-1 rounded-sm text-left hover:text-ink"
+      <FoldButton
+        isOpen={isOpen}
+        onToggle={() => setIsOpen(!isOpen)}
+        className="flex items-start gap-1 rounded-sm hover:text-ink"
       >
         <ChevronRight
           aria-hidden
           className={classNames('mt-0.5 size-3.5 shrink-0 transition-transform', isOpen && 'rotate-90')}
         />
         <span className="min-w-0 flex-1 break-words">{title(isOpen)}</span>
-      </button>
+      </FoldButton>
       {isOpen && <div className="mt-1 ml-4.5">{children}</div>}
     </div>
   );

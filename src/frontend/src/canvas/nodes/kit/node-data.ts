@@ -45,6 +45,8 @@ export type ChatResponseData = NodeData &
     /** Why there is no answer, or not all of it. The model has not said it, so no other is told of it. */
     notice?: string;
     error?: string;
+    /** The turn was stopped or has failed, but only after this text. */
+    isWhole?: boolean;
     threadId?: string;
     model?: string;
     provider?: string;

@@ -1,4 +1,4 @@
-import { toText } from '../../graph/node-fields.js';
+import { toText } from '../../graph/to-text.js';
 
 /** A value letter by letter, as it is stored. */
 export function PlainValue({ value, className = 'max-h-50' }: { value: unknown; className?: string }) {

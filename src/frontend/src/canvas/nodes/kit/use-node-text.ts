@@ -5,31 +5,43 @@ import { useErrand } from '#lib/work/use-errand.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
-const PATH = '/api/memo/generate';
-
-type Options = {
-  /** Throws with what is missing. */
-  ask: () => MemoRequestBody;
+type Writing<Answer> = {
+  /** What kind of text it is: one node may have several. */
+  kind: string;
+  /** The route that has a model write it. It is told the node as `place`. */
+  path: string;
+  /** Gives the body of the request, or throws with what is missing. */
+  ask: () => object;
   /** Puts the text into the node; throws where it is of no use. */
-  take: (answer: MemoAnswer) => unknown;
+  take: (answer: Answer) => unknown;
   /** Shown where a failure says nothing itself. */
   failure: string;
 };
 
+type MemoWriting = Pick<Writing<MemoAnswer>, 'take' | 'failure'> & { ask: () => MemoRequestBody };
+
+/** For a node that a model fills with one text. */
+export function useNodeText(nodeId: string, writing: MemoWriting) {
+  return useNodeWriting(nodeId, { ...writing, kind: 'memo', path: '/api/memo/generate' });
+}
+
 /**
- * For a node that a model fills with one text. Whoever comes back to the node, or sees it in another window, finds the model at
+ * For a text in a node that a model writes. Whoever comes back to the node, or sees it in another window, finds the model at
  * work and can stop it.
  */
-export function useNodeText(nodeId: string, { ask, take, failure: otherwise }: Options) {
+export function useNodeWriting<Answer>(
+  nodeId: string,
+  { kind, path, ask, take, failure: otherwise }: Writing<Answer>,
+) {
   const canvas = useCanvas();
   const [problem, setProblem] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setProblem);
   const failure = { otherwise };
   const place = `${canvas.graphId}/${nodeId}`;
-  const name = `memo/${place}`;
+  const name = `${kind}/${place}`;
   // Also of a window that was closed meanwhile.
-  const writing = useErrand<MemoAnswer>(name, {
-    path: PATH,
+  const writing = useErrand<Answer>(name, {
+    path,
     failure,
     tell: setProblem,
     onDone: (answer) => void attempt(failure, async () => take(answer)),
@@ -38,7 +50,7 @@ export function useNodeText(nodeId: string, { ask, take, failure: otherwise }: O
   const write = () =>
     void attempt(failure, () =>
       canvas.runTurn(async () => {
-        await take(await runErrand<MemoAnswer>(name, PATH, { ...ask(), place } satisfies MemoRequestBody));
+        await take(await runErrand<Answer>(name, path, { ...ask(), place }));
       }),
     );
 

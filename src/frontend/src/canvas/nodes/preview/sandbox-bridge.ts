@@ -1,3 +1,4 @@
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
 import { MAX_RESULT_LENGTH } from './preview-document.js';
 
 declare global {
@@ -95,11 +96,5 @@ export function getSandboxBridge(): SandboxBridge {
 }
 
 function readPageResult(): unknown {
-  const result: unknown = globalThis.__gameResult ?? null;
-  if (typeof result !== 'string') return result;
-  try {
-    return JSON.parse(result);
-  } catch {
-    return result;
-  }
+  return parseMaybeJson(globalThis.__gameResult ?? null);
 }

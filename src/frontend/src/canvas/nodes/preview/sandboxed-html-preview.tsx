@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { create } from 'zustand';
 import { Button } from '#lib/ui/button.js';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { getSandboxBridge, type SandboxBridge } from './sandbox-bridge.js';
 import { createSandboxFrameController } from './sandbox-frame.js';
 
@@ -45,10 +46,7 @@ function DocumentFrame({
   const [isStopped, setIsStopped] = useState(false);
   const [isHeld, setIsHeld] = useState(false);
   // A new callback must not start the document anew.
-  const latestOnResult = useRef(onResult);
-  useEffect(() => {
-    latestOnResult.current = onResult;
-  });
+  const latestOnResult = useLatest(onResult);
 
   const shownFrame = useRef<HTMLIFrameElement>(null);
   const attach = useCallback(

@@ -1,18 +1,18 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { DEFAULT_CONTEXT_THRESHOLD } from '../../history/memo/model-thresholds.js';
-import { json, startChatServer } from '../../streams/test-chat-server.js';
+import { startChatServer } from '../../streams/test-chat-server.js';
 import { findThreshold } from './input/participants.js';
 import { countFollowUps, readRoundtableConfig, withFollowUps } from './input/roundtable-config.js';
 import { estimateAnswerConfidence } from './response/answer-confidence.js';
-import { regenerateSynthesis } from './response/regenerate-synthesis.js';
+import { askForSynthesis, takeSynthesis } from './response/regenerate-synthesis.js';
 import { answerOf, participantOf } from './response/roundtable-data.js';
 import { splitSynthesisPasses } from './response/synthesis-passes.js';
 import { exportRoundtableTranscript } from './transcript/export-transcript.js';
 import { buildTranscriptMarkdown } from './transcript/transcript-markdown.js';
 
-const { answers, requests } = await startChatServer();
+const { answers } = await startChatServer();
 
 test('a stored configuration keeps what it knows, odd words included, and nothing else', () => {
   const stored = {
@@ -93,7 +93,7 @@ test.each([
     'claudeInput',
     { message: 'Review the following model responses', roundtableConfig: { synthesisDepth: 'basic' } },
   ],
-])('a synthesis is written again over the same answers, asked from %s', async (type, question) => {
+])('a synthesis is written again over the same answers, asked from %s', (type, question) => {
   const roundtableResults = [{ text: 'North' }];
   const { canvas } = createTestCanvas({
     nodes: [
@@ -107,17 +107,14 @@ test.each([
     ],
     edges: [{ id: 'e', source: 'in', target: 'out' }],
   });
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  answers.set('/api/roundtable/run', json({ error: 'Roundtable run failed' }, 500));
-  await expect(regenerateSynthesis(canvas, 'out')).rejects.toThrow('Roundtable run failed');
-  answers.set('/api/roundtable/run', json({ response: 'None', synthesisError: 'Overloaded' }));
-  await expect(regenerateSynthesis(canvas, 'out')).rejects.toThrow('Overloaded');
-  expect(canvas.getNode('out')?.data.content).toBe('Old');
-
-  answers.set('/api/roundtable/run', json({ response: 'New', runId: 'r2' }));
-  await regenerateSynthesis(canvas, 'out');
   const place = { currentGraphId: 'test-graph', currentProjectId: 'test-project' };
-  expect(requests.at(-1)?.body).toEqual({ synthesisOnly: true, roundtableResults, ...place, ...question });
+  const request = { synthesisOnly: true, roundtableResults, ...place, ...question };
+  expect(askForSynthesis(canvas, 'out')).toEqual(request);
+
+  const excuse = { response: 'None', synthesisError: 'Overloaded' };
+  expect(() => takeSynthesis(canvas, 'out', excuse)).toThrow('Overloaded');
+  expect(canvas.getNode('out')?.data.content).toBe('Old');
+  takeSynthesis(canvas, 'out', { response: 'New', runId: 'r2' });
   expect(canvas.getNode('out')?.data).toMatchObject({
     content: 'New',
     roundtableResults,

@@ -1,5 +1,5 @@
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { parseMaybeJson } from './result/parse-maybe-json.js';
 import type { ToolCall } from './tool-call-data.js';
 
 const WRITE_TOOL_NAMES = ['write_file_content', 'fs-write', 'fs_write'];

@@ -1,8 +1,8 @@
 import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
+import { errorMessage, isRecord, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { textIn } from '../../graph/node-fields.js';
+import { isOpen } from '../../history/connected-nodes.js';
 import { filterContextByTracks } from './context-tracks.js';
 import { flowExecutionOrder } from './flow-order.js';
 import { runGate } from './run-gate.js';
@@ -65,7 +65,7 @@ export async function runFlow(canvas: RunnableCanvas, report: ReportRunStatus): 
       }
       case 'userContext':
         outputs.set(id, buildUserContext(data));
-        report(id, 'completed', `Context provided: ${cutText(textIn(data.identity), 50)}...`);
+        report(id, 'completed', `Context provided: ${cutText(textOf(data.identity), 50)}...`);
         return true;
       case 'contextGate': {
         const { output, report: text, fields } = runGate(node, gatherInputs(node)[0]?.[1]);
@@ -93,16 +93,12 @@ export async function runFlow(canvas: RunnableCanvas, report: ReportRunStatus): 
     }
     if (type !== 'textOutput') report(id, 'running', null);
     try {
-      if (await runNode(node)) forward(node, textIn(data.runnerOutput) || 'void');
+      if (await runNode(node)) forward(node, textOf(data.runnerOutput) || 'void');
     } catch (error) {
       console.error(`[Runner] A ${type} node failed: ${errorMessage(error)}`);
       report(id, 'error', errorMessage(error));
     }
   }
-}
-
-function isOpen({ branchConfig }: CanvasEdge): boolean {
-  return branchConfig?.enabled !== false;
 }
 
 function toShownText(value: unknown): string | undefined {

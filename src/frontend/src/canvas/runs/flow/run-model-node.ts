@@ -1,8 +1,7 @@
 import { ApiError, sendJson } from '#lib/server/api.js';
 import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { isRecord, ownValue } from '#shared/values/unknown-values.js';
-import { textIn } from '../../graph/node-fields.js';
+import { isRecord, ownValue, textOf } from '#shared/values/unknown-values.js';
 
 const SYSTEM =
   'You are a helpful AI assistant in a data flow. Process the inputs and provide a concise response.';
@@ -15,8 +14,8 @@ export async function runModelNode(
   graphId: string,
 ): Promise<{ status: 'completed' | 'error'; output: string }> {
   const messages = [
-    { role: 'system', content: textIn(data.system) || SYSTEM },
-    { role: 'user', content: fillIn(textIn(data.prompt) || PROMPT, inputs) },
+    { role: 'system', content: textOf(data.system) || SYSTEM },
+    { role: 'user', content: fillIn(textOf(data.prompt) || PROMPT, inputs) },
   ];
   const session = `flow-node-${id}-${graphId}`;
   try {

@@ -5,9 +5,9 @@ import { copyText } from '#lib/window/copy-text.js';
 import { areDevLogsEnabled } from '#lib/window/developer-logs.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readDraft } from '../../../graph/kept-drafts.js';
-import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { describeRoundtable } from '../../../history/roundtable-answers.js';
 import { composeNodeDebugText } from './debug-text.js';
 import { readPlainText } from './plain-text.js';
@@ -22,7 +22,7 @@ export function listCopyEntries(canvas: CanvasOps, node: CanvasNode): MenuEntry[
     onSelect: () => void copyFromNode(canvas, id, compose),
   });
 
-  const calls = type === 'toolCallGroup' ? listIn(data.toolCalls).map(recordIn) : [];
+  const calls = type === 'toolCallGroup' ? listOf(data.toolCalls).map(recordOf) : [];
   const texts: MenuEntry[] =
     calls.length > 0
       ? [
@@ -33,7 +33,7 @@ export function listCopyEntries(canvas: CanvasOps, node: CanvasNode): MenuEntry[
               entry('Copy All Tool Calls', null, composeNodeDebugText),
               'separator',
               ...calls.map((call, index) =>
-                entry(`Tool ${index + 1}: ${textIn(call.toolName) || 'Unknown'}`, null, () =>
+                entry(`Tool ${index + 1}: ${textOf(call.toolName) || 'Unknown'}`, null, () =>
                   describeCall(call, index + 1),
                 ),
               ),

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/values/unknown-values.js';
-import { textIn, toText } from '../../../graph/node-fields.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../../graph/to-text.js';
 
 const TEXT_FIELDS: Record<string, string[]> = {
   textOutput: ['runnerOutput', 'textToDisplay'],
@@ -24,5 +24,5 @@ function findFields(type: string): string[] {
 }
 
 function firstText(data: NodeData, fields: string[]): string {
-  return fields.map((field) => textIn(data[field])).find(Boolean) ?? '';
+  return fields.map((field) => textOf(data[field])).find(Boolean) ?? '';
 }

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { listIn, recordIn, textIn, toText } from '../../../graph/node-fields.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../../graph/to-text.js';
 
 const TOPICS = [
   ['Tools & Workflows', 'tools_and_workflows'],
@@ -13,14 +13,14 @@ const LISTS = [
 ] as const;
 
 export function describeProfile(profile: JsonRecord): string {
-  const { name, profession, primary_focus } = recordIn(profile.core_profile);
-  const person = [name, profession, primary_focus].map(textIn).filter(Boolean).join(' • ');
+  const { name, profession, primary_focus } = recordOf(profile.core_profile);
+  const person = [name, profession, primary_focus].map(textOf).filter(Boolean).join(' • ');
   const topics = TOPICS.flatMap(([title, field]) => {
     const topic = profile[field];
     return isRecord(topic) ? ['', `${title}:`, ...Object.entries(topic).flatMap(describeEntry)] : [];
   });
   const lists = LISTS.flatMap(([title, field]) => {
-    const items = listIn(profile[field]);
+    const items = listOf(profile[field]);
     return items.length > 0 ? ['', `${title}:`, ...items.map((item) => `- ${toText(item)}`)] : [];
   });
   return ['Profile Context', '='.repeat(16), ...(person ? [person] : []), ...topics, ...lists].join('\n');

@@ -1,4 +1,4 @@
-import { toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 
 // The pieces of a text that is copied for close reading. What a node does not hold gives an empty piece.
 

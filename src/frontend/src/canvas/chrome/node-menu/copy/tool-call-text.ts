@@ -1,10 +1,9 @@
-import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { textIn } from '../../../graph/node-fields.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { block, heading, joinPieces, line } from './text-pieces.js';
 
 /** One call of a group, numbered from 1. */
 export function describeCall(call: JsonRecord, number: number): string {
-  const name = textIn(call.toolName) || 'Unknown Tool';
+  const name = textOf(call.toolName) || 'Unknown Tool';
   return joinPieces([heading(`Tool Call ${number}: ${name}`), ...describeFields(call)]);
 }
 
@@ -12,7 +11,7 @@ export function describeCalls(calls: JsonRecord[]): string {
   if (calls.length === 0) return '';
   const texts = calls.map((call, index) =>
     [
-      `${index + 1}. ${textIn(call.toolName) || 'Unknown Tool'}`,
+      `${index + 1}. ${textOf(call.toolName) || 'Unknown Tool'}`,
       ...describeFields(call).filter(Boolean).map(indent),
       '-'.repeat(20),
     ].join('\n'),

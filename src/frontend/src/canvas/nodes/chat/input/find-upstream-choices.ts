@@ -1,6 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { textIn } from '../../../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 export type Choice = { letter: string; label: string };
 
@@ -48,7 +48,7 @@ function findChoiceText(nodeId: string, nodes: CanvasNode[], edges: CanvasEdge[]
     const content = source?.data.content;
     if (typeof content === 'string' && OFFERS_CHOICES.test(content)) return content;
     // Whatever was offered before this has been answered. After any other message the options still stand.
-    if (CHOICE_MESSAGE.test(textIn(source?.data.userMessage))) return '';
+    if (CHOICE_MESSAGE.test(textOf(source?.data.userMessage))) return '';
     current = source?.id;
   }
   return '';

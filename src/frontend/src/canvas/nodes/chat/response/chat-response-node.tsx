@@ -38,14 +38,19 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
       )}
       {(data.content || !data.notice) && (
         <NodeBody isWhole>
-          <GrowingRoom isGrowing={Boolean(data.segments?.at(-1)?.isGrowing)}>
+          {/* The application may have ended while it grew. */}
+          <GrowingRoom
+            isGrowing={data.streamStatus === 'streaming' && data.segments?.at(-1)?.isGrowing === true}
+          >
             {isLocal ? (
               <LocalAnswer nodeId={id} data={data} />
             ) : (
               <Answer nodeId={id} kind={kind} data={data} />
             )}
           </GrowingRoom>
-          {data.streamStatus === 'canceled' && <p className="text-ink-faint text-sm">Stopped here.</p>}
+          {data.streamStatus === 'canceled' && !data.isWhole && (
+            <p className="text-ink-faint text-sm">Stopped here.</p>
+          )}
           {/* Who reads the end of a long text does not see the banner. */}
           {data.streamStatus === 'error' && data.error && data.content && (
             <p className="text-ink-faint text-sm">Broken off here.</p>

@@ -1,7 +1,7 @@
 import { NotebookText } from 'lucide-react';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { textIn } from '../../../graph/node-fields.js';
 import { useMcpInputSync } from '../../kit/prompt/use-mcp-input-sync.js';
 import { useStoredText } from '../../kit/use-stored-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
@@ -22,7 +22,7 @@ export function TextContextBlockNode({ id, data, selected }: CanvasNodeProps<Tex
   const { isEditing = false, isCollapsed = false } = data;
   const placeholder = data.placeholder || 'Enter context text here...';
   const setEditing = (isEditing: boolean) => canvas.updateNodeData(id, { isEditing });
-  const [text, setText] = useStoredText(textIn(data.content), (content) =>
+  const [text, setText] = useStoredText(textOf(data.content), (content) =>
     canvas.updateNodeData(id, { content }),
   );
   useMcpInputSync(id, setText);

@@ -3,8 +3,7 @@ import { mergeValues } from '#lib/forms/merge-values.js';
 import { getJson, sendJson } from '#lib/server/api.js';
 import { loadStoredProfile } from '#lib/settings/stored-profile.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { recordIn } from '../../../graph/node-fields.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** The export tells also how well the profile is founded, but cannot always be made. */
 export function loadCanonicalProfile(): Promise<JsonRecord> {
@@ -15,7 +14,7 @@ async function read(path: string): Promise<JsonRecord> {
   const { kestrelbAY_profile } = await getJson<ProfileDocument>(`${path}?ts=${Date.now()}`, {
     cache: 'no-store',
   });
-  return recordIn(kestrelbAY_profile);
+  return recordOf(kestrelbAY_profile);
 }
 
 /** Puts the profile of a file in the place of the stored one. */

@@ -2,9 +2,8 @@ import { useState } from 'react';
 import { attempt, useAttempts } from '#lib/server/use-attempts.js';
 import { loadStoredProfile } from '#lib/settings/stored-profile.js';
 import { formatClock } from '#lib/words/format-times.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { recordIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeColumn } from '../../kit/node-column.js';
@@ -88,7 +87,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
         <CheckInDialog
           fields={FULL_CHECK_IN_FIELDS}
           saveLabel="Save"
-          stored={{ ...recordIn(profile?.dynamic_context), ...recordIn(profile?.interaction_preferences) }}
+          stored={{ ...recordOf(profile?.dynamic_context), ...recordOf(profile?.interaction_preferences) }}
           onClose={() => setIsCheckingIn(false)}
           onSaved={load}
         />
@@ -100,7 +99,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
 /** Only exports tell on how much a profile rests. */
 function Foundation({ metadata }: { metadata: unknown }) {
   if (!metadata) return null;
-  const { memories_analyzed = 0, confidence_score } = recordIn(metadata);
+  const { memories_analyzed = 0, confidence_score } = recordOf(metadata);
   return (
     <p className="mt-2 flex gap-4 text-ink-faint text-xs">
       <span>{String(memories_analyzed)} memories analyzed</span>

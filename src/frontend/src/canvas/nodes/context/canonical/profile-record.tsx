@@ -11,8 +11,7 @@ import {
   Wrench,
 } from 'lucide-react';
 import { readSummary } from '#shared/profile/profile-portrait.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { recordIn, textIn } from '../../../graph/node-fields.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { ProfileSectionToggle } from '../profile/profile-section-toggle.js';
 import { isEmptyValue, RecordValue } from './record-value.js';
 
@@ -26,7 +25,7 @@ type ProfileRecordProps = {
 
 /** The profile section by section, as it is stored. */
 export function ProfileRecord({ profile, openSections, onChangeOpenSections }: ProfileRecordProps) {
-  const lastUpdated = Date.parse(textIn(recordIn(profile.dynamic_context).last_updated));
+  const lastUpdated = Date.parse(textOf(recordOf(profile.dynamic_context).last_updated));
   return (
     <div className="mt-2 border-line border-t pt-1">
       {Date.now() - lastUpdated > STALE_AFTER_MS && (
@@ -52,8 +51,8 @@ export function ProfileRecord({ profile, openSections, onChangeOpenSections }: P
 function listSections(
   profile: JsonRecord,
 ): { key: string; title: string; icon: LucideIcon; value: unknown }[] {
-  const { bullets } = recordIn(recordIn(profile.core_profile).ai_summary);
-  const { custom_tools: tools, custom_workflows: workflows, notes } = recordIn(profile.tools_and_workflows);
+  const { bullets } = recordOf(recordOf(profile.core_profile).ai_summary);
+  const { custom_tools: tools, custom_workflows: workflows, notes } = recordOf(profile.tools_and_workflows);
   return [
     { key: 'dynamic', title: 'Dynamic Context', icon: Activity, value: profile.dynamic_context },
     {

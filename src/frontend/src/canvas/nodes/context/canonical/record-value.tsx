@@ -1,5 +1,5 @@
 import { isRecord } from '#shared/values/unknown-values.js';
-import { toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 import { LongText } from './long-text.js';
 import { ValueList } from './value-list.js';
 

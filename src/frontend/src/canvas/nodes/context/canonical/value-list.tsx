@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 
 const SHOWN_ITEMS = 5;

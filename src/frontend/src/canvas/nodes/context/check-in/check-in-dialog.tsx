@@ -1,7 +1,6 @@
 import { useForm } from '#lib/forms/use-form.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { listIn, textIn } from '../../../graph/node-fields.js';
+import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { CheckInControl } from './check-in-control.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 import { sendCheckIn } from './send-check-in.js';
@@ -55,6 +54,6 @@ export function CheckInDialog({ fields, saveLabel, stored, onClose, onSaved }: C
 function readStored(field: CheckInField, { [field.name]: value }: JsonRecord): string | boolean {
   if (field.kind === 'yes-no') return value === true;
   // What is over can only be taken out of a list that is shown.
-  if (field.kind === 'list') return listIn(value).join(field.separator === ';' ? '; ' : '\n');
-  return ASKED_ANEW.includes(field.name) ? '' : textIn(value);
+  if (field.kind === 'list') return listOf(value).join(field.separator === ';' ? '; ' : '\n');
+  return ASKED_ANEW.includes(field.name) ? '' : textOf(value);
 }

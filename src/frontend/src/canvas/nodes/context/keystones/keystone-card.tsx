@@ -1,4 +1,5 @@
 import { shortenText } from '#shared/texts/cut-text.js';
+import { FoldButton } from '../../kit/fold-button.js';
 
 const SHOWN_LENGTH = 160;
 
@@ -6,20 +7,15 @@ type KeystoneCardProps = { content: string; isOpen: boolean; onToggle: () => voi
 
 export function KeystoneCard({ content, isOpen, onToggle }: KeystoneCardProps) {
   return (
-    <button
-      type="button"
-      aria-expanded={isOpen}
-      onPointerDown={(event) => event.stopPropagation()}
-      onClick={(event) => {
-        event.stopPropagation();
-        onToggle();
-      }}
-      className="nodrag w-full rounded-md border border-line-strong px-2.5 py-1.5 text-left hover:border-(--node-hue)"
+    <FoldButton
+      isOpen={isOpen}
+      onToggle={onToggle}
+      className="rounded-md border border-line-strong px-2.5 py-1.5 hover:border-(--node-hue)"
     >
       <span className="block text-ink-faint text-xs">Keystone</span>
       <span className="block whitespace-pre-wrap break-words">
         {isOpen ? content : shortenText(content, SHOWN_LENGTH, '...')}
       </span>
-    </button>
+    </FoldButton>
   );
 }

@@ -1,6 +1,7 @@
 import { Badge } from '#lib/ui/badge.js';
 import { copyText } from '#lib/window/copy-text.js';
 import { openView } from '#lib/window/navigation.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ContextProfileData } from './context-profile-data.js';
 
@@ -28,7 +29,7 @@ export function ProfileOverview({ data }: { data: ContextProfileData }) {
       {microRendering && (
         <section className="rounded-md bg-ground px-2.5 py-1.5">
           <header className="flex items-center justify-between text-ink-faint text-xs">
-            <h4>Micro Prompt ({Math.ceil(microRendering.length / 4)}tkn)</h4>
+            <h4>Micro Prompt ({estimateTokens(microRendering)}tkn)</h4>
             <NodeButton look="quiet" onClick={() => void copyText(microRendering)}>
               Copy
             </NodeButton>

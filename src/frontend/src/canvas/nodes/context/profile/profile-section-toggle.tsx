@@ -1,6 +1,7 @@
 import { ChevronRight, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
+import { FoldButton } from '../../kit/fold-button.js';
 import { freshnessDotClass, freshnessTitle, type KeptFreshness } from '../../kit/marks/freshness.js';
 
 type ProfileSectionToggleProps = {
@@ -26,15 +27,10 @@ export function ProfileSectionToggle({
   const age = freshnessTitle(freshness);
   return (
     <section>
-      <button
-        type="button"
-        aria-expanded={isOpen}
-        onPointerDown={(event) => event.stopPropagation()}
-        onClick={(event) => {
-          event.stopPropagation();
-          onToggle();
-        }}
-        className="nodrag flex h-8 w-full items-center gap-2 rounded-md px-1 text-left hover:bg-raised"
+      <FoldButton
+        isOpen={isOpen}
+        onToggle={onToggle}
+        className="flex h-8 items-center gap-2 rounded-md px-1 hover:bg-raised"
       >
         <Icon aria-hidden className="size-3.5 shrink-0 text-ink-faint" />
         {freshness && (
@@ -54,7 +50,7 @@ export function ProfileSectionToggle({
             isOpen && 'rotate-90',
           )}
         />
-      </button>
+      </FoldButton>
       {isOpen && (
         <div className="flex flex-col gap-1 px-1 pt-1 pb-3 text-ink-soft">
           {freshness?.isStale && (

@@ -12,7 +12,7 @@ import {
 import type { ReactNode } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { formatDay } from '#lib/words/format-times.js';
-import { listIn } from '../../../graph/node-fields.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import type { ContextProfileData } from './context-profile-data.js';
 import { FactList } from './fact-list.js';
 import { toWords } from './profile-texts.js';
@@ -36,9 +36,9 @@ export function listProfileSections(data: ContextProfileData): ProfileSection[] 
   const { identity = {}, surface = {}, profile = {}, dynamicContext = {}, interactionPrefs = {} } = data;
   const hasProfile = data.contextMetadata?.hasProfile ?? false;
   const { tools = {}, communicationStyle = {}, workingPatterns = {} } = profile;
-  const values = listIn(profile.values);
-  const domains = listIn(profile.domains);
-  const toolLists = [tools.development_tools, tools.platforms_used, tools.custom_tools].map(listIn);
+  const values = listOf(profile.values);
+  const domains = listOf(profile.domains);
+  const toolLists = [tools.development_tools, tools.platforms_used, tools.custom_tools].map(listOf);
   const conversations = surface.conversationSummaries ?? [];
   const keystones = surface.keystoneBullets ?? [];
   const sections: ProfileSection[] = [
@@ -179,7 +179,7 @@ function RestCount({ count }: { count: number }) {
 
 /** Each item on a line of its own, below what stands before the list. */
 function toLines(items: unknown): string {
-  return listIn(items)
+  return listOf(items)
     .map((item) => `\n- ${item}`)
     .join('');
 }

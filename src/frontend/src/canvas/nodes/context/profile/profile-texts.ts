@@ -1,6 +1,6 @@
-import { textIn } from '../../../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 /** The profile holds labels such as "warm_conversational". */
 export function toWords(label: unknown): string {
-  return textIn(label).replaceAll('_', ' ');
+  return textOf(label).replaceAll('_', ' ');
 }

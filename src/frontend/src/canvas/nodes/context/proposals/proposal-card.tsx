@@ -1,6 +1,7 @@
 import { classNames } from '#lib/ui/class-names.js';
 import type { ProfileProposal } from '#shared/profile/profile.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { isEmptyValue } from '../canonical/record-value.js';
 import type { Decision } from './use-proposals.js';
@@ -46,16 +47,8 @@ export function ProposalCard({ proposal, decision, onDecide }: ProposalCardProps
 }
 
 function shorten(value: unknown, length: number): string {
-  const list = typeof value === 'string' ? parseList(value) : value;
+  // Models write lists as JSON in a text.
+  const list = parseMaybeJson(value);
   if (Array.isArray(list)) return cutText(list.join(', '), length);
   return cutText(typeof value === 'string' ? value : (JSON.stringify(value) ?? ''), length);
-}
-
-/** Models write lists as JSON in a text. */
-function parseList(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
 }

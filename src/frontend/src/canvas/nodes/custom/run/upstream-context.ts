@@ -1,5 +1,6 @@
+import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { textIn, toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 
 const TEXT_FIELDS = ['content', 'markdownContent', 'text', 'microRendering', 'toolResult'];
 
@@ -17,7 +18,7 @@ export function gatherUpstreamText(canvas: Pick<CanvasOps, 'getEdges' | 'getNode
       const node = canvas.getNode(source);
       const field = TEXT_FIELDS.find((name) => (node?.data?.[name] ?? null) !== null);
       const text = field ? toText(node?.data[field]).trim() : '';
-      if (text) blocks.push(`--- from ${textIn(node?.type) || 'node'} (${source}) ---\n${text}`);
+      if (text) blocks.push(`--- from ${textOf(node?.type) || 'node'} (${source}) ---\n${text}`);
     }
   }
 

@@ -1,6 +1,7 @@
-import { explainFailure, type Failure, isStopped } from '#lib/server/explain-failure.js';
+import { explainFailure, type Failure } from '#lib/server/explain-failure.js';
 import { runErrand } from '#lib/work/errands.js';
 import type { GeneratedImage } from '#shared/chat/image-generation.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import type { ImageGenData } from './image-gen-data.js';
 import type { ImageSettings } from './image-settings.js';

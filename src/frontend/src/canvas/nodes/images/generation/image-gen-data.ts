@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { recordIn, textIn } from '../../../graph/node-fields.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ImageGenData = NodeData & {
   prompt?: string;
@@ -23,8 +23,8 @@ export type ImageGenData = NodeData & {
 
 /** Where the image lies, when there is one. */
 export function findGeneratedImage(data: ImageGenData): { filePath: string; projectId: string } | null {
-  const result = recordIn(data.toolResult);
-  const filePath = textIn(data.filePath) || textIn(result.filePath);
-  const projectId = textIn(data.projectId) || textIn(result.projectId);
+  const result = recordOf(data.toolResult);
+  const filePath = textOf(data.filePath) || textOf(result.filePath);
+  const projectId = textOf(data.projectId) || textOf(result.projectId);
   return filePath && projectId ? { filePath, projectId } : null;
 }

@@ -2,8 +2,8 @@ import { ImagePlus } from 'lucide-react';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { GeneratedImage as GeneratedImageAnswer } from '#shared/chat/image-generation.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { textIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -33,7 +33,7 @@ import { useImageSettings } from './use-image-settings.js';
 export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenData>) {
   const canvas = useCanvas();
   useFileStatus(id, data);
-  const [prompt, setPrompt] = useStoredText(textIn(data.prompt), (prompt) =>
+  const [prompt, setPrompt] = useStoredText(textOf(data.prompt), (prompt) =>
     canvas.updateNodeData(id, { prompt }),
   );
   useMcpInputSync(id, setPrompt);

@@ -80,11 +80,11 @@ test('an image is drawn as described, and arrives though the user has gone elsew
 });
 
 test('a refusal is told in the words of the server, and the wishes stay', async () => {
-  const refusals = [{ error: 'OpenAI API key not configured' }, { message: 'Slow down' }, {}];
+  const refusals = [{ error: 'This prompt was refused' }, { message: 'Slow down' }, {}];
   const page = await openNode({ prompt: 'Fog' }, (route) =>
     route.fulfill({ status: 400, json: refusals.shift() }),
   );
-  for (const text of ['OpenAI API key not configured', 'Slow down', 'Generation failed (400)']) {
+  for (const text of ['This prompt was refused', 'Slow down', 'Generation failed (400)']) {
     await page.getByRole('button', { name: 'Generate Image' }).click();
     await page.getByRole('alert').getByText(text, { exact: true }).waitFor();
   }

@@ -1,6 +1,5 @@
 import type { ImageProvider } from '#shared/chat/image-generation.js';
-import { ownValue } from '#shared/values/unknown-values.js';
-import { textIn } from '../../../graph/node-fields.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 
 /** The first of each list is the default. */
 export const IMAGE_SIZES_BY_PROVIDER: Readonly<Record<ImageProvider, readonly [string, ...string[]]>> = {
@@ -25,7 +24,7 @@ export type ImageSettings = {
 };
 
 export function isOpenAiImageModel(model: unknown): model is OpenAiImageModel {
-  return ownValue(IMAGE_QUALITIES_BY_MODEL, textIn(model)) !== undefined;
+  return ownValue(IMAGE_QUALITIES_BY_MODEL, textOf(model)) !== undefined;
 }
 
 /** Settings that go together: a size or quality that the model does not know becomes its default. */
@@ -33,16 +32,16 @@ export function fitImageSettings(
   wanted: Record<'provider' | 'size' | 'quality', unknown>,
   model: OpenAiImageModel,
 ): ImageSettings {
-  const given = textIn(wanted.provider);
+  const given = textOf(wanted.provider);
   const provider = Object.hasOwn(IMAGE_SIZES_BY_PROVIDER, given) ? (given as ImageProvider) : 'openai';
   const [usualSize] = IMAGE_SIZES_BY_PROVIDER[provider];
   const qualities: readonly string[] = IMAGE_QUALITIES_BY_MODEL[model];
-  const quality = textIn(wanted.quality);
+  const quality = textOf(wanted.quality);
   return {
     provider,
     model,
     // OpenAI knows more sizes than are offered, and an agent may have asked for one of them.
-    size: (provider === 'openai' && textIn(wanted.size)) || usualSize,
+    size: (provider === 'openai' && textOf(wanted.size)) || usualSize,
     quality: qualities.includes(quality) ? quality : qualities[0]!,
   };
 }

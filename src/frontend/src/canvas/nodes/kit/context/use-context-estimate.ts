@@ -4,7 +4,7 @@ import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
 import {
   type ContextEstimate,
   estimateContextTokens,
-  estimateTokens,
+  estimateValue,
 } from '../../../history/memo/context-estimate.js';
 import { useGraphSummary } from './use-graph-summary.js';
 
@@ -16,7 +16,7 @@ export function useContextEstimate(nodeId: string, draft: string): ContextEstima
       [nodeId],
     ),
   );
-  const inputTokens = estimateTokens(draft);
+  const inputTokens = estimateValue(draft);
   return { ...upstream, inputTokens, totalTokens: upstream.upstreamTokens + inputTokens };
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { _rtAbortMap } from '../../../actions/abort-map.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { keepDraft, readDraft } from '../../../graph/kept-drafts.js';
-import { listIn, textIn } from '../../../graph/node-fields.js';
 import type { ChatInputData } from '../node-data.js';
 import { useMcpInputSync } from './use-mcp-input-sync.js';
 
@@ -23,7 +23,7 @@ export function useDraft(
     setShown({ state, inputText, given });
     // What another window has sent took the place of what still stands here.
     const isSentElsewhere =
-      state === 'processing' && !listIn(openTurns).some((id) => _rtAbortMap.has(textIn(id)));
+      state === 'processing' && !listOf(openTurns).some((id) => _rtAbortMap.has(textOf(id)));
     if (inputText !== shown.inputText) setDraft(inputText);
     else if (state === 'ready' && shown.state === 'processing') setDraft(draft || userMessage);
     else if (state === 'ready' && !inputText) setDraft('');

@@ -1,10 +1,10 @@
 import { SquareCode } from 'lucide-react';
 import { useState } from 'react';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { textIn, toText } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
+import { toText } from '../../../graph/to-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeShell } from '../../kit/node-shell.js';
@@ -27,7 +27,7 @@ const STATUS_ACCENTS: Record<string, string> = {
 export function ScriptNode({ id, data, selected }: CanvasNodeProps<ScriptData>) {
   const canvas = useCanvas();
   const [isCodeShown, setIsCodeShown] = useState(true);
-  const [code, setCode] = useStoredText(textIn(data.code), (code) => canvas.updateNodeData(id, { code }));
+  const [code, setCode] = useStoredText(textOf(data.code), (code) => canvas.updateNodeData(id, { code }));
   const accent = ownValue(STATUS_ACCENTS, data.status ?? '') ?? NODE_KIND_THEME.tool.accent;
   const output = toText(data.runnerOutput || (data.scriptOutput ?? ''));
   return (

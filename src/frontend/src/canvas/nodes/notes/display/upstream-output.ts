@@ -1,6 +1,7 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { textIn, toText } from '../../../graph/node-fields.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../../graph/to-text.js';
 import { findSources } from '../../../history/connected-nodes.js';
 import { describeWork } from '../../../history/work-text.js';
 import { findFencedBlocks } from '../../../results/fenced-blocks.js';
@@ -25,5 +26,5 @@ export function findPage(text: string): string | undefined {
 function readOutput(node: CanvasNode): string {
   const { content, runnerOutput, textToDisplay, scriptOutput } = node.data;
   const output = runnerOutput || textToDisplay || scriptOutput;
-  return restoreCode(textIn(content), node.data) || (output ? toText(output) : describeWork(node));
+  return restoreCode(textOf(content), node.data) || (output ? toText(output) : describeWork(node));
 }

@@ -3,9 +3,8 @@ import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { textIn } from '../../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
 import { sortByConversation } from '../../../history/order-turns.js';
 import { formatFileSize } from '../../kit/marks/amounts.js';
@@ -43,14 +42,14 @@ function describeTurn(node: CanvasNode): string {
   const { type = '', data } = node;
   if (CHAT_INPUT_TYPES.has(type) || type === 'orchestratorInput') {
     const author = nameAuthor(readAuthor(node)) ?? 'User';
-    return speak(author, readableMessage(textIn(data.userMessage)));
+    return speak(author, readableMessage(textOf(data.userMessage)));
   }
   const provider = ownValue(NODE_TYPE_PROVIDER, type);
-  return provider ? speak('Assistant', restoreCode(textIn(data.content), data), SPEAKERS[provider]) : '';
+  return provider ? speak('Assistant', restoreCode(textOf(data.content), data), SPEAKERS[provider]) : '';
 }
 
 function speak(role: string, text: unknown, speaker = ''): string {
-  return textIn(text) && `${role}: ${speaker}${text}`;
+  return textOf(text) && `${role}: ${speaker}${text}`;
 }
 
 function describeImage({ fileName, filePath, fileSize }: NodeData): string {

@@ -1,7 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/values/unknown-values.js';
-import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
+import { listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findSources } from '../../../history/connected-nodes.js';
 import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';
 
@@ -55,12 +54,12 @@ function gatherText(nodeId: string, sourcesOf: SourcesOf): string {
 function readText({ type = '', data }: CanvasNode): string {
   if (data.bypassed || PROFILE_TYPES.has(type)) return '';
   const texts = [data.content, data.markdownContent, data.text, data.microRendering, data.toolResult];
-  const text = texts.map((value) => textIn(value).trim()).find(Boolean) ?? '';
-  const answers = listIn(data.roundtableResults)
-    .map(recordIn)
-    .map(({ model, text, response }) => ({ model, answer: (textIn(text) || textIn(response)).trim() }))
+  const text = texts.map((value) => textOf(value).trim()).find(Boolean) ?? '';
+  const answers = listOf(data.roundtableResults)
+    .map(recordOf)
+    .map(({ model, text, response }) => ({ model, answer: (textOf(text) || textOf(response)).trim() }))
     .filter(({ answer }) => answer)
-    .map(({ model, answer }) => `[${textIn(model) || 'unknown model'}]: ${answer}`)
+    .map(({ model, answer }) => `[${textOf(model) || 'unknown model'}]: ${answer}`)
     .join('\n\n');
   return [text, answers].filter(Boolean).join(ANSWERS_HEADING);
 }

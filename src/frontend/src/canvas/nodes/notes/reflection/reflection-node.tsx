@@ -8,7 +8,7 @@ import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-recor
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
-import { estimateTokens } from '../../../history/memo/context-estimate.js';
+import { estimateValue } from '../../../history/memo/context-estimate.js';
 import { useGraphSummary } from '../../kit/context/use-graph-summary.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import { NodeBody } from '../../kit/node-body.js';
@@ -47,7 +47,7 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
     useCallback(
       (nodes: CanvasNode[], edges: CanvasEdge[]) => {
         const { text, genus } = readUpstream(id, { nodes, edges });
-        return { tokens: estimateTokens(text), genus };
+        return { tokens: estimateValue(text), genus };
       },
       [id],
     ),

@@ -2,7 +2,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { Badge, type BadgeTone } from '#lib/ui/badge.js';
 import type { KeystoneList } from '#shared/memory/keystones.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { estimateTokens } from '../../../history/memo/context-estimate.js';
+import { estimateValue } from '../../../history/memo/context-estimate.js';
 import { formatTokenCount } from '../../kit/context/format-token-count.js';
 
 const GENUS_TONES: Record<string, BadgeTone> = {
@@ -54,5 +54,5 @@ function useLayerTokens(): number {
   const { data } = useAnswer<KeystoneList>('/api/keystone2/list?scope=global', { freshForMs: 60_000 });
   if (!data) return 0;
   const contents = data.approved.map(({ content }) => content).join('');
-  return estimateTokens(contents) + data.approved.length * KEYSTONE_TOKENS + LAYER_TOKENS;
+  return estimateValue(contents) + data.approved.length * KEYSTONE_TOKENS + LAYER_TOKENS;
 }

@@ -1,5 +1,5 @@
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
-import { recordIn } from '../../../graph/node-fields.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 
 /** A configuration as this node stores it: complete. */
 export type StoredConfig = Required<Omit<RoundtableConfig, 'followUps'>>;
@@ -20,7 +20,7 @@ const DEFAULT_CONFIG: StoredConfig = {
 
 /** Takes from what a node holds only what a configuration knows, in the form that it has there. */
 export function readRoundtableConfig(stored: unknown): StoredConfig {
-  const known = recordIn(stored);
+  const known = recordOf(stored);
   const fields = Object.entries(DEFAULT_CONFIG).map(([key, fallback]) => {
     const value = known[key];
     return [key, typeof value === typeof fallback && value !== '' ? value : fallback];

@@ -28,8 +28,10 @@ export function ResultTiles({ results, isComplete }: { results: RoundtableResult
             </span>
             {result.isGrowing && !isComplete ? (
               <Badge>Writing</Badge>
-            ) : result.text && result.error === STOPPED ? (
+            ) : result.error === STOPPED ? (
               <Badge>Stopped</Badge>
+            ) : result.isHalf ? (
+              <Badge tone="bad">Broken off</Badge>
             ) : hasFailed(result) ? (
               <Badge tone="bad">Failed</Badge>
             ) : (

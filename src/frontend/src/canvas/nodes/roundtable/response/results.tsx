@@ -1,26 +1,26 @@
 import { useState } from 'react';
-import { createAttempts } from '#lib/server/use-attempts.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
-import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
+import type { useNodeWriting } from '../../kit/use-node-text.js';
 import { GrowingSection } from './growing-section.js';
-import { regenerateSynthesis } from './regenerate-synthesis.js';
 import { ResultSection } from './result-section.js';
 import { ResultTiles } from './result-tiles.js';
 import { isToolCall } from './roundtable-data.js';
 
-type ResultsProps = { nodeId: string; results: RoundtableResult[]; isComplete: boolean };
-
-/** By graph and node: the answer can take minutes, and the user may have left the canvas by then. */
-const syntheses = createAttempts();
+type ResultsProps = {
+  nodeId: string;
+  results: RoundtableResult[];
+  isComplete: boolean;
+  /** Writes the synthesis again. */
+  synthesis: Pick<ReturnType<typeof useNodeWriting>, 'problem' | 'writing' | 'write'>;
+};
 
 /** The answers of all participants: who they are, and on request every word. */
-export function Results({ nodeId, results, isComplete }: ResultsProps) {
-  const canvas = useCanvas();
+export function Results({ nodeId, results, isComplete, synthesis }: ResultsProps) {
+  const { problem, writing, write } = synthesis;
   /** Whoever has read along reads on. */
   const [isOpen, setIsOpen] = useState(!isComplete);
-  const place = `${canvas.graphId}/${nodeId}`;
-  const isRegenerating = syntheses.useIsRunning()(place);
   const [isAllOpen, setIsAllOpen] = useState(false);
   const [openThreads, setOpenThreads] = useState<Record<number, boolean>>({});
 
@@ -32,13 +32,6 @@ export function Results({ nodeId, results, isComplete }: ResultsProps) {
     setOpenThreads(Object.fromEntries(results.map((_, index) => [index, !isAllOpen])));
   }
 
-  const regenerate = () =>
-    syntheses.attempt(
-      'The synthesis could not be written again',
-      () => canvas.runTurn(() => regenerateSynthesis(canvas, nodeId)),
-      place,
-    );
-
   return (
     <section className="flex shrink-0 flex-col gap-2 border-line border-b px-3 py-2.5 text-sm">
       <header className="flex flex-wrap items-center gap-1.5">
@@ -47,10 +40,16 @@ export function Results({ nodeId, results, isComplete }: ResultsProps) {
           {isOpen ? 'Hide' : 'Show'} Details
         </NodeButton>
         {isOpen && <NodeButton onClick={toggleAll}>{isAllOpen ? 'Collapse all' : 'Expand all'}</NodeButton>}
-        <NodeButton disabled={isRegenerating || !isComplete} onClick={() => void regenerate()}>
-          {isRegenerating ? 'Regenerating…' : 'Regenerate synthesis'}
+        <NodeButton disabled={writing.isRunning || !isComplete} onClick={write}>
+          {writing.isRunning ? 'Regenerating…' : 'Regenerate synthesis'}
         </NodeButton>
+        <StopButton errand={writing} className="nodrag" />
       </header>
+      {problem && (
+        <p role="alert" className="break-words text-bad">
+          {problem}
+        </p>
+      )}
       <ResultTiles results={results} isComplete={isComplete} />
       {isOpen && (
         <div

@@ -1,7 +1,7 @@
 import { Badge } from '#lib/ui/badge.js';
 import { copyText } from '#lib/window/copy-text.js';
 import type { ThreadEntry } from '#shared/graph/roundtable-run.js';
-import { toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 import { Fold } from '../../kit/fold.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PlainValue } from '../../kit/plain-value.js';

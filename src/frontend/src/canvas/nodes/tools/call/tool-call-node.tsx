@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight, Wrench } from 'lucide-react';
 import { useState } from 'react';
-import { toText } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
+import { toText } from '../../../graph/to-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeShell } from '../../kit/node-shell.js';

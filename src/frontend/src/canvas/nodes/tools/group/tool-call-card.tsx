@@ -1,6 +1,6 @@
 import { ChevronRight, CircleAlert, CircleCheck, Loader } from 'lucide-react';
 import { classNames } from '#lib/ui/class-names.js';
-import { toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 import { PlainValue } from '../../kit/plain-value.js';
 import { ToolResult } from '../result/render-tool-result.js';
 import type { ToolCall } from '../tool-call-data.js';

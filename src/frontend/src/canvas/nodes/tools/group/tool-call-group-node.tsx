@@ -1,8 +1,7 @@
 import { Database, Files, type LucideIcon, Terminal, Wrench } from 'lucide-react';
 import { useState } from 'react';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { listOf, ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
@@ -24,7 +23,7 @@ export function ToolCallGroupNode({ id, data, selected }: CanvasNodeProps<ToolCa
   const canvas = useCanvas();
   const [views, setViews] = useState<Record<number, CardView>>({});
   const { groupType = 'mixed', showExpanded: isOpen = false, expandedToolId, streamActive } = data;
-  const calls = listIn(data.toolCalls) as ToolCall[];
+  const calls = listOf(data.toolCalls) as ToolCall[];
   const runningCount = calls.filter(({ status }) => !status || status === 'pending').length;
   const Icon = ownValue(GROUP_ICONS, groupType) ?? Wrench;
 

@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { textIn, toText } from '../../../graph/node-fields.js';
-import { parseMaybeJson } from './parse-maybe-json.js';
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../../graph/to-text.js';
 import { ToolResultError } from './tool-result-error.js';
 import { ToolResultImage } from './tool-result-image.js';
 import { ToolResultList } from './tool-result-list.js';
@@ -31,9 +31,9 @@ function renderRecord(result: JsonRecord): ReactNode {
   if (image) return <ToolResultImage {...result} filePath={image.filePath} />;
   if (error) return <ToolResultError error={toText(error)} details={details ? toText(details) : undefined} />;
   if (success === true) return <ToolResultSuccess data={result} />;
-  if (textIn(resultText)) {
+  if (textOf(resultText)) {
     return (
-      <ToolResultText text={textIn(resultText)} count={Array.isArray(results) ? results.length : undefined} />
+      <ToolResultText text={textOf(resultText)} count={Array.isArray(results) ? results.length : undefined} />
     );
   }
   if (Array.isArray(results)) return <ToolResultList items={results} />;

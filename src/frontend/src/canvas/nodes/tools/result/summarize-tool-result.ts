@@ -1,8 +1,8 @@
 import { countOf } from '#lib/words/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { isRecord } from '#shared/values/unknown-values.js';
-import { recordIn, textIn, toText } from '../../../graph/node-fields.js';
-import { parseMaybeJson } from './parse-maybe-json.js';
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
+import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../../graph/to-text.js';
 
 const LONGEST = 100;
 
@@ -15,9 +15,9 @@ export function summarizeToolResult(toolResult: unknown): string {
 
   const { error, resultText, success, results, keystones } = result;
   if (error) return `Error: ${cutText(toText(error), 80)}`;
-  if (textIn(resultText)) return cutText(textIn(resultText).trim().split('\n')[0]!, LONGEST);
+  if (textOf(resultText)) return cutText(textOf(resultText).trim().split('\n')[0]!, LONGEST);
   if (success) {
-    const { content } = recordIn(result.keystone);
+    const { content } = recordOf(result.keystone);
     return content ? `Success: ${cutText(toText(content), 70)}` : 'Success';
   }
   if (Array.isArray(results)) return countOf(results.length, 'result');

@@ -1,6 +1,6 @@
 import { CircleCheck } from 'lucide-react';
 import { withPageKey } from '#lib/server/page-key.js';
-import { recordIn, textIn } from '../../../graph/node-fields.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** As the tool told them, so any of them may be missing or odd. */
 type ToolResultImageProps = {
@@ -20,14 +20,14 @@ export function ToolResultImage({
   fileSize,
   model,
 }: ToolResultImageProps) {
-  const { width, height } = recordIn(dimensions);
+  const { width, height } = recordOf(dimensions);
   const facts = [
     width && height ? `${width}x${height}` : '',
     typeof fileSize === 'number' ? `${Math.round(fileSize / 1024)}KB` : '',
-    textIn(model),
+    textOf(model),
   ];
   // A file that is written again keeps its path, and the browser would show the old one.
-  const query = new URLSearchParams({ filePath, projectId: textIn(projectId), v: String(Date.now()) });
+  const query = new URLSearchParams({ filePath, projectId: textOf(projectId), v: String(Date.now()) });
   return (
     <figure>
       <figcaption className="mb-1.5 flex items-center gap-1.5 font-medium text-good">
@@ -37,7 +37,7 @@ export function ToolResultImage({
       <div className="rounded-md bg-ground p-1.5">
         <img
           src={withPageKey(`/api/fs/raw?${query}`)}
-          alt={textIn(fileName) || 'Generated image'}
+          alt={textOf(fileName) || 'Generated image'}
           draggable={false}
           className="mx-auto max-h-75 max-w-full object-contain"
         />

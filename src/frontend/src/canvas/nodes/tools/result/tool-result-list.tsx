@@ -1,5 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
-import { recordIn, textIn } from '../../../graph/node-fields.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
 const MOST_ITEMS = 20;
 const LONGEST_ITEM = 120;
@@ -24,6 +24,6 @@ export function ToolResultList({ items }: { items: unknown[] }) {
 
 function describeItem(item: unknown): string {
   if (typeof item === 'string') return item;
-  const { content, title, name, text, snippet } = recordIn(item);
-  return [content, title, name, text, snippet].map(textIn).find(Boolean) ?? JSON.stringify(item);
+  const { content, title, name, text, snippet } = recordOf(item);
+  return [content, title, name, text, snippet].map(textOf).find(Boolean) ?? JSON.stringify(item);
 }

@@ -1,7 +1,7 @@
 import { CircleCheck } from 'lucide-react';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { toText } from '../../../graph/node-fields.js';
+import { toText } from '../../../graph/to-text.js';
 
 const LONGEST_VALUE = 200;
 

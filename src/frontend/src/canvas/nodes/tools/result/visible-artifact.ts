@@ -1,5 +1,5 @@
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import { parseMaybeJson } from './parse-maybe-json.js';
 
 type GeneratedImage = { filePath: string; projectId?: unknown; fileName?: unknown; dimensions?: unknown };
 type FinishedCall = { name: string; result: unknown };

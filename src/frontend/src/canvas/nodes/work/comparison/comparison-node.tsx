@@ -2,7 +2,7 @@ import { Columns3 } from 'lucide-react';
 import { useCallback } from 'react';
 import { Badge } from '#lib/ui/badge.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { listIn } from '../../../graph/node-fields.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { useGraphSummary } from '../../kit/context/use-graph-summary.js';
 import { NodeBody } from '../../kit/node-body.js';
@@ -19,9 +19,9 @@ import { SourceColumn } from './source-column.js';
 export function ComparisonNode({ id, data, selected }: CanvasNodeProps<ComparisonData>) {
   const sourceIds = data.sourceNodeIds;
   const sources = useGraphSummary(
-    useCallback((nodes: CanvasNode[]) => readSources(listIn(sourceIds).map(String), nodes), [sourceIds]),
+    useCallback((nodes: CanvasNode[]) => readSources(listOf(sourceIds).map(String), nodes), [sourceIds]),
   );
-  const aspects = listIn(data.sections) as ComparedAspect[];
+  const aspects = listOf(data.sections) as ComparedAspect[];
   const isComplete = data.status === 'complete';
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.comparison} minWidth={500} minHeight={280}>

@@ -1,6 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/values/unknown-values.js';
-import { textIn } from '../../../graph/node-fields.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { COMPARISON_SOURCE_STYLES } from '../../kit/marks/comparison-sources.js';
 
 export type ComparedSource = { id: string; label: string; colour: string; content: string; note: string };
@@ -21,7 +20,7 @@ export function readSources(sourceIds: string[], nodes: CanvasNode[]): ComparedS
         label: data.label || type || 'Response',
         colour: OTHER_COLOUR,
       }),
-      content: isStreaming ? '' : textIn(data.content),
+      content: isStreaming ? '' : textOf(data.content),
       note: isStreaming ? 'Streaming...' : 'No content',
     };
   });

@@ -1,6 +1,6 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
-import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 type DecisionOption = { id: string; label: string; description?: string };
 
@@ -14,10 +14,10 @@ export type DecisionPointData = NodeData & {
 
 /** Agents often give the mere texts, and without an id nobody could tell what was chosen. */
 export function readOptions({ options }: NodeData): DecisionOption[] {
-  return listIn(options).map((option) => {
-    const { id, label, description } = recordIn(option);
-    const text = textIn(label) || textIn(option);
-    return { id: textIn(id) || text, label: text, description: textIn(description) };
+  return listOf(options).map((option) => {
+    const { id, label, description } = recordOf(option);
+    const text = textOf(label) || textOf(option);
+    return { id: textOf(id) || text, label: text, description: textOf(description) };
   });
 }
 

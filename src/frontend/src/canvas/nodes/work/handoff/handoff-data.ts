@@ -1,5 +1,6 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { listIn, toText } from '../../../graph/node-fields.js';
+import { listOf } from '#shared/values/unknown-values.js';
+import { toText } from '../../../graph/to-text.js';
 
 export type HandoffData = NodeData & {
   title?: string;
@@ -13,7 +14,7 @@ export type HandoffData = NodeData & {
 
 /** The steps, which some agents write as one text. */
 export function readInstructions({ instructions }: NodeData): string[] {
-  if (typeof instructions !== 'string') return listIn(instructions).map(toText);
+  if (typeof instructions !== 'string') return listOf(instructions).map(toText);
   return instructions
     .split('\n')
     .map((line) => line.replace(/^\s*(?:[-*•]|\d+[.)])\s+/, '').trim())

@@ -3,7 +3,7 @@ import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Badge } from '#lib/ui/badge.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { listIn } from '../../../graph/node-fields.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { Fold } from '../../kit/fold.js';
 import { NodeBody } from '../../kit/node-body.js';
@@ -47,7 +47,7 @@ export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<Sessi
         </NodeHeader>
         <NodeBody>
           <RecapProblem problem={problem} />
-          {!summary && SUMMARY_LISTS.every(({ field }) => listIn(data[field]).length === 0) && (
+          {!summary && SUMMARY_LISTS.every(({ field }) => listOf(data[field]).length === 0) && (
             <p className="text-ink-faint">
               No summary yet. Click Generate for a recap of the conversation that leads here or, without one,
               of the whole canvas.
@@ -59,7 +59,7 @@ export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<Sessi
             </div>
           )}
           {SUMMARY_LISTS.map(({ field, label }) => {
-            const items = listIn(data[field]);
+            const items = listOf(data[field]);
             if (items.length === 0) return null;
             return (
               <div key={field} className="py-0.5">
