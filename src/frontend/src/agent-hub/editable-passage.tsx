@@ -6,7 +6,7 @@ import { IconButton } from '#lib/ui/button.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 
 type EditablePassageProps = {
-  /** As of every form. */
+  /** Names the form, see `useForm`. */
   name: string;
   label: string;
   text: string;

@@ -4,7 +4,7 @@ import type { RowContent } from '#lib/ui/list/item-row.js';
 import { ListDetail } from '#lib/ui/list/list-detail.js';
 
 type RecordReaderProps<Item> = {
-  /** Under this name the width of the list is remembered. */
+  /** The width of the list is remembered under this name. */
   name: string;
   label: string;
   items: readonly Item[];
@@ -14,7 +14,7 @@ type RecordReaderProps<Item> = {
   onRetry?: () => void;
   /** Stands above both, such as a search field. */
   above?: ReactNode;
-  /** In place of them, when no item is left. */
+  /** Stands in place of the items when there are none. */
   empty?: ReactNode;
   children: (open: Item) => ReactNode;
 };

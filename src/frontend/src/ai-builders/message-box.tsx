@@ -3,7 +3,7 @@ import { useKeptText } from '#lib/forms/use-form.js';
 import { Button } from '#lib/ui/button.js';
 
 type MessageBoxProps = {
-  /** Of the form that keeps what is being written. */
+  /** Names the form that keeps what is being written, see `useForm`. */
   name: string;
   placeholder: string;
   isBusy: boolean;

@@ -10,13 +10,13 @@ import { playTurn } from './play-turn.js';
 type LiveReply = {
   sessionId: string;
   turns: ShownTurn[];
-  /** Of the stored turns, so many come before. The rest are its own, and shown from here until it ends. */
+  /** How many stored turns come before the reply. The others are its own, and shown from here until it ends. */
   turnsBefore?: number;
   abort: AbortController;
   isStreaming: boolean;
 };
 
-/** By the builder's path. An answer takes minutes, and goes on when the user is elsewhere. */
+/** The replies on their way, by their builders' paths. Each takes minutes, and goes on when the user is elsewhere. */
 const useReplies = create<Record<string, LiveReply | undefined>>(() => ({}));
 
 /** The open conversation with a builder. One message at a time is being answered, in whichever session. */
@@ -60,7 +60,7 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
     return !kept || countMessages(kept.turns) > before;
   }
 
-  /** For a session that is deleted: whatever is still being written there is not wanted any more. */
+  /** Called when a session is deleted: whatever is still being written there is not wanted any more. */
   function drop(deletedId: string): void {
     if (live?.sessionId !== deletedId) return;
     live.abort.abort();

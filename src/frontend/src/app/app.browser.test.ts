@@ -104,10 +104,16 @@ test('a new project begins anew, also under the name of a deleted one', async ()
     const { body } = await server.get('/graph/alpine-trip');
     expect(body.graph.nodes).toContainEqual(expect.objectContaining({ type: 'memo' }));
   });
+  const second = await page.context().newPage();
+  await second.goto(page.url());
+  await second.getByRole('button', { name: 'Alpine trip' }).first().click();
+  await second.locator('.react-flow__node-memo').waitFor();
   await button('Delete Project').click();
   await button('Delete').click();
   await page.getByText('Project deleted successfully.').waitFor();
-  await memo.waitFor({ state: 'detached' });
+  for (const window of [page, second])
+    await window.locator('.react-flow__node-memo').waitFor({ state: 'detached' });
+  await second.close();
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await page.locator('.react-flow__node').first().waitFor();

@@ -72,7 +72,7 @@ function isKeptByServer(key: string): boolean {
   return key !== UNSENT && !/^vesk-(unsaved-|saved-)?graph-/.test(key);
 }
 
-/** Null where nothing was ever sent: then all that lies here may lie nowhere else. */
+/** The keys that the server lacks; null where nothing was ever sent, and all that lies here may lie nowhere else. */
 function readUnsentKeys(): string[] | null {
   const text = readStored(UNSENT);
   return text === null ? null : text.split('\n').filter(Boolean);

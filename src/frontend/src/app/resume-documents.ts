@@ -12,22 +12,30 @@ const KINDS = {
     return resumeSaves((await import('../notebook/page-document.js')).pageKindOf(id));
   },
   piece: async () => resumeSaves((await import('../writing/state/piece-document.js')).PIECE_KIND),
-  file: async () => (await import('../canvas/nodes/files/file-document.js')).resumeFiles(),
   bio: async () => resumeSaves((await import('../writing/bio/bio-document.js')).BIO_KIND),
+};
+/** Not saved until the user says so, which they can where it is open. */
+const SAVED_BY_HAND = {
+  file: async () => (await import('../canvas/nodes/files/file-document.js')).resumeFiles(),
 };
 
 const PAUSE_MS = 5000;
 
 /** Sends what was typed right before a crash, on whichever screen. */
 export async function resumeDocuments(): Promise<void> {
-  await onlyHere(nameInProfile('resumed-documents'), resumeLeft);
-  // Later on another window may end, or the server answer that did not just now. Without locks nobody can tell what was left
-  // from what is being written.
-  if (navigator.locks) setTimeout(resumeDocuments, PAUSE_MS);
+  await resumeLeft({ ...KINDS, ...SAVED_BY_HAND });
+  // Without locks, nobody can tell what was left from what is being written in another window.
+  if (navigator.locks) setTimeout(lookAgain, PAUSE_MS);
 }
 
-async function resumeLeft(): Promise<void> {
-  for (const [name, resume] of Object.entries(KINDS)) {
+/** Another window may have ended since, or the server answer that did not before. */
+async function lookAgain(): Promise<void> {
+  await onlyHere(nameInProfile('resumed-documents'), () => resumeLeft(KINDS));
+  setTimeout(lookAgain, PAUSE_MS);
+}
+
+async function resumeLeft(kinds: Record<string, () => Promise<unknown>>): Promise<void> {
+  for (const [name, resume] of Object.entries(kinds)) {
     if ((await listLeftNames(`${name}:`)).length === 0) continue;
     await resume().catch((error) => console.error(`Failed to resume saving ${name}:`, error));
   }

@@ -74,7 +74,7 @@ export function ArchivedMemoryRow({
 
 type TickBoxProps = { name: string; isTicked: boolean; onTick: (upToHere: boolean) => void };
 
-/** With Shift, all since the last tick follow. */
+/** Ticks a row. With Shift, all rows since the last tick follow. */
 export function TickBox({ name, isTicked, onTick }: TickBoxProps) {
   return (
     <input

@@ -19,7 +19,7 @@ type SendOptions = {
   onDone?: (ids: readonly string[]) => void;
   /** Why they are archived; without one, the user has deleted them. */
   reason?: string;
-  /** They do not lie in the archive, from where they might have come back meanwhile. */
+  /** Deletes memories that are in use. Without it, those that have come back from the archive meanwhile are kept. */
   isInUse?: boolean;
 };
 
@@ -106,7 +106,7 @@ export async function restoreMemories(
   offerReturn(message, restored);
 }
 
-/** The same for what a review has found, and lists until it is restored. */
+/** Restores what a review has found, and which it lists until then. */
 export async function restoreFound(
   found: readonly RestoreCandidate[],
   { onDone, onReturn }: { onDone: (ids: readonly string[]) => void; onReturn: () => void },

@@ -1,8 +1,9 @@
-import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { reloadAnswers, useAnswer, useFirstLoad } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
+import { LoadingState } from '#lib/ui/states.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import { agreeToRequests } from '#lib/work/agree-to-requests.js';
 import { findPending } from '#lib/work/memory-digest.js';
@@ -25,7 +26,7 @@ import { useProcessing } from './settings/use-processing.js';
 /** The next night is planned a while after the start. */
 const SCHEDULE_POLL_MS = 10_000;
 
-/** What otherwise happens at night: a digest leads on to the connections and the Dream Cycle. */
+/** A part of what otherwise happens at night: a digest leads on to the connections and the Dream Cycle. */
 function RunNow({ jobs }: { jobs: Jobs }) {
   const { attempt, isRunning } = useAttempts();
   const start = () =>
@@ -38,7 +39,7 @@ function RunNow({ jobs }: { jobs: Jobs }) {
     });
   return (
     <Button look="primary" isBusy={isRunning()} disabled={jobs.running.length > 0} onClick={start}>
-      Do tonight’s work now
+      Begin tonight’s work
     </Button>
   );
 }
@@ -49,6 +50,8 @@ export function BackgroundTasksView() {
   const processing = useProcessing();
   const schedule = useAnswer<NightlySchedule>(SCHEDULE_PATH, { everyMs: SCHEDULE_POLL_MS }).data;
   const isDreaming = useAnswer<DreamSettings>('/api/jobs/dream/settings').data?.enabled === true;
+  // Whether it has to ask for something stands above all else.
+  const isFirstLoad = useFirstLoad(processing.isLoading);
   const isNightly = schedule?.enabled === true && processing.consent?.required === false;
   return (
     <Screen
@@ -57,37 +60,45 @@ export function BackgroundTasksView() {
         <>
           What Kestrelbay makes of your memories while you are not watching.
           {isNightly && schedule.scheduledAt && <> Next time: {formatScheduleTime(schedule.scheduledAt)}.</>}
-          {isNightly && ' A night sums up old memories, makes them findable'}
-          {isNightly && (isDreaming ? ' and sets aside what is worth nothing.' : '.')}
+          {isNightly &&
+            (isDreaming
+              ? ' A night sums up old memories, makes them findable and sets aside what is worth nothing.'
+              : ' A night sums up old memories and makes them findable.')}
           {schedule?.enabled === false && ' At night, it does nothing: that is turned off.'}
         </>
       }
       actions={<RunNow jobs={jobs} />}
     >
-      <ConsentNotice processing={processing} />
-      {jobs.error && (
-        <RetryNotice onRetry={() => void reloadAnswers('/api/')}>
-          What runs now is not known. {jobs.error}
-        </RetryNotice>
-      )}
-      <RunningJobs jobs={jobs} />
-      <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem]">
-        <div className="flex min-w-0 flex-col gap-8">
-          <div className="divide-y divide-line rounded-lg border border-line bg-panel">
-            <MemoryDigestCard jobs={jobs} />
-            <SmartConnectionsCard jobs={jobs} />
-            <DreamCycleCard jobs={jobs} />
-            <TopicsCard />
+      {isFirstLoad ? (
+        <LoadingState />
+      ) : (
+        <>
+          <ConsentNotice processing={processing} />
+          {jobs.error && (
+            <RetryNotice onRetry={() => void reloadAnswers('/api/')}>
+              What runs now is not known. {jobs.error}
+            </RetryNotice>
+          )}
+          <RunningJobs jobs={jobs} />
+          <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem]">
+            <div className="flex min-w-0 flex-col gap-8">
+              <div className="divide-y divide-line rounded-lg border border-line bg-panel">
+                <MemoryDigestCard jobs={jobs} />
+                <SmartConnectionsCard jobs={jobs} />
+                <DreamCycleCard jobs={jobs} />
+                <TopicsCard />
+              </div>
+              <JobHistory jobs={jobs} />
+              <JobConsole lines={jobs.consoleLines} />
+            </div>
+            <div className="flex min-w-0 flex-col gap-6">
+              <ScheduleCard />
+              <ProcessingCard processing={processing} />
+              <ArchiveCard />
+            </div>
           </div>
-          <JobHistory jobs={jobs} />
-          <JobConsole lines={jobs.consoleLines} />
-        </div>
-        <div className="flex min-w-0 flex-col gap-6">
-          <ScheduleCard />
-          <ProcessingCard processing={processing} />
-          <ArchiveCard />
-        </div>
-      </div>
+        </>
+      )}
     </Screen>
   );
 }

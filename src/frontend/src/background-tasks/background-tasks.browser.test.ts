@@ -51,7 +51,7 @@ test('work that asks a paid model a thousand times names the number, and begins 
   await page.route('**/api/jobs/consolidation/pending*', (route) =>
     route.fulfill({ json: { pending: [], requests } }),
   );
-  for (const name of ['Run now: Memory Digest', 'Do tonight’s work now']) {
+  for (const name of ['Run now: Memory Digest', 'Begin tonight’s work']) {
     await page.getByRole('button', { name }).click();
     const question = page.getByRole('dialog', { name: 'Start about 1,045 requests?' });
     await question.getByRole('button', { name: 'Cancel' }).click();

@@ -7,7 +7,7 @@ import { hashBlock } from '#shared/texts/generated-block.js';
 type DriftNoteProps = {
   staleness: ExportStaleness;
   lastExport?: LastExport;
-  /** As it would be exported now. */
+  /** The text as it would be exported now. */
   text: string;
 };
 

@@ -79,7 +79,7 @@ export function useExportPreview() {
   };
 }
 
-/** Without its two marks, the text is taken for a generated one. */
+/** Parts the generated text from what the user wrote around it. Without its two marks, all of it is generated. */
 function splitText(text = ''): TextParts {
   return splitAtBlock(text) ?? { before: '', block: text, after: '' };
 }

@@ -11,7 +11,7 @@ import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { loadProjects } from '../projects/project-list.js';
 
-/** With the service from which it comes, such as "ChatGPT". */
+/** A conversation with the service from which it comes, such as "ChatGPT". */
 export type ImportedChat = ConverterConversation & { source: string };
 
 export const SOURCES_PATH = '/api/converter/sources';
@@ -48,7 +48,7 @@ export async function convertConversations(chats: ImportedChat[]): Promise<void>
   }
 }
 
-/** As a chat, below which the next message can be written at once. */
+/** Opens a converted conversation as a chat, below which the next message can be written at once. */
 function openConverted({ projectId, graphId }: { projectId: string; graphId?: string }): void {
   openFlowsSubView('chat');
   raise('kestrelbay:open-project-graph', { projectId, graphId });
@@ -77,7 +77,9 @@ export async function convertToProject(file: ConvertedFile): Promise<ConversionR
   return result;
 }
 
-/** It is called like its folder so far, "toast-for-mums-birthday". */
+/**
+ * Gives a new project the title of its conversation. So far it is called like its folder, "toast-for-mums-birthday".
+ */
 async function nameProject({ projectId, title }: ConversionResult): Promise<void> {
   const name = nameConversation(title);
   const rename = (change: ProjectChange) =>

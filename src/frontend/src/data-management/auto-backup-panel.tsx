@@ -45,7 +45,7 @@ export function AutoBackupPanel({ status, categories }: AutoBackupPanelProps) {
         )}
         {error && <Notice tone="bad">{error}</Notice>}
         {status.enabled && <BackupOptions status={status} categories={categories} onChange={change} />}
-        <BackupList backups={status.backups} />
+        <BackupList backups={status.backups} folder={status.enabled ? undefined : status.backupDir} />
       </div>
     </Card>
   );

@@ -6,13 +6,22 @@ import type { BackupFile } from '#shared/exports/data-management.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { restoreBackup } from './restore-backup.js';
 
-export function BackupList({ backups }: { backups: BackupFile[] }) {
+type BackupListProps = {
+  backups: BackupFile[];
+  /** Where they lie, unless that is told already. */
+  folder?: string;
+};
+
+export function BackupList({ backups, folder }: BackupListProps) {
   const bridge = getDesktopBridge();
   if (backups.length === 0) return null;
   const title = `${backups.length} ${backups.length === 1 ? 'backup' : 'backups'} in this folder`;
   return (
     <section aria-label={title}>
-      <h3 className="mb-2 font-medium text-ink-soft text-sm">{title}</h3>
+      <h3 className="mb-2 font-medium text-ink-soft text-sm">
+        {title}
+        {folder && <span className="block break-all font-normal text-ink-faint text-xs">{folder}</span>}
+      </h3>
       <ul className="max-h-72 divide-y divide-line overflow-y-auto rounded-md border border-line">
         {backups.map(({ name, path, sizeBytes, mtime }) => (
           <li key={path} className="flex items-center gap-3 px-3 py-2">

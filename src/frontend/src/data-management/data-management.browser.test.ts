@@ -42,7 +42,8 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   await page.goto(`${address}?view=dataManagement`);
 
   const category = (name: RegExp) => page.getByRole('checkbox', { name });
-  await category(/^Memories .* 1\.5 KB$/).waitFor();
+  // The store notes its upgrades in a small file soon after the start.
+  await category(/^Memories .* 1\.[56] KB$/).waitFor();
   await button('Deselect All').click();
   await expect.poll(() => button('Export Selected').isDisabled()).toBe(true);
   await category(/^Settings /).click();
@@ -50,7 +51,7 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   await expect.poll(() => button('Export Selected').isDisabled()).toBe(true);
   await category(/^Settings /).click();
   await category(/^Memories /).click();
-  await page.getByText('2 files, 1.5 KB', { exact: true }).waitFor();
+  await page.getByText(/^[23] files, 1\.[56] KB$/).waitFor();
   const download = page.waitForEvent('download');
   await button('Export Selected').click();
   const saved = await download;
@@ -58,7 +59,8 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   const savedPath = join(folder, 'saved.zip');
   await saved.saveAs(savedPath);
   const archive = await openZip(savedPath);
-  expect(archive.entries.map(({ name }) => name)).toEqual([
+  const names = archive.entries.map(({ name }) => name);
+  expect(names.filter((name) => name !== 'memories/upgrades.json')).toEqual([
     'memories/note.txt',
     'projects/projects_index.json',
     'manifest.json',

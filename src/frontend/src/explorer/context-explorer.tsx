@@ -5,6 +5,7 @@ import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { Split } from '#lib/ui/split.js';
 import { useIsNarrow } from '#lib/ui/use-is-narrow.js';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { openView } from '#lib/window/navigation.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import type { MemorySources } from '#shared/memory/memory-sources.js';
@@ -77,7 +78,7 @@ export function ContextExplorer() {
     clear();
     setChosen(next);
   };
-  /** From whatever the map has flown to. */
+  /** Leads the map back from whatever it has flown to. */
   const showWholeMap = () => {
     browser.collapseAll();
     if (part !== SOURCES) setPart('');
@@ -217,10 +218,7 @@ export function ContextExplorer() {
 
 /** The key is heard wherever it is pressed. In a field it belongs to the field. */
 function useEscape(onEscape: () => void): void {
-  const latest = useRef(onEscape);
-  useEffect(() => {
-    latest.current = onEscape;
-  });
+  const latest = useLatest(onEscape);
   useEffect(() => {
     const listen = (event: KeyboardEvent) => {
       const isInField = document.activeElement?.matches('input, textarea');

@@ -175,3 +175,21 @@ test('a memo that was found tells what it sums up, and opens on its own screen',
   await result.getByRole('button', { name: 'Open', exact: true }).click();
   await page.getByRole('article').getByRole('heading', { name: 'Tides' }).waitFor();
 });
+
+test('whoever wants a summary learns why there is none, before the work begins or after it', async () => {
+  const reason =
+    'Your conversations could not be summed up: No model is connected yet. Add a key under Tools → API Providers.';
+  await openScreen('Library', 'Memos');
+  await page.getByRole('button', { name: 'Sum up more' }).click();
+  await page.getByText(reason).waitFor();
+
+  // It seemed to have a key.
+  const { body } = await server.get('/health/providers');
+  body.providers.anthropic.hasKey = true;
+  await page.route('**/api/health/providers', (route) => route.fulfill({ json: body }));
+  await page.reload();
+  await openScreen('Library', 'Memos');
+  await page.getByRole('button', { name: 'Sum up more' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sum up' }).click();
+  await page.getByText(reason).waitFor();
+});

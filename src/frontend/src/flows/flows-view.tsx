@@ -1,4 +1,5 @@
 import { FolderPlus } from 'lucide-react';
+import { useEffect } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState, ErrorState } from '#lib/ui/states.js';
 import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
@@ -7,12 +8,13 @@ import { NodeCanvas } from '../canvas/node-canvas.js';
 import { ChatView } from '../chat/chat-view.js';
 import { deleteProject } from '../projects/change-projects.js';
 import { fetchAndSetProjects, selectProject, useCurrentProject } from '../projects/current-project.js';
-import { useProjects } from '../projects/project-list.js';
+import { useAllProjects, useProjects } from '../projects/project-list.js';
 
 /** The current project's graph, as canvas or as chat, or the way to a first project. */
 export function FlowsView() {
   const { currentProjectId, currentGraphId, loadError } = useCurrentProject();
   const flowsSubView = useNavigation((navigation) => navigation.flowsSubView);
+  useLeaveDeleted();
 
   if (loadError) {
     // Projects that could not be read must not pass for lost.
@@ -50,6 +52,17 @@ export function FlowsView() {
       onFlowsSubViewChange={openFlowsSubView}
     />
   );
+}
+
+/** Goes on with another project where somebody has deleted this one in another window. */
+function useLeaveDeleted(): void {
+  const { data: projects } = useAllProjects();
+  const { currentProjectId, isLoading } = useCurrentProject();
+  const isThere = !projects || projects.some(({ id }) => id === currentProjectId);
+  const isDeleted = currentProjectId !== null && !isLoading && !isThere;
+  useEffect(() => {
+    if (isDeleted) void fetchAndSetProjects();
+  }, [isDeleted]);
 }
 
 function Welcome() {

@@ -7,7 +7,7 @@ import type { ProjectEntry } from '#shared/projects/projects.js';
 /** What the home screen knows. Null stands for what the server has not told yet. */
 export type Dashboard = {
   userName: string | null;
-  /** Empty where there is no key. */
+  /** The keys as the settings show them, each empty where there is none. */
   apiKeys: Record<CloudProvider, string> | null;
   memory: MemoryStats | null;
   projects: ProjectEntry[] | null;

@@ -1,5 +1,6 @@
 import { Lightbulb } from 'lucide-react';
 import { useState } from 'react';
+import { useFirstLoad } from '#lib/server/use-answer.js';
 import { useProfileList, withCounts } from '#lib/settings/use-profile-list.js';
 import { AddField } from '#lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '#lib/ui/choice.js';
@@ -36,6 +37,7 @@ export function IdeasView() {
   const [editedId, setEditedId] = useState<string | null>(null);
   const ideas = useProfileList<IdeaList, IdeaStats>('/api/ideas', { status, source });
   const { list, stats, error, isLoading, reload, add } = ideas;
+  const isFirstLoad = useFirstLoad(isLoading);
   const items = list?.ideas ?? [];
 
   return (
@@ -50,7 +52,7 @@ export function IdeasView() {
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
     >
       {/* Where there is room, what models propose stands beside the user's own ideas, else below them. */}
-      <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_minmax(23rem,32%)]">
+      <div className="grid grid-cols-1 items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_minmax(19rem,32%)]">
         <div className="flex min-w-0 flex-col gap-6">
           <div className="flex flex-col gap-3">
             <AddField
@@ -98,7 +100,8 @@ export function IdeasView() {
           )}
           {!list && isLoading && <LoadingState />}
         </div>
-        <Proposals />
+        {/* On its place at once: where it stands below the list, that would push it away. */}
+        {!isFirstLoad && <Proposals />}
       </div>
     </Screen>
   );

@@ -29,7 +29,7 @@ const LABELS: Record<IkigaiRegion, [x: number, y: number]> = {
 
 type IkigaiCirclesProps = {
   label: string;
-  /** Those that stand out. */
+  /** The circles that stand out. */
   lit: readonly IkigaiCircle[];
   /** Before anything is drawn, it is only a sketch. */
   isSketch?: boolean;
@@ -94,7 +94,7 @@ export function IkigaiCircles({ label, lit, isSketch, hasStar, onSelect, childre
   );
 }
 
-/** For what stands in a region, or in the middle: its own middle lies there. */
+/** Puts the middle of an element into that of a region, or of the whole. */
 export function placeOf(region: IkigaiRegion | 'center'): CSSProperties {
   const [x, y] = region === 'center' ? [MIDDLE, MIDDLE] : LABELS[region];
   return { left: `${(x / SIZE) * 100}%`, top: `${(y / SIZE) * 100}%`, translate: '-50% -50%' };

@@ -1,4 +1,5 @@
 import { createWorkList, type WorkList } from '#lib/work/work-list.js';
+import type { JobType } from '#shared/jobs/job-names.js';
 import { CHAT_EXPORTS, type ChecklistSubtask } from '../home/onboarding/chat-exports.js';
 import type { ChatAnswer } from './outcome.js';
 
@@ -10,12 +11,14 @@ export type ChatService = {
   name: string;
   exportHelp: ChecklistSubtask;
   /** Types of the background jobs that its imports are. */
-  jobTypes: readonly string[];
+  jobTypes: readonly JobType[];
   accept: string;
   fileHint: string;
+  /** What only its exports hold: the name of a file in the archive, or of a field. */
+  sign: RegExp;
   /** Throws with what the user should choose instead. */
   planUploads: (files: File[]) => Upload[];
-  /** For an export that was unpacked already. */
+  /** How an export is read that was unpacked already. */
   folder: {
     path: string;
     /** Tells what the folder holds, and takes nothing. */
@@ -35,6 +38,7 @@ export const CHAT_SERVICES: readonly ChatService[] = [
     jobTypes: ['import-chatgpt', 'import-openai'],
     accept: '.zip,.json',
     fileHint: 'The ZIP as it is, with its pictures. No need to unpack it',
+    sign: /\bchat\.html|\bmessage_feedback\.json|"mapping":/,
     planUploads: eachAs('/api/import-chatgpt-file', 'chatgptFile'),
     folder: {
       path: '/api/import-openai-export',
@@ -50,6 +54,7 @@ export const CHAT_SERVICES: readonly ChatService[] = [
     jobTypes: ['import-claude'],
     accept: '.zip,.json',
     fileHint: 'All ZIPs together, as they are. An older export is a single one',
+    sign: /\busers\.json|\blogin_history\.json|"chat_messages":/,
     planUploads: planClaudeUploads,
     folder: null,
     imports: createWorkList(),
@@ -61,6 +66,7 @@ export const CHAT_SERVICES: readonly ChatService[] = [
     jobTypes: ['import-gemini'],
     accept: '.zip,.html,.htm,.json',
     fileHint: 'The ZIP as it is, with its pictures. No need to unpack it',
+    sign: /\bGemini[- ]Apps\//,
     planUploads: eachAs('/api/import-gemini-files', 'activityFile'),
     folder: { path: '/api/import-gemini-directory', hint: 'The folder Takeout, or Gemini Apps in it' },
     imports: createWorkList(),
@@ -80,6 +86,7 @@ export const CHAT_SERVICES: readonly ChatService[] = [
     jobTypes: ['import-grok'],
     accept: '.zip,.json,.js',
     fileHint: 'The ZIP from Grok or from X, as it is',
+    sign: /\bprod-grok-backend\.json/,
     planUploads: eachAs('/api/import-grok-file', 'grokFile'),
     folder: null,
     imports: createWorkList(),

@@ -9,7 +9,7 @@ export const useChosenTab = create(() => ({ tab: 'chatgpt' }));
 /** More would fill the window. */
 const TOLD_PROBLEMS = 3;
 
-/** For those who are not looking at the tab, where all is told. */
+/** Tells of an outcome in a toast, unless the user is looking at its tab, where all is told. */
 export function announceOutcome(tab: string, name: string, outcome: Outcome): void {
   const { headline, problems, hasFailed } = outcome;
   const isInSight =

@@ -8,7 +8,7 @@ type NightlySwitchProps = {
   label: string;
   hint: ReactNode;
   activeProfile: string | null;
-  /** Those for which it is on. */
+  /** The profiles for which the import at night is on. */
   profiles: readonly string[];
   savePath: string;
   statusPath: string;

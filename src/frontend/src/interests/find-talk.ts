@@ -1,7 +1,7 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { readableText } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
-import { tagValue } from '../explorer/records/memory-record.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { rankResults } from '../explorer/search/rank-results.js';
 
 /** Something that was said, with the sentence in it that is about the topic. */

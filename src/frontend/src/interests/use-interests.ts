@@ -55,7 +55,7 @@ export function useInterests() {
       const action = isArchived ? 'archive' : 'unarchive';
       return change(`Failed to ${action}`, id, () => sendJson('POST', `${pathOf(id)}/${action}`));
     },
-    /** For questions, which show themselves why it has failed. */
+    /** Deletes an interest. Called from a `confirm` question, which shows by itself why it has failed. */
     async remove({ id }: InterestItem): Promise<void> {
       await sendJson('DELETE', pathOf(id));
       await reload();

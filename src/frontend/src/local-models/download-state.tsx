@@ -3,7 +3,7 @@ import { IconButton } from '#lib/ui/button.js';
 import { ProgressBar } from '#lib/ui/progress-bar.js';
 import type { useDownload } from './use-download.js';
 
-/** Of a download that is running. */
+/** How far a running download is. */
 export function DownloadState({ download }: { download: ReturnType<typeof useDownload> }) {
   const { percent = 0, phase } = download.progress ?? {};
   return (

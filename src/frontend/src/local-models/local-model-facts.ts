@@ -14,7 +14,7 @@ export function countPages(tokens: number): number {
   return Math.max(1, Math.round(tokens / TOKENS_PER_PAGE));
 }
 
-/** As it was called when it was offered; others go by their files. */
+/** The name of a model as it was offered under; others go by their files. */
 export function nameLocalModel(filename: string, recommended: readonly RecommendedModel[]): string {
   const entry = recommended.find(
     ({ expectedFilename }) => expectedFilename?.toLowerCase() === filename.toLowerCase(),
@@ -26,7 +26,7 @@ export function nameLocalModel(filename: string, recommended: readonly Recommend
     .replaceAll('-', ' ');
 }
 
-/** The same for the ids, such as "local:qwen.gguf", by which other screens choose models. */
+/** The name for an id such as "local:qwen.gguf", by which other screens choose models. */
 export function nameLocalModelId(id: string): string {
   return nameLocalModel(id.replace(/^local:/, ''), []);
 }

@@ -70,26 +70,31 @@ export function LocalModelsView() {
             />
           )}
           {/* What suits the computer comes first, and nothing may move once it can be clicked. */}
-          {isHardwareLoading && <LoadingState label="Finding out what this computer can run…" />}
-          {known.recommended && !isHardwareLoading && (
-            <RecommendedModels
-              entries={known.recommended}
-              models={known.models ?? []}
-              hardware={known.hardware}
-              download={download}
-            />
+          {isHardwareLoading ? (
+            <LoadingState label="Finding out what this computer can run…" />
+          ) : (
+            <>
+              {known.recommended && (
+                <RecommendedModels
+                  entries={known.recommended}
+                  models={known.models ?? []}
+                  hardware={known.hardware}
+                  download={download}
+                />
+              )}
+              <VisionRuntime status={known.visionRuntime} />
+              <RowList label="Options">
+                {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
+                <CustomDownload
+                  download={download}
+                  showsProgress={uri !== undefined && !listedUris.includes(uri)}
+                />
+                {/* They may come a second later than the others, which keep their places. */}
+                {known.status && <StartupRow status={known.status} />}
+                {known.status && <HardwareRow status={known.status} />}
+              </RowList>
+            </>
           )}
-          <VisionRuntime status={known.visionRuntime} />
-          <RowList label="Options">
-            {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
-            <CustomDownload
-              download={download}
-              showsProgress={uri !== undefined && !listedUris.includes(uri)}
-            />
-            {/* They come a second later than the others, which keep their places. */}
-            {known.status && <StartupRow status={known.status} />}
-            {known.status && <HardwareRow status={known.status} />}
-          </RowList>
           <p className="text-center text-ink-faint text-xs">
             Models are stored locally and never leave your machine. GGUF format, GPU-accelerated when
             available.

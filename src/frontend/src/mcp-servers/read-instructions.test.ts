@@ -46,6 +46,14 @@ test.each([
     WITH_KEY,
     { HEADER_KEY_1: 'Bearer 1' },
   ],
+  [
+    String.raw`editor --add-mcp "{\"name\":\"sea\",\"command\":\"npx\",\"args\":[\"tides\"]}"`,
+    'sea',
+    'npx',
+    ['tides'],
+    {},
+  ],
+  ['```sh npx -y tides```', 'tides', 'npx', ['-y', 'tides'], {}],
   ['C:\\Program Files\\tides.exe -v', 'tides', 'C:\\Program Files\\tides.exe', ['-v'], {}],
   [JSON.stringify({ mcpServers: { sea: block } }, null, 2), 'sea', block.command, block.args, block.env],
   [`"sea": ${JSON.stringify(block)},`, 'sea', block.command, block.args, block.env],
@@ -61,14 +69,19 @@ test.each([
   ['{"mcpServers": {"sea": {"url": "https://sea.example/sse"}}}', 'sea'],
   ['other mcp add --transport http sea https://sea.example/sse', 'sea'],
   ['other mcp add sea --url https://sea.example/sse', 'sea'],
+  ['other mcp add --secret --port 80 \\  sea \\  https://sea.example/sse', 'sea'],
+  ['{"servers": {"sea": {"httpUrl": "https://sea.example/sse", }, } }', 'sea'],
 ])('%s fills the fields of a remote server', (text, name) => {
   const fields = { name, url: 'https://sea.example/sse' };
   expect(readInstructions(text)).toEqual([{ transport: 'sse', fields }]);
 });
 
-test.each(['', '{"mcpServers": ', '{"theme": "dark"}', '"url"'])('%j tells of no server', (text) => {
-  expect(readInstructions(text)).toEqual([]);
-});
+test.each(['', '[mcp_servers.sea] command = "npx"', '{"mcpServers": ', '{"theme": "dark"}', '"url"'])(
+  '%j tells of no server',
+  (text) => {
+    expect(readInstructions(text)).toEqual([]);
+  },
+);
 
 test('settings with several servers give all of them', () => {
   const url = 'https://sea.example/sse';

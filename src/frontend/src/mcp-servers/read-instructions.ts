@@ -7,6 +7,10 @@ export type GivenServer =
   | { transport: 'sse'; fields: Pick<NewRemoteServer, 'name' | 'url'> };
 
 const ADDRESS = /^https?:\/\/\S+$/i;
+/** How programs call the address of a server in their settings. */
+const ADDRESS_FIELDS = ['url', 'serverUrl', 'httpUrl'];
+/** Instructions are often copied with the marks around them. */
+const MARKDOWN_CODE = /^(```\w*\s|`)([^`]*)`+$/;
 /** `NAME=value` before the program. */
 const VARIABLE = /^([A-Za-z_]\w*)=(.*)$/s;
 /** Windows has programs in folders with spaces, and nobody puts them into quotes. */
@@ -14,12 +18,13 @@ const WINDOWS_PROGRAM = /^[a-z]:\\.*?\.(?:exe|cmd|bat)(?=\s|$)/i;
 
 /** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON for one or more. */
 export function readInstructions(text: string): GivenServer[] {
-  const given = text.trim();
+  const given = text.trim().replace(MARKDOWN_CODE, '$2');
   if (ADDRESS.test(given)) return [describeRemote('', given)];
   if (/^["{]/.test(given)) return readSettings(given);
-  // It stands before what is typed in a terminal.
-  const line = given.replace(/^\$\s+/, '');
-  if (!line) return [];
+  // What stands before it in a terminal, and what leads over the ends of its lines.
+  const line = given.replace(/^\$\s+/, '').replace(/\s\\\s+/g, ' ');
+  // Such a bracket begins settings of a form that is not read here.
+  if (!line || line.startsWith('[')) return [];
   if (/^\S+ mcp add/.test(line)) return readAddCommand(splitWords(line).slice(2));
   const [, settings] = /^\S+ --add-mcp (.+)/s.exec(line) ?? [];
   return settings ? readSettings(splitWords(settings).join(' ')) : [readCommandLine(line)];
@@ -38,7 +43,7 @@ function readAddCommand([kind, ...words]: string[]): GivenServer[] {
     else if (/^(?:-H|--header)$/.test(word)) headers.push(readHeader(words.shift() ?? ''));
     else if (/^(?:-e|--env)$/.test(word)) {
       while (VARIABLE.test(words[0] ?? '')) variables.push(readVariable(words.shift()!));
-    } else if (word !== '--' && !word.includes('=')) words.shift();
+    } else if (word !== '--' && !word.includes('=') && !words[0]?.startsWith('-')) words.shift();
   }
   const [name = '', target = ''] = named;
   if (kind === 'add-json') return readSettings(JSON.stringify({ [name]: parse(target) }));
@@ -55,7 +60,7 @@ function readHeader(text: string): [string, string] {
   return [name, value];
 }
 
-/** For whoever types a whole command where only its first word belongs. */
+/** Takes a whole command apart that was typed where only its first word belongs. */
 export function takeCommandApart(server: NewCommandServer): NewCommandServer {
   if (!/\s/.test(server.command.trim()) || server.argumentLines.trim()) return server;
   const { command, argumentLines, variables } = readCommandLine(server.command.trim()).fields;
@@ -77,15 +82,20 @@ function readVariable(word: string): { name: string; value: string } {
 }
 
 function splitWords(line: string): string[] {
-  const words = line.match(/(?:[^\s"']+|"[^"]*"|'[^']*'|["'])+/g) ?? [];
-  return words.map((word) => word.replace(/"([^"]*)"|'([^']*)'/g, '$1$2'));
+  const words = line.match(/(?:[^\s"']+|"(?:\\"|[^"])*"|'[^']*'|["'])+/g) ?? [];
+  return words.map((word) =>
+    word.replace(/"((?:\\"|[^"])*)"|'([^']*)'/g, (_, double?: string, single?: string) =>
+      double === undefined ? single! : double.replaceAll('\\"', '"'),
+    ),
+  );
 }
 
 /** Some instructions give the whole file, some only the server's own lines of it. */
 function readSettings(text: string): GivenServer[] {
   const settings = parse(text) ?? parse(`{${text.replace(/,\s*$/, '')}}`);
   if (!settings) return [];
-  const servers = [settings.mcpServers, settings.servers, settings].find(isRecord)!;
+  const { mcpServers, servers: listed, context_servers: ofContext, mcp } = settings;
+  const servers = [mcpServers, listed, ofContext, recordOf(mcp).servers, settings].find(isRecord)!;
   const named = isServer(servers) ? { '': servers } : servers;
   return Object.entries(named).flatMap(([name, server]) =>
     isServer(server) ? describeServer(name, server) : [],
@@ -93,7 +103,7 @@ function readSettings(text: string): GivenServer[] {
 }
 
 function describeServer(name: string, server: JsonRecord): GivenServer {
-  const url = textOf(server.url) || textOf(server.serverUrl);
+  const url = ADDRESS_FIELDS.map((field) => textOf(server[field])).find(Boolean);
   if (url) return describeRemote(name || textOf(server.name), url, Object.entries(recordOf(server.headers)));
   const variables = Object.entries(recordOf(server.env)).map(([name, value]) => ({
     name,
@@ -104,12 +114,13 @@ function describeServer(name: string, server: JsonRecord): GivenServer {
 }
 
 function isServer(value: unknown): value is JsonRecord {
-  return isRecord(value) && [value.command, value.url, value.serverUrl].some(textOf);
+  return isRecord(value) && ['command', ...ADDRESS_FIELDS].some((field) => textOf(value[field]));
 }
 
 function parse(text: string): JsonRecord | null {
   try {
-    return recordOf(JSON.parse(text));
+    // Editors allow a comma behind the last entry.
+    return recordOf(JSON.parse(text.replace(/,(?=\s*[}\]])/g, '')));
   } catch {
     return null;
   }

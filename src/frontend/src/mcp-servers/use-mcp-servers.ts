@@ -25,7 +25,7 @@ export function reloadServers(): Promise<void> {
   return reloadAnswers(USER_SERVERS, STATUS);
 }
 
-/** As its manifest stands at this moment: it may have been changed since it was listed. */
+/** The server as its manifest stands at this moment: it may have been changed since it was listed. */
 export async function readServer({ path }: ListedServer): Promise<ListedServer> {
   const { servers } = await loadAnswer<ServerListAnswer>(USER_SERVERS);
   const server = servers.find((listed) => listed.path === path);

@@ -24,7 +24,7 @@ export function useServerCommands(server: UserServer) {
       else showToast(`${name} enabled${running ? ' and running' : ''}.`, 3500, 'success');
     });
 
-  /** For one that ought to run. What it runs may have changed since, to which the user has not agreed. */
+  /** Starts a server that ought to run. What it runs may have changed since, and the user is then asked again. */
   const startAgain = async () => {
     const current = await readServer(server).catch(() => null);
     await (current?.consent === 'granted' ? grantConsent() : enable());

@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 
-/** As the text has it: what is on the screen may be a preview. */
+/** The address of an image as the text has it: what is on the screen may be a preview. */
 export function findImageAddress(editor: Editor, image: HTMLImageElement): string {
   return findImage(editor, image)?.node.attrs.src ?? image.src;
 }

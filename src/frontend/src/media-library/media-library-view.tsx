@@ -5,6 +5,7 @@ import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { Select } from '#lib/ui/select.js';
@@ -39,59 +40,71 @@ export function MediaLibraryView() {
       }
       actions={<RefreshButton title="Rescan" isLoading={isLoading} onClick={reload} />}
     >
-      <FilterBar label="Filter images">
-        <Choice
-          label="Origin"
-          isLabelHidden
-          options={countMediaTypes(data?.images)}
-          value={filter.type}
-          onChange={(type) => change({ type })}
-        />
-        {projects.length > 1 && (
-          <Select
-            label="Project"
-            isLabelHidden
-            isSmall
-            className="w-36"
-            value={filter.projectId}
-            options={[{ value: ALL, label: 'All projects' }, ...projects]}
-            onChange={(projectId) => change({ projectId })}
-          />
-        )}
-        {images.length > 1 && (
-          <Select label="Order" isLabelHidden isSmall options={ORDERS} value={order} onChange={setOrder} />
-        )}
-        <SearchField
-          label="Search filenames"
-          placeholder="Search filenames…"
-          isSmall
-          value={filter.search}
-          onChange={(search) => change({ search })}
-          className="max-w-64 grow basis-48"
-        />
-      </FilterBar>
-      {isLoading ? (
-        <LoadingState label="Scanning images…" />
-      ) : error ? (
+      {!data && isLoading && <LoadingState label="Scanning images…" />}
+      {!data && error && (
         <ErrorState title="Your images could not be loaded" message={error} onRetry={reload} />
-      ) : shown.length === 0 ? (
-        <EmptyState
-          icon={<ImageOff />}
-          title={
-            images.length === 0
-              ? 'No images yet. Generate or paste an image on a Flows canvas, or render an SVG.'
-              : 'No images match these filters.'
-          }
-          action={
-            images.length === 0 && (
-              <Button look="primary" onClick={() => openView('flows')}>
-                Open the canvas
-              </Button>
-            )
-          }
-        />
-      ) : (
-        <MediaGrid images={shown} onOpen={setViewed} />
+      )}
+      {data && error && <RetryNotice onRetry={reload}>This may be out of date. {error}</RetryNotice>}
+      {data && (
+        <>
+          <FilterBar label="Filter images">
+            <Choice
+              label="Origin"
+              isLabelHidden
+              options={countMediaTypes(images)}
+              value={filter.type}
+              onChange={(type) => change({ type })}
+            />
+            {projects.length > 1 && (
+              <Select
+                label="Project"
+                isLabelHidden
+                isSmall
+                className="w-36"
+                value={filter.projectId}
+                options={[{ value: ALL, label: 'All projects' }, ...projects]}
+                onChange={(projectId) => change({ projectId })}
+              />
+            )}
+            {images.length > 1 && (
+              <Select
+                label="Order"
+                isLabelHidden
+                isSmall
+                options={ORDERS}
+                value={order}
+                onChange={setOrder}
+              />
+            )}
+            <SearchField
+              label="Search filenames"
+              placeholder="Search filenames…"
+              isSmall
+              value={filter.search}
+              onChange={(search) => change({ search })}
+              className="max-w-64 grow basis-48"
+            />
+          </FilterBar>
+          {shown.length === 0 ? (
+            <EmptyState
+              icon={<ImageOff />}
+              title={
+                images.length === 0
+                  ? 'No images yet. Generate or paste an image on a Flows canvas, or render an SVG.'
+                  : 'No images match these filters.'
+              }
+              action={
+                images.length === 0 && (
+                  <Button look="primary" onClick={() => openView('flows')}>
+                    Open the canvas
+                  </Button>
+                )
+              }
+            />
+          ) : (
+            <MediaGrid images={shown} onOpen={setViewed} />
+          )}
+        </>
       )}
       {viewed && (
         <MediaViewer image={viewed} images={shown} onShow={setViewed} onClose={() => setViewed(null)} />

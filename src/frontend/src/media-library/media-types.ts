@@ -16,13 +16,13 @@ export function describeMediaType(type: string): { label: string; color: string 
   return ownValue(MEDIA_TYPES, type) ?? { label: type, color: GREY };
 }
 
-/** The choices of a filter, with how many images each has in the whole library, once that is known. */
-export function countMediaTypes(images: MediaLibraryImage[] | undefined) {
+/** The choices of a filter, with how many images each has in the whole library. */
+export function countMediaTypes(images: MediaLibraryImage[]) {
   const types = Object.entries(MEDIA_TYPES).map(([value, { label, title }]) => ({
     value,
     label,
     title,
-    count: images?.filter(({ type }) => type === value).length,
+    count: images.filter(({ type }) => type === value).length,
   }));
-  return [{ value: ALL, label: 'All', count: images?.length }, ...types];
+  return [{ value: ALL, label: 'All', count: images.length }, ...types];
 }

@@ -1,3 +1,4 @@
+import { useFirstLoad } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
@@ -14,6 +15,7 @@ import { WifiCard } from './wifi-card.js';
 export function MobileSyncView() {
   const sync = useMobileSync();
   const { lan, devices, offer, isSendingKeys, error, isBusy } = sync;
+  const isLoading = useFirstLoad(sync.isLoading);
   return (
     <Screen
       title="Mobile Sync"
@@ -45,15 +47,32 @@ export function MobileSyncView() {
           and what is here already does not come twice.
         </Notice>
       )}
-      {!sync.isLanKnown && !error && <LoadingState />}
-      {sync.isLanKnown && (
-        <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} onUseOtherPort={sync.useOtherPort} />
+      {isLoading ? (
+        <LoadingState />
+      ) : (
+        <>
+          {sync.isLanKnown && (
+            <>
+              <WifiCard
+                lan={lan}
+                isBusy={isBusy}
+                onSwitch={sync.switchLan}
+                onUseOtherPort={sync.useOtherPort}
+              />
+              <PairingCard
+                offer={offer}
+                obstacle={findObstacle(lan)}
+                isBusy={isBusy}
+                onPair={sync.beginPairing}
+              />
+            </>
+          )}
+          {sync.areKeysKnown && (
+            <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />
+          )}
+          {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
+        </>
       )}
-      {sync.isLanKnown && (
-        <PairingCard offer={offer} obstacle={findObstacle(lan)} isBusy={isBusy} onPair={sync.beginPairing} />
-      )}
-      {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
-      {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
     </Screen>
   );
 }

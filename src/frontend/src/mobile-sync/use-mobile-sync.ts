@@ -69,6 +69,7 @@ export function useMobileSync() {
 
   return {
     lan: lan.data ?? UNKNOWN_LAN,
+    isLoading: lan.isLoading || keys.isLoading || devices.isLoading,
     isLanKnown: lan.data !== null,
     areKeysKnown: keys.data !== null,
     devices: devices.data?.devices ?? null,

@@ -1,5 +1,6 @@
 import { Download, Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { explainReason } from '#lib/server/explain-failure.js';
 import { forgetOutdated } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
@@ -98,7 +99,7 @@ function Body({ notification, isNew, children }: BodyProps) {
           )}
         </span>
         <span className="block break-words text-ink-soft text-xs">
-          {nameModelsIn(notification.message ?? '')}
+          {nameModelsIn(explainReason(notification.message ?? ''))}
         </span>
         <span className="block text-ink-faint text-xs">{formatAgo(notification.createdAt)}</span>
         {children}

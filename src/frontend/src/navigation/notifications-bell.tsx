@@ -74,7 +74,7 @@ export function NotificationsBell({ onViewChange }: { onViewChange: (view: strin
   );
 }
 
-/** By itself the keyboard would go to the first button, which clears the list. */
+/** Puts the focus on the whole panel: its first button clears the list. */
 function focusPanel(event: Event) {
   event.preventDefault();
   if (event.target instanceof HTMLElement) event.target.focus();

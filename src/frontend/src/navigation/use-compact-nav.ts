@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
+import { readTextScale } from '#lib/window/text-scale.js';
 
+/** In pixels, with text of the usual size. */
 const COMPACT_NAV_WIDTH = 1100;
 
 /** True while the window is too narrow for the bar's labels. */
@@ -21,5 +23,5 @@ export function useCompactNav(): boolean {
 }
 
 function isNarrow(): boolean {
-  return window.innerWidth < COMPACT_NAV_WIDTH;
+  return window.innerWidth < COMPACT_NAV_WIDTH * readTextScale();
 }

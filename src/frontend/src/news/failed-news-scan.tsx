@@ -14,7 +14,7 @@ export function FailedNewsScan({ scan, onDismiss }: { scan: FailedScan; onDismis
   const providers = useAnswer<ProvidersAnswer>('/api/health/providers').data;
   const hasFoundNothing = reason === 'no-articles' && !searchProblem;
   const isKeyless = providers?.optional.tavily?.hasKey === false;
-  const isNoFault = reason === 'all-duplicates' || reason === 'empty-synthesis';
+  const isNoFault = !searchProblem && (reason === 'all-duplicates' || reason === 'empty-synthesis');
   return (
     <Notice
       tone={isNoFault ? 'info' : 'warning'}
@@ -39,9 +39,8 @@ function WayOut({ scan: { reason, searchProblem }, isKeyless }: { scan: FailedSc
       </Button>
     );
   }
-  if (reason !== 'no-articles') return null;
+  // Offline, no key helps.
+  if ((reason !== 'no-articles' && !searchProblem) || searchProblem === 'unreachable') return null;
   if (isKeyless) return <AddSearchKey />;
-  return searchProblem && searchProblem !== 'unreachable' ? (
-    <AddSearchKey label="Check your search key" />
-  ) : null;
+  return searchProblem ? <AddSearchKey label="Check your search key" /> : null;
 }

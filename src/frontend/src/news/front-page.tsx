@@ -5,6 +5,7 @@ import { classNames } from '#lib/ui/class-names.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { WebLink } from '#lib/ui/web-link.js';
 import type { NewsDigest, NewsStory } from '#shared/news/news.js';
+import { SEARCH_PROBLEMS, SOME_NOT_SEARCHED } from '#shared/news/search-problems.js';
 import { KeyHint } from './key-hint.js';
 import { StorySource } from './story-source.js';
 
@@ -39,6 +40,11 @@ export function FrontPage({ digest, list, wantedTitle }: FrontPageProps) {
           <Story key={story.id} story={story} digest={digest} isWanted={story.title === wantedTitle} />
         ))}
       </div>
+      {digest.searchProblem && (
+        <p className="mb-3 text-ink-soft text-sm">
+          {SOME_NOT_SEARCHED} {SEARCH_PROBLEMS[digest.searchProblem]}
+        </p>
+      )}
       <DigestFacts
         digest={digest}
         noun="article"

@@ -2,6 +2,7 @@ import { getJson, sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import type { NotebookBreadcrumb, NotebookPage } from '#shared/notebook/notebook.js';
+import { lettersOf } from '#shared/texts/same-name.js';
 
 export const NOTEBOOK = '/api/notebook';
 
@@ -33,8 +34,9 @@ export async function findLinkedPage(profileId: string, address: string): Promis
   const title = file.replace(/\.md(?:#.*)?$/i, '').replace(/[-_]/g, ' ');
   const query = new URLSearchParams({ profileId, q: title, titleOnly: '1' });
   const pages = await askNotebook<NotebookPage[]>(`/pages/search?${query}`, { failure: 'Load failed' });
-  const isNamed = (page: NotebookPage) => page.title.toLowerCase() === title.toLowerCase();
-  return pages.find(isNamed)?.id ?? null;
+  // An import takes the whole title of a note from its text, such as "What is it? A tale".
+  const named = pages.filter((page) => lettersOf(page.title).startsWith(lettersOf(title)));
+  return (named.find((page) => lettersOf(page.title) === lettersOf(title)) ?? named[0])?.id ?? null;
 }
 
 export function pagePath(profileId: string, pageId: string, part = ''): string {

@@ -299,13 +299,13 @@ test('a page stays in its folder when somebody else gives that another name', as
 });
 
 test('a link between imported notes leads to the other page', async () => {
-  await createPage({ domain: 'Boats' }, 'My canoe', '<p>Green</p>');
+  await createPage({ domain: 'Boats' }, 'My canoe: a tale', '<p>Green</p>');
   await createPage({ domain: 'Diary' }, 'Today', '<p>See <a href="Boats/My%20canoe.md">the boat</a></p>');
   await openNotebook();
   await text()
     .getByText('the boat')
     .click({ modifiers: ['ControlOrMeta'] });
-  await expect.poll(() => title().inputValue()).toBe('My canoe');
+  await expect.poll(() => title().inputValue()).toBe('My canoe: a tale');
 });
 
 test('a page is found by what it says', async () => {

@@ -32,7 +32,7 @@ export function tellSuggested<Value extends string | unknown[]>(
   else showNotice(message);
 }
 
-/** For `useAttempts`. */
+/** Tells of a failure in a notice. Made for `useAttempts`. */
 export function tellInNotice(failure: string | null): void {
   if (failure) showNotice(failure, FAILURE_SHOWN_MS);
 }

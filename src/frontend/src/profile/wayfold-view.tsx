@@ -43,8 +43,8 @@ export function WayfoldView() {
       {isEmpty && (
         <EmptyState
           icon={<Globe />}
-          title="Your profile is still empty"
-          hint="Once it says who you are, you can copy it from here into any other AI."
+          title="Your profile says little about you yet"
+          hint="Once it tells how you work and what matters to you, you can copy it from here into any other AI."
           action={
             <Button look="primary" size="large" onClick={() => openView('contextProfile')}>
               Fill in my profile

@@ -17,6 +17,7 @@ export function ApiProvidersView() {
   const {
     data: models,
     error: modelsError,
+    isLoading: areModelsLoading,
     reload: reloadModels,
   } = useAnswer<ModelsAnswer>('/api/health/models');
   const usageLink = (
@@ -28,10 +29,11 @@ export function ApiProvidersView() {
     </Button>
   );
 
-  if (!status.data) {
+  // Both at once: what the models bring along stands above the providers.
+  if (!status.data || areModelsLoading) {
     return (
       <Screen title="API Providers" actions={usageLink}>
-        {status.isLoading ? (
+        {status.isLoading || status.data ? (
           <LoadingState />
         ) : (
           <ErrorState
@@ -86,9 +88,7 @@ export function ApiProvidersView() {
         />
       )}
       {models && <ModelChoice models={models} providers={providers} />}
-      {Object.keys(optional).length > 0 && (
-        <OptionalServices services={optional} isInPlace={models !== null || modelsError !== null} />
-      )}
+      {Object.keys(optional).length > 0 && <OptionalServices services={optional} />}
     </Screen>
   );
 }

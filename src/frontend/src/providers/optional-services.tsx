@@ -6,19 +6,13 @@ import { ServiceKeyRow } from './service-key-row.js';
 
 export const OPTIONAL_SERVICES = 'Optional Services';
 
-type OptionalServicesProps = {
-  services: ProvidersAnswer['optional'];
-  /** All that stands above has its height. */
-  isInPlace: boolean;
-};
-
 /** Keys for what is no model, such as a web search. Links from other screens lead here. */
-export function OptionalServices({ services, isInPlace }: OptionalServicesProps) {
+export function OptionalServices({ services }: { services: ProvidersAnswer['optional'] }) {
   const isWanted = useNavigation(({ initialSection }) => initialSection === OPTIONAL_SERVICES);
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (isWanted && isInPlace) place.current?.scrollIntoView({ block: 'start' });
-  }, [isWanted, isInPlace]);
+    if (isWanted) place.current?.scrollIntoView({ block: 'start' });
+  }, [isWanted]);
 
   const rows = Object.entries(services);
   const configured = rows.filter(([, service]) => service.hasKey).length;

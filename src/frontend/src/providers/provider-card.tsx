@@ -17,7 +17,7 @@ import { useKey } from './use-key.js';
 type ProviderCardProps = {
   id: CloudProvider;
   status: ProviderStatus;
-  /** Those that the provider offers. */
+  /** The models that the provider offers. */
   models: ListedModel[];
   /** The globally preferred model, which may be another provider's. */
   preferredModel: string | null;

@@ -54,7 +54,7 @@ export function QuickSetup({ presets, activePreset, providers, children }: Quick
       </div>
       {!activePreset && (
         <p className="mt-3 text-ink-faint text-sm">
-          None of them is in use: your present models are a choice of your own.
+          None of them is in use now: each provider answers with the model that is set below.
         </p>
       )}
       <div className="mt-4 border-line border-t pt-4">{children}</div>

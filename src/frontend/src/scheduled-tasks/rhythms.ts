@@ -16,7 +16,7 @@ export const DAYS = [
   { value: '1 * *', label: 'Monthly on day 1' },
 ];
 
-/** Null for a schedule that cannot be said so. */
+/** The schedule as a rhythm to choose from; null where it is none of these. */
 export function readRhythm(schedule: string): Rhythm | null {
   const [, minute, hour, days] = /^(\d+) (\d+) (.+)$/.exec(schedule.trim()) ?? [];
   const isKnown = DAYS.some(({ value }) => value === days) && Number(hour) < 24 && Number(minute) < 60;

@@ -17,8 +17,7 @@ import { useScheduledTasks } from './use-scheduled-tasks.js';
 
 /** What happens by the clock, and what came of it. */
 export function ScheduledTasksView() {
-  const { tasks, isLoading, loadError, failure, reload, isExecutionOn, isExecutionLoading, ...changes } =
-    useScheduledTasks();
+  const { tasks, isLoading, loadError, failure, reload, isExecutionOn, ...changes } = useScheduledTasks();
   // Another screen may have led the user to one of them.
   const wanted = useNavigation(({ initialSection }) => initialSection);
   const [edited, setEdited] = useState<PublicScheduledTask | 'new' | null>(null);
@@ -48,7 +47,7 @@ export function ScheduledTasksView() {
         </Button>
       }
     >
-      {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changes={changes} />}
+      {!isLoading && <ExecutionPanel isOn={isExecutionOn} changes={changes} />}
       {failure && (
         <Notice tone="bad" onDismiss={() => changes.tellFailure(null)}>
           Error: {failure}
@@ -61,8 +60,8 @@ export function ScheduledTasksView() {
       {tasks && loadError && (
         <RetryNotice onRetry={reload}>This list may be out of date. {loadError}</RetryNotice>
       )}
-      {isEmpty && <FirstTask />}
-      {tasks && !isEmpty && (
+      {!isLoading && isEmpty && <FirstTask />}
+      {!isLoading && tasks && !isEmpty && (
         <>
           <ul aria-label="Scheduled tasks" className="flex flex-col gap-3">
             {tasks

@@ -20,7 +20,7 @@ import { TASKS_PATH, type TaskChanges, taskPath } from './use-scheduled-tasks.js
 
 type TaskCardProps = {
   task: PublicScheduledTask;
-  /** It has just come: the screen shows it, and marks it. */
+  /** The task has just come: the screen shows it, and marks it. */
   isNew: boolean;
   /** The user was led to it. */
   isWanted: boolean;

@@ -23,14 +23,13 @@ export function useScheduledTasks() {
   return {
     /** Null until they are known. */
     tasks: data?.tasks ?? null,
-    isLoading,
+    isLoading: isLoading || isExecutionLoading,
     loadError: error,
     reload,
     /** Why the last change was not made. */
     failure,
     // What cannot be read counts as off.
     isExecutionOn: execution?.enabled === true,
-    isExecutionLoading,
     isRunning,
     tellFailure: setFailure,
     /** Then loads the list, the switch and the history of each task that is open. */

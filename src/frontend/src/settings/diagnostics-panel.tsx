@@ -5,9 +5,8 @@ import { Button } from '#lib/ui/button.js';
 import { More } from '#lib/ui/more.js';
 import { showToast } from '#lib/window/toast.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import type { ShownSettings } from './settings-state.js';
-
-const HOUR_MS = 60 * 60 * 1000;
 
 /** Gives and withdraws the consent to conversation diagnostics, which always ends within the hour. */
 export function DiagnosticsPanel({ settings }: { settings: ShownSettings }) {

@@ -56,6 +56,36 @@ test('recall is saved as a whole, with the number that the field comes to and wi
   });
 });
 
+test('what is set while an earlier change is on its way stays set', async () => {
+  const held: (() => void)[] = [];
+  await page.route('**/api/settings', async (route) => {
+    if (route.request().method() === 'POST') await new Promise<void>((resolve) => held.push(resolve));
+    await route.continue();
+  });
+  const letOneThrough = async () => {
+    await expect.poll(() => held.length).toBe(1);
+    held.pop()!();
+  };
+  const hyde = page.getByRole('switch', { name: 'Smarter recall (HyDE).' });
+  const limit = page.getByLabel('Max recalled items');
+  const reload = page.waitForResponse(
+    (response) => response.url().endsWith('/api/settings') && response.request().method() === 'GET',
+  );
+  await hyde.click();
+  await limit.fill('7');
+  await limit.blur();
+  await letOneThrough();
+  await reload;
+  await expect.poll(() => limit.inputValue()).toBe('7');
+  await hyde.click();
+  await letOneThrough();
+  await letOneThrough();
+  await vi.waitFor(() =>
+    expect(stored.getSettings().crossConversationMemory).toMatchObject({ hyde: true, maxItems: 7 }),
+  );
+  await page.unrouteAll();
+});
+
 test('the list of sections leads to each, also to the last', async () => {
   const sections = page.getByRole('navigation', { name: 'Sections' });
   for (const name of ['Developer', 'Lumora', 'User Profile']) {

@@ -10,7 +10,7 @@ import { findKeyFault, type SetupKeys } from './use-setup-keys.js';
 type FinishStepProps = {
   wizard: Wizard;
   keys: SetupKeys;
-  /** With the screen to begin on, when the user has chosen one. */
+  /** Called with the screen to begin on, when the user has chosen one. */
   onFinish: (view?: string) => void;
 };
 

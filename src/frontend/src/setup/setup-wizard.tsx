@@ -22,8 +22,8 @@ export function SetupWizard({ onDone }: { onDone: (firstView?: string) => void }
   };
 
   return (
-    <main className="h-full overflow-y-auto bg-radial-[at_50%_0%] from-raised to-70% to-transparent px-6 pt-[10vh] pb-6">
-      <div className="mx-auto max-w-2xl">
+    <main className="h-full overflow-y-auto bg-radial-[at_50%_0%] from-raised to-70% to-transparent px-6 pt-[10vh]">
+      <div className="mx-auto max-w-2xl pb-6">
         <WizardCard wizard={wizard}>
           {wizard.step === 1 && <WelcomeStep onStart={wizard.goOn} />}
           {wizard.step === 2 && (

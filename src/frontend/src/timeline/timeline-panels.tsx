@@ -82,7 +82,7 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
           summary={scan.summary}
           onClose={scan.forgetSummary}
           onReview={leaveSummaryFor('proposals')}
-          onTryFull={leaveSummaryFor('scan')}
+          onScanAgain={leaveSummaryFor('scan')}
           onAddManually={leaveSummaryFor('add')}
         />
       )}

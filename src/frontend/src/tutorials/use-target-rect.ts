@@ -39,7 +39,7 @@ function findRect(target: string): Rect | null {
   return findVisiblePart(element);
 }
 
-/** Of a target that is longer than its screen: what has been scrolled away lies below the navigation bar. */
+/** The part of a long target that can be seen: what was scrolled away lies below the navigation bar. */
 function findVisiblePart(element: Element): Rect {
   const { top, bottom, left, width } = element.getBoundingClientRect();
   const screen = element.parentElement?.closest('.overflow-y-auto')?.getBoundingClientRect();

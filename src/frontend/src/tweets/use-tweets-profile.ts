@@ -18,7 +18,7 @@ export function useTweetsProfile() {
     error,
     isLoading,
     isSaving: isRunning(),
-    /** For switches, which take effect at once. */
+    /** Saves a single change, for switches, which take effect at once. */
     saveNow: (change: Partial<TweetsProfile>) =>
       attempt('Save failed', () => changeTweetsProfile(change), Object.keys(change).join()),
   };

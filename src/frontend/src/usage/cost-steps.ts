@@ -1,10 +1,10 @@
 import type { UsageDay, UsagePeriod } from '#shared/models/usage.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
 
 /** What one bar of the chart stands for: a day, or in long times a month. */
 export type CostStep = { label: string; calls: number; cost: number };
 
-const DAY_MS = 24 * 60 * 60_000;
 const DAYS: Record<UsagePeriod, number | null> = { today: 1, '7d': 7, '30d': 30, all: null };
 /** More days than these would be bars too thin to point at. */
 const MOST_DAYS = 62;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useFirstLoad } from '#lib/server/use-answer.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -16,6 +17,7 @@ import { useUsage } from './use-usage.js';
 export function UsageCostView() {
   const [period, setPeriod] = useState<UsagePeriod>('30d');
   const { summary, entries, logs, error, isLoading, reload, clear } = useUsage(period);
+  const isFirstLoad = useFirstLoad(isLoading);
 
   return (
     <Screen
@@ -27,12 +29,17 @@ export function UsageCostView() {
     >
       <PeriodChoice period={period} onChange={setPeriod} />
       {error && <ErrorState message={error} onRetry={reload} />}
-      <CostSummary summary={summary} period={period} />
-      <UsageTotals summary={summary} />
-      {summary && <UsageBreakdowns summary={summary} />}
-      {entries && <RecentCalls entries={entries} />}
-      {!summary && isLoading && <LoadingState />}
-      {logs && <LogFooter {...logs} onClear={clear} />}
+      {isFirstLoad ? (
+        <LoadingState />
+      ) : (
+        <>
+          <CostSummary summary={summary} period={period} />
+          <UsageTotals summary={summary} />
+          {summary && <UsageBreakdowns summary={summary} />}
+          {entries && <RecentCalls entries={entries} />}
+          {logs && <LogFooter {...logs} onClear={clear} />}
+        </>
+      )}
     </Screen>
   );
 }

@@ -41,7 +41,7 @@ const PROVIDER_NAMES: Record<string, string> = {
   xai: 'xAI',
 };
 
-/** Those that draw or compute, and are in no list of models to talk to. */
+/** Models that draw or compute, and are in no list of models to talk to. */
 const OTHER_MODELS: Record<string, string> = {
   'dall-e-3': 'DALL-E 3',
   'imagen-4.0-generate-001': 'Imagen 4',

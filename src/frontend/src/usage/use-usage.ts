@@ -39,7 +39,7 @@ export function useUsage(period: UsagePeriod) {
     entries: list.data?.entries,
     logs: logs.data,
     error: clearError ?? (reason && `Your usage could not be read. ${reason}`),
-    isLoading: isRunning('reload') || summary.isLoading,
+    isLoading: isRunning('reload') || summary.isLoading || list.isLoading || logs.isLoading,
     reload,
     clear,
   };

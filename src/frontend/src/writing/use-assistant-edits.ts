@@ -20,16 +20,18 @@ export function useAssistantEdits(writing: Writing): string | null {
 
   // Called when her edit has arrived: the user is then offered to take it back. An edit of which no end was heard is none.
   const endEdit = useRef<(() => void) | null>(null);
+  const finishEdit = () => {
+    endEdit.current?.();
+    endEdit.current = null;
+  };
   const beginEdit = (document: PieceDocument) => {
+    // She may make several at once. One without an end would keep the user's own undoing mixed up with hers.
+    finishEdit();
     const markNewWords = watchWords(document.editor.getHandle()?.editor);
     const ending = new Promise<void>((resolve) => {
       endEdit.current = resolve;
     });
     void document.rewrite(() => ending).then(markNewWords);
-  };
-  const finishEdit = () => {
-    endEdit.current?.();
-    endEdit.current = null;
   };
 
   useWindowEvent('kestrelbay:lumora-editing-piece', (edit) => {

@@ -11,7 +11,7 @@ type ActivityRowProps = { group: ActivityGroup; isOpen: boolean; onToggle: () =>
 
 const ACTOR_TONES: Record<string, BadgeTone> = { 'external-ai': 'sun', 'llm-agent': 'info' };
 
-/** For those who want to know exactly. */
+/** The requests themselves, for those who want to know exactly. */
 const COLUMNS: Column<ActivityEntry>[] = [
   { title: 'Full timestamp', cell: ({ timestamp }) => <Exact>{timestamp}</Exact> },
   { title: 'Request', cell: ({ method, path }) => <Exact>{`${method} ${path}`}</Exact> },

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import type { ActivityReport } from '#shared/agents/agent-activity.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 
-const HOUR_MS = 60 * 60_000;
 const ASKED_AT_ONCE = 500;
 
 /** How far back each choice looks; `all` knows no limit. */
@@ -11,7 +11,7 @@ const WINDOWS_MS = { '24h': 24 * HOUR_MS, '7d': 7 * 24 * HOUR_MS, '30d': 30 * 24
 export type ActivityWindow = keyof typeof WINDOWS_MS;
 
 export type ActivityFilter = {
-  /** Empty for all. */
+  /** Whose requests are shown; empty for those of all. */
   actor: string;
   window: ActivityWindow;
 };

@@ -6,10 +6,10 @@ export const PROFILE_PATH = '/api/collaboration-profile';
 export type ProfilePart = 'workingStyle' | 'trustCalibration' | 'interactionPatterns' | 'sharedVocabulary';
 
 export type ProfileEntry = {
-  /** Empty for the items of a list. */
+  /** What the item is called; empty in a list. */
   label: string;
   text: string;
-  /** By which it is found in the record: its name, or in a list the item as it stands there. */
+  /** Finds the item in its record: its name, or in a list the item as it stands there. */
   item: unknown;
 };
 

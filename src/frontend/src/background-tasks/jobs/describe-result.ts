@@ -1,6 +1,6 @@
 import type { JobHistoryEntry } from '#shared/jobs/jobs.js';
 import { type JsonRecord, ownValue, recordOf } from '#shared/values/unknown-values.js';
-import { numberOf, countSetAside, pluralOf } from '../runs/counts.js';
+import { countSetAside, numberOf, pluralOf } from '../runs/counts.js';
 
 const PLACES: Record<string, { view: string; label: string }> = {
   'dream-cycle': { view: 'archivedMemories', label: 'See what was set aside' },
@@ -22,9 +22,15 @@ export function describeResult({
   if (type === 'consolidation-write') return describeDigest(figures);
   if (type === 'embed-index') return 'Memories can be found by what they mean';
   if (type.startsWith('import-') && 'imported' in figures) {
-    return pluralOf(figures.imported, 'new memory', 'new memories');
+    return describeImport(figures);
   }
   return type === 'timeline-scan' ? describeScan(figures) : '';
+}
+
+function describeImport({ imported, errors, cancelled }: JsonRecord): string {
+  const brought = pluralOf(imported, 'new memory', 'new memories');
+  if (cancelled) return `You have stopped it after ${brought}`;
+  return numberOf(errors) > 0 ? `${brought}. Not all could be read` : brought;
 }
 
 /** A model may have given no answer on some of the memories. */

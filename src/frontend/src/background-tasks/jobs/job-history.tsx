@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { explainReason } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { FoldingRow } from '#lib/ui/list/folding-row.js';
@@ -51,7 +52,7 @@ export function JobHistory({ jobs }: { jobs: Jobs }) {
                     <span className="shrink-0">{nameJobType(entry.type)}</span>
                     <JobStatusBadge status={entry.status} />
                     <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">
-                      {entry.error ?? describeResult(entry)}
+                      {entry.error ? explainReason(entry.error) : describeResult(entry)}
                     </span>
                     <span className="shrink-0 text-ink-faint text-xs tabular-nums">
                       took {formatDuration(entry.durationMs)} · <RelativeTime time={entry.finishedAt} />
@@ -87,7 +88,7 @@ function EndedJob({ entry, isKnown }: { entry: JobHistoryEntry; isKnown: boolean
   const lastDigest = useAnswer<LastConsolidation>(LAST_DIGEST_PATH).data?.summary;
   return (
     <div className="flex flex-col gap-2 pt-1.5 text-sm">
-      {entry.error && <p className="break-words text-bad">{entry.error}</p>}
+      {entry.error && <p className="break-words text-bad">{explainReason(entry.error)}</p>}
       {wrote(entry, textOf(lastDigest?.timestamp)) && <NewMemos />}
       {place && entry.status === 'completed' && (
         <Button size="small" className="self-start" onClick={() => openView(place.view)}>

@@ -89,7 +89,7 @@ export function useJobs() {
     /** The one that works, or would if it were not paused. */
     current,
     isBusyWith: (type: string) => running.some((job) => job.type === type),
-    /** Those that still have all that they have written. */
+    /** The ids of the jobs of which the server still has all that they have written. */
     knownIds: new Set(data?.jobs.map(({ id }) => id)),
     error,
     logs,
@@ -111,7 +111,7 @@ export function useJobs() {
   };
 }
 
-/** It is asked for again soon, whatever comes of this. */
+/** Loads the list of jobs. Should that fail, the list is asked for again soon. */
 function reloadList(): Promise<unknown> {
   return loadAnswer(JOBS_PATH).catch(() => {});
 }

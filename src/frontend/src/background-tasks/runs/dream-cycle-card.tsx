@@ -100,9 +100,9 @@ function DreamFigures({ stats }: { stats: DreamStats }) {
   // As that screen counts: links between memories, and what the user has deleted, lie there too.
   const { data: archive } = useAnswer<ArchivedMemories>(`${ARCHIVE_PATH}?limit=1`);
   const figures = [
-    // Events, posts and Lumora's notes are never looked at, so other screens count more. Those in the archive are told
-    // apart: the next two make up this one.
-    ['memories from talks and texts', stats.total - stats.archived],
+    // A question counts with its answer, and events, posts and Lumora's notes are never looked at, so other screens count
+    // more. Those in the archive are told apart: the next two make up this one.
+    ['exchanges and texts', stats.total - stats.archived],
     ['reviewed', stats.reviewed],
     ['not yet reviewed', stats.unreviewed],
     ['of these empty or broken', stats.heuristicCandidates],

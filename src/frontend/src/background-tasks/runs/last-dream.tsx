@@ -3,7 +3,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { openView } from '#lib/window/navigation.js';
 import type { LastDreamRun } from '#shared/memory/dream-cycle.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { numberOf, countSetAside, pluralOf } from './counts.js';
+import { countSetAside, numberOf, pluralOf } from './counts.js';
 
 export function LastDream() {
   const summary = useAnswer<LastDreamRun>('/api/jobs/dream/last-run').data?.summary;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { explainReason } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
@@ -78,10 +79,16 @@ export function useLastConnections(): JobHistoryEntry | undefined {
 function LastConnections() {
   const last = useLastConnections();
   if (!last || last.status === 'cancelled') return null;
+  const time = <RelativeTime time={last.finishedAt} />;
   return (
     <p className="text-ink-soft text-sm">
-      {last.error ? `Not yet: ${last.error}` : 'Up to date'} (<RelativeTime time={last.finishedAt} />
-      ).
+      {last.error ? (
+        <>
+          Not yet (tried {time}): {explainReason(last.error)}
+        </>
+      ) : (
+        <>Up to date ({time}).</>
+      )}
     </p>
   );
 }

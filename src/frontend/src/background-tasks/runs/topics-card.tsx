@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { sendJson } from '#lib/server/api.js';
+import { explainReason } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
@@ -100,7 +101,7 @@ function describeFailure(error: string, problem: string | null | undefined): str
   if (!found || !needed) return error;
   const count = Number(found) > 0 ? `Only ${pluralOf(Number(found), 'memory', 'memories')}` : 'No memory';
   const state = `${count} can be compared yet, and ${needed} are needed.`;
-  if (problem) return `${state} This waits for ${JOB_NAMES['embed-index']}: ${problem}.`;
+  if (problem) return `${state} This waits for ${JOB_NAMES['embed-index']}. ${explainReason(problem)}`;
   return `${state} A full re-embed under ${JOB_NAMES['embed-index']} makes more of them ready.`;
 }
 

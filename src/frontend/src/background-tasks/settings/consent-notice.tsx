@@ -7,7 +7,7 @@ import type { Processing } from './use-processing.js';
 export function ConsentNotice({ processing }: { processing: Processing }) {
   const { consent, model, toggleConsent } = processing;
   // Without a key nothing could be spent; the card of the model leads to one.
-  if (!consent?.required || model?.models.length === 0) return null;
+  if (!consent?.required || !model?.models.length) return null;
   return (
     <Notice
       tone="warning"

@@ -25,6 +25,7 @@ export function useProcessing() {
     model: model.settings,
     error: model.error ?? consent.error,
     consent: consent.settings,
+    isLoading: !(model.settings && consent.settings) && !(model.error ?? consent.error),
     choosePreset: async (preset: PresetId) => settle(await post('/api/health/processing-preset', { preset })),
     chooseModel: async (modelId: string) => settle(await model.change({ current: modelId }, { modelId })),
     chooseLocal: async (useLocalProcessing: boolean, filename?: string) =>

@@ -14,7 +14,7 @@ import { nameConversation } from './conversation-names.js';
 import { conversationsPath } from './conversations-path.js';
 import type { OpenConversation } from './open-conversation.js';
 
-/** By this id the search field leads there. */
+/** The id of the list, by which the search field leads there. */
 export const CONVERSATION_LIST = 'explorer-conversations';
 
 type ConversationListProps = {

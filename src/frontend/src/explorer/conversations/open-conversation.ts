@@ -1,5 +1,5 @@
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
-import { tagValue } from '../records/memory-record.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 
 /** A conversation to read, and where in it. */
 export type OpenConversation = {

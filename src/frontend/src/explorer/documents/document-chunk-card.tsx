@@ -17,7 +17,7 @@ type Layer = Omit<Partial<DocumentChunkItem>, 'type' | 'metadata'> & {
 type DocumentChunkCardProps = {
   chunk: Layer;
   document: Partial<IngestedDocumentEntry>;
-  /** Its place among the layers. */
+  /** The place of the chunk among the layers of its document. */
   index: number;
   findTerm: string;
   currentMatch: number;

@@ -5,6 +5,7 @@ import { EmptyState } from '#lib/ui/states.js';
 import { cutAround } from '#lib/words/cut-around.js';
 import { markWords } from '#lib/words/mark-words.js';
 import type { FoundDocument } from '#shared/imports/ingested-documents.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { joinPatterns, readQueryPatterns } from '../search/query-words.js';
 import { deleteDocument } from './change-documents.js';
 import { factsOf, nameDocument, previewOf } from './describe-document.js';
@@ -51,7 +52,7 @@ export function DocumentList({ documents, query, onQuery, selected, onSelect }: 
               <span className="line-clamp-2 pr-8 text-ink-soft">
                 {markWords(
                   wanted && document.passage
-                    ? cutAround(document.passage.replace(/\s+/g, ' ').trim(), wanted, EXCERPT_LENGTH)
+                    ? cutAround(toLine(document.passage), wanted, EXCERPT_LENGTH)
                     : previewOf(document),
                   wanted,
                 )}

@@ -10,14 +10,14 @@ import { usePages } from './use-pages.js';
 
 /** An archive of tweets is one file, and all of its tens of thousands at once would bring the window to a halt. */
 const TURNS_PER_PAGE = 200;
-/** The same for a text: as many whole lines as this takes. */
+/** A page of a file that is no conversation: as many whole lines as 100,000 letters hold. */
 const TEXT_PAGES = /.{1,100000}(?:\n|$)|.{1,100000}/gsu;
 
 type ConversationFileViewerProps = {
   /** The service that the file comes from, whose pictures lie apart. */
   source?: string;
   text: string;
-  /** Null for what is no conversation: it is shown as it stands. */
+  /** Null for a file that is no conversation: its text is shown as it stands. */
   turns: ConversationTurn[] | null;
   findTerm: string;
   /** Counts through the whole file, from 1. */

@@ -4,8 +4,8 @@ import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { type ImportedPicture, listImportedPictures } from '#shared/imports/imported-picture.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { tagValue } from '../records/memory-record.js';
 
 export type ConversationTurn = {
   isUser: boolean;
@@ -13,7 +13,7 @@ export type ConversationTurn = {
   speaker: string;
   /** Markdown. */
   content: string;
-  /** The same as the find bar searches it. */
+  /** The `content` as the find bar searches it. */
   plainText: string;
   pictures?: ImportedPicture[];
   timestamp?: string;

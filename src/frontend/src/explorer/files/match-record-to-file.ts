@@ -1,9 +1,9 @@
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import type { SourceFile } from '#shared/memory/memory-sources.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { loadProjects } from '../../projects/project-list.js';
 import { logExplorer } from '../log-explorer.js';
-import { tagValue } from '../records/memory-record.js';
 import { contentPathOf, type SourceRay } from '../sources/memory-source.js';
 
 const MIN_CONTENT_LENGTH = 30;

@@ -12,7 +12,7 @@ type PagesOptions = {
 /** Divides texts into pages, and turns to the one with the current match. */
 export function usePages({ texts, pageSize, findTerm, currentMatch }: PagesOptions) {
   const [page, setPage] = useState(1);
-  /** For each text, how many marks stand before it. */
+  /** How many marks stand before each text. */
   const marksBefore = useMemo(() => {
     let count = 0;
     return texts.map((text) => {

@@ -1,4 +1,4 @@
-import { literalPattern } from '#lib/markdown/search-mark.js';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
 
 export const MIN_TERM_LENGTH = 3;
 export const MAX_MATCHES = 500;

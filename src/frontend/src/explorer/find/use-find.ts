@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { countFindMatches, MAX_MATCHES, MIN_TERM_LENGTH } from './find-matches.js';
 import { CURRENT_MARK } from './highlight-find-matches.js';
 
@@ -23,10 +24,7 @@ export function useFind({ content, onFind, initialQuery = '', initialMatch = 1 }
   const [text, setText] = useState('');
   const [term, setTerm] = useState('');
   const [current, setCurrent] = useState(0);
-  const tell = useRef(onFind);
-  useEffect(() => {
-    tell.current = onFind;
-  });
+  const tell = useLatest(onFind);
 
   const lastInitial = useRef('');
   useEffect(() => {
@@ -61,7 +59,7 @@ export function useFind({ content, onFind, initialQuery = '', initialMatch = 1 }
     return () => clearTimeout(timer);
   }, [current, term, content]);
 
-  /** From the last match to the first, and back. */
+  /** Goes to the next match or the one before. After the last one comes the first. */
   function step(by: 1 | -1): void {
     if (total === 0) return;
     const next = ((current - 1 + by + total) % total) + 1;
@@ -74,7 +72,7 @@ export function useFind({ content, onFind, initialQuery = '', initialMatch = 1 }
     text,
     current,
     total,
-    /** Only then it takes the focus: what was opened from a list leaves the keyboard there. */
+    /** Whether the user has opened the find bar, which takes the focus only then. */
     wasAskedFor,
     /** While the user types, the figures still belong to an earlier term. */
     isCounted: text === term,

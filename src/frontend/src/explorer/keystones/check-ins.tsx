@@ -9,7 +9,8 @@ export function isActive({ status }: Keystone): boolean {
 }
 
 /** Those that the user should look at again by today. */
-function listCheckInsDue(approved: readonly Keystone[], today = localDay(Date.now())): Keystone[] {
+function listCheckInsDue(approved: readonly Keystone[]): Keystone[] {
+  const today = localDay(Date.now());
   return approved.filter(
     (keystone) => isActive(keystone) && keystone.stale_after && keystone.stale_after <= today,
   );

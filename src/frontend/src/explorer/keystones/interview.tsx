@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { TextArea } from '#lib/ui/field.js';
@@ -24,7 +25,7 @@ export function Interview() {
           }}
         >
           <TextArea
-            label={question}
+            label={toPreview(question)}
             autoFocus={isAsked}
             rows={3}
             value={answer}

@@ -3,6 +3,7 @@ import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { RowList } from '#lib/ui/list/row-list.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -22,7 +23,7 @@ const COLUMN_LOOK = 'contents @3xl:flex @3xl:min-w-0 @3xl:flex-col @3xl:gap-6';
 /** What every conversation is told of the user, and what is proposed for it. */
 export function KeystonesView() {
   const { data, error, reload } = useAnswer<Partial<KeystoneList>>(KEYSTONES_PATH);
-  const { scan, message } = useMiner();
+  const { scan, message, error: scanError } = useMiner();
   return (
     <Screen
       title="Keystones"
@@ -38,6 +39,7 @@ export function KeystonesView() {
         </>
       }
     >
+      {scanError && <RetryNotice onRetry={() => void scan.start()}>{scanError}</RetryNotice>}
       <AddKeystone />
       {data ? (
         <KeystoneColumns pending={data.pending ?? []} approved={data.approved ?? []} />

@@ -44,7 +44,7 @@ export function useKeystoneActions() {
       );
       isApproving = false;
     },
-    /** It is still true. */
+    /** The user has been asked, and the keystone is still true. */
     confirm: ({ id }: Keystone) => change('confirm', { id }),
     /** Programs that ask from outside are told of it, or no longer. The user's own conversations always are. */
     share: ({ id }: Keystone, isShared: boolean) =>

@@ -3,7 +3,7 @@ import type { Memo } from '#shared/memory/memos.js';
 
 type Group = PendingGroups['pending'][number];
 
-/** Of "2026-05:conversation": what was posted or noted is no conversation. */
+/** The key of a group of what was said, such as "2026-05:conversation". What was posted or noted is none. */
 const SPOKEN = /^(?<month>\d{4}-\d\d):(?<type>conversation|chat|cursor_chat|imported_(?!twitter).+)$/;
 
 /** What was talked about in the latest month that no memo tells of yet. The nightly run begins with the oldest. */

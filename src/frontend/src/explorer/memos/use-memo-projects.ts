@@ -2,7 +2,7 @@ import type { Memo } from '#shared/memory/memos.js';
 import { useAllProjects } from '../../projects/project-list.js';
 
 const TAG = 'project:';
-/** Of a memo that belongs to no single project. */
+/** Stands in place of the project where a memo belongs to no single one. */
 export const GLOBAL = 'global';
 export const OF_NO_SINGLE_PROJECT = 'of several projects, or of none';
 

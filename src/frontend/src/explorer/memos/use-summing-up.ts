@@ -1,7 +1,9 @@
 import { useEffect, useMemo, useState } from 'react';
 import { getJson } from '#lib/server/api.js';
+import { NO_MODEL_YET } from '#lib/server/explain-failure.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
-import { useAttempts } from '#lib/server/use-attempts.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { confirm } from '#lib/window/confirm.js';
 import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
@@ -9,7 +11,7 @@ import { countOf } from '#lib/words/count-of.js';
 import { formatMonth } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { queueDigest } from '#lib/work/memory-digest.js';
-import { hasEnded, type JobList } from '#shared/jobs/jobs.js';
+import { hasEnded, type JobDetail, type JobList } from '#shared/jobs/jobs.js';
 import type { CloudConsent } from '#shared/jobs/nightly.js';
 import type { PendingGroups } from '#shared/memory/consolidation.js';
 import type { Memo } from '#shared/memory/memos.js';
@@ -21,6 +23,7 @@ const JOB_TYPE = 'consolidation-write';
 const LOOK_AGAIN_MS = 2000;
 /** What was said today may still go on. */
 const AGE = { olderThanDays: 1 };
+const FAILURE = 'Your conversations could not be summed up';
 
 /**
  * Has a model write memos of the latest month that has none, once the user has agreed. New ones come one by one: `shown` are
@@ -30,6 +33,18 @@ export function useSummingUp(memos: readonly Memo[] | undefined) {
   const { attempt, isRunning } = useAttempts();
   const { data } = useAnswer<JobList>(JOBS, { everyMs: LOOK_AGAIN_MS });
   const isUnderWay = data?.jobs.some((job) => job.type === JOB_TYPE && !hasEnded(job)) ?? false;
+
+  const { anyAvailable, loaded } = useProviderAvailability();
+
+  /** The jobs that the user has started here, until they have ended. */
+  const [started, setStarted] = useState<ReadonlySet<string> | null>(null);
+  useEffect(() => {
+    const ours = data?.jobs.filter(({ id }) => started?.has(id)) ?? [];
+    if (ours.length === 0 || !ours.every(hasEnded)) return;
+    setStarted(null);
+    const failed = ours.find(({ status }) => status === 'failed');
+    if (failed) void tellWhy(failed.id);
+  }, [data, started]);
 
   const [work, setWork] = useState<{ before: ReadonlySet<string>; isListed: boolean } | null>(null);
   useEffect(() => {
@@ -57,6 +72,7 @@ export function useSummingUp(memos: readonly Memo[] | undefined) {
   );
 
   async function start(): Promise<void> {
+    if (loaded && !anyAvailable) throw new Error(NO_MODEL_YET);
     const query = new URLSearchParams({ olderThanDays: String(AGE.olderThanDays) });
     const { pending, totalGroups } = await getJson<PendingGroups>(`${JOBS}/consolidation/pending?${query}`);
     const latest = pickLatestTalks(pending, memos ?? []);
@@ -74,10 +90,11 @@ export function useSummingUp(memos: readonly Memo[] | undefined) {
       message: `${describeWork(author, count)} The conversations themselves stay as they are.`,
       confirmLabel: 'Sum up',
       work: async () => {
-        await queueDigest(
+        const { jobs } = await queueDigest(
           latest.groups.map(({ key }) => key),
           AGE,
         );
+        setStarted(new Set(jobs.map(({ id }) => id)));
         await reloadAnswers(JOBS);
       },
     });
@@ -87,8 +104,16 @@ export function useSummingUp(memos: readonly Memo[] | undefined) {
     shown,
     isUnderWay,
     isStarting: isRunning(),
-    start: () => void attempt('Your conversations could not be summed up', start),
+    start: () => void attempt(FAILURE, start),
   };
+}
+
+async function tellWhy(jobId: string): Promise<void> {
+  const reason = await getJson<JobDetail>(`${JOBS}/${encodeURIComponent(jobId)}`).then(
+    ({ job }) => new Error(job.error ?? ''),
+    (lost: unknown) => lost,
+  );
+  toastFailure(reason, FAILURE);
 }
 
 /** Whoever reads something else by now goes on with it. */

@@ -1,7 +1,7 @@
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { tagValue } from './memory-record.js';
 
 const COLORS: Record<string, string> = {
   memo: '#a855f7',
@@ -27,9 +27,12 @@ const SPOKEN_SOURCES: Record<string, string> = {
   chatgpt: 'ChatGPT',
   claude: 'Claude',
   gemini: 'Gemini',
+  grok: 'Grok',
   cursor: 'Cursor',
+  'claude-code': 'Claude Code',
   kestrelbay: 'Kestrelbay',
   lumora: 'Kestrelbay',
+  'lumora-global': 'Lumora',
 };
 
 /** What kind of memory it is, and for what was said also where. */
@@ -41,7 +44,8 @@ export function MemoryTypeBadge({ record }: { record: MemoryRecord }) {
 
 /** Such as "conversation", wherever that was held. */
 export function kindOf({ type }: Pick<MemoryRecord, 'type'>): string {
-  const spoken = /^imported_\w+_memory$/.test(type) && 'conversation';
+  // Some importers name the service: `gemini_conversation`.
+  const spoken = /^imported_\w+_memory$|_conversation$/.test(type) && 'conversation';
   return ownValue(TYPE_NAMES, type) ?? (spoken || type.replaceAll('_', ' '));
 }
 

@@ -1,10 +1,10 @@
 import { openView } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { useAskedDocument } from '../documents/asked-document.js';
-import { tagValue } from './memory-record.js';
 
 const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
   keystone: () => raise('kestrelbay:open-keystones'),

@@ -1,10 +1,10 @@
 import { toPreview } from '#lib/markdown/plain-text.js';
 import { readableText } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { describeMemo } from '../memos/describe-memo.js';
-import { tagValue } from './memory-record.js';
 
 /** What a memory is called: its conversation, page or document, where it has a name. */
 export function titleOf({ type, content, tags, data = {} }: MemoryRecord): string {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
+import { useLatest } from '#lib/ui/use-latest.js';
 import type { ConversationTopic } from '#shared/memory/past-conversations.js';
 import { useIdentity } from '../../lumora/identity/use-identity.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
@@ -23,10 +24,7 @@ export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handl
   // Her sun takes a moment to compute, so that is done once, when all is known of her.
   const isKnown = Boolean(identity ?? identityError);
 
-  const latest = useRef({ sphere, ...handlers });
-  useEffect(() => {
-    latest.current = { sphere, ...handlers };
-  });
+  const latest = useLatest({ sphere, ...handlers });
 
   useEffect(() => {
     if (!isKnown) return;

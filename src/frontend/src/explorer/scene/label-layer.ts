@@ -17,7 +17,7 @@ type LabelOptions = {
   /** Above the middle of its parent. */
   height: number;
   className: string;
-  /** Without a frame, below its parent as seen from above, and gone where there is no room for it. */
+  /** The label stands below its parent and has no frame. Where there is no room for it, it is gone. */
   isBelow?: boolean;
   /** More about it, for the pointer that rests there. */
   hint?: string;

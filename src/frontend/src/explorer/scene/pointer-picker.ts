@@ -6,9 +6,9 @@ type PickerOptions = {
   host: HTMLElement;
   camera: PerspectiveCamera;
   listTargets: () => Object3D[];
-  /** Null where nothing lies under the pointer. */
+  /** Called with what lies under the pointer, or null where nothing does. */
   onHover: (picked: Picked | null) => void;
-  /** Null for the empty sky. */
+  /** Called with what was clicked, or null for the empty sky. */
   onClick: (picked: Picked | null) => void;
 };
 

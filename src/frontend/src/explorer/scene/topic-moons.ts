@@ -109,7 +109,7 @@ export function createTopicMoons({ scene, labels, onClick }: MoonsOptions) {
   };
 }
 
-/** As many of the largest of each source as can be told apart around the sun. */
+/** The largest topics of each source, as many as can be told apart around the sun. */
 export function pickTopics(topics: readonly ConversationTopic[]): ConversationTopic[] {
   const named = topics.filter(({ title }) => nameConversation(title) !== '');
   const sources = new Set(named.map(({ source }) => source));

@@ -2,7 +2,7 @@ type TweenOptions = {
   durationMs: number;
   delayMs?: number;
   ease: (progress: number) => number;
-  /** From 0 to 1, as the easing has it. */
+  /** Called at each step with how far the movement is, from 0 to 1, as its easing has it. */
   onStep: (progress: number) => void;
   onEnd?: () => void;
   isLooping?: boolean;

@@ -1,4 +1,4 @@
-import { literalPattern } from '#lib/markdown/search-mark.js';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
 import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
 
 const WORD = /[\p{L}\p{M}\p{N}]+/gu;

@@ -1,6 +1,6 @@
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { tagValue } from '../records/memory-record.js';
 import { readQueryPatterns } from './query-words.js';
 
 const EMPTY_TALK = /^(test|hello|ping|ok|undefined|null|\[object|error:)/i;
@@ -15,7 +15,7 @@ const TYPE_BONUS: Record<string, number> = {
   cursor_chat: 5,
 };
 const IMPORTED_TALK = /^imported_(?!twitter)/;
-/** They say in a few words what holds for years. */
+/** Kinds of memories that say in a few words what holds for years. */
 const SHORT_BY_NATURE = ['keystone', 'timeline_event'];
 
 /** So many of those that the server lists first are worth showing also without any of the words. */
@@ -26,7 +26,7 @@ const OPENING_LENGTH = 120;
 const ENOUGH = 10;
 
 type SearchedBy = {
-  /** As the server tells them. */
+  /** The stems of the words that were looked for, as the server tells them. */
   stems?: readonly string[];
   /** Nothing was looked for by its meaning. */
   isByWords: boolean;

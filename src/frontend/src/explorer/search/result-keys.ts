@@ -1,6 +1,6 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
 
-/** By this id the search field leads to what it has found. */
+/** The id of the list of results, by which the search field leads there. */
 export const RESULT_LIST = 'explorer-results';
 
 /** Up and down lead from one result to the next, and from the first back to the search field. */
@@ -19,7 +19,7 @@ export const RESULT_KEYS = {
   },
 };
 
-/** Those that open a result. Some have more in them. */
+/** The buttons of a list that open a result. Some results have more buttons in them. */
 const listButtons = (list: HTMLElement) => [
   ...list.querySelectorAll<HTMLButtonElement>(':scope > li > button'),
 ];

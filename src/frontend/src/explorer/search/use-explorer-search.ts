@@ -55,6 +55,7 @@ export function useExplorerSearch() {
     } catch (failure) {
       if (!search.signal.aborted) {
         setResults([]);
+        setTotal(0);
         setError(explainFailure(failure, 'Search failed: {status}'));
       }
     }

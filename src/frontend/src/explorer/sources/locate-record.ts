@@ -1,7 +1,7 @@
 import { DOCUMENTS_SOURCE } from '#lib/words/source-names.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { memorySourceLabel } from '#shared/memory/source-families.js';
-import { tagValue } from '../records/memory-record.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { ExplorerSource, SourceRay } from './memory-source.js';
 
 /** Where the store keeps what is not said in a conversation. */

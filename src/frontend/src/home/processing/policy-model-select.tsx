@@ -5,10 +5,10 @@ import { formatPolicyModelLabel } from './policy-model-label.js';
 type PolicyModelSelectProps = {
   label: string;
   isLabelHidden?: boolean;
-  /** Empty for the default. */
+  /** The id of the chosen model; empty for the default. */
   value: string;
   choices: SelectableModels;
-  /** Only models of this side. */
+  /** Offers only models of this side. */
   side?: 'local' | 'cloud';
   hasDefault?: boolean;
   title: string;
@@ -41,6 +41,7 @@ export function PolicyModelSelect({
   );
 }
 
+/** The server calls a provider's model by its id. */
 function toOption({ id, label }: { id: string; label: string }, group: string): SelectOption {
-  return { value: id, label, group };
+  return { value: id, label: label === id ? formatPolicyModelLabel(id) : label, group };
 }

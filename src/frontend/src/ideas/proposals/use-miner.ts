@@ -10,7 +10,7 @@ import type {
   ProposalMinerScan,
 } from '#shared/plans/idea-miners.js';
 
-/** Of the past: what the user once said; of who they are: what may fit them. */
+/** Ideas come out of what the user once said (`history`), or of who they are (`seed`). */
 export type ProposalKind = 'history' | 'seed';
 
 /** Whose model has proposed something. */

@@ -1,5 +1,6 @@
 import { getJson, sendJson } from '#lib/server/api.js';
 import { countOf } from '#lib/words/count-of.js';
+import { wait } from '#lib/work/wait.js';
 import { createWorkList, type WorkState } from '#lib/work/work-list.js';
 import type { CursorImportAnswer, CursorImportProgress } from '#shared/imports/cursor-import.js';
 import { announceOutcome } from '../chosen-tab.js';
@@ -27,7 +28,7 @@ async function followImport(signal: AbortSignal): Promise<CursorImportProgress> 
       if (job) await cancelJob(job.id);
       isCancelled = true;
     }
-    await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    await wait(LOOK_AGAIN_MS);
     ({ progress } = await getJson<CursorImportAnswer>('/api/import-cursor-log/progress'));
   }
   if (progress.status === 'error') throw new Error(progress.error);

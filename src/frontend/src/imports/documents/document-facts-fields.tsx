@@ -8,7 +8,7 @@ import type { DocumentFacts } from './document-imports.js';
 
 type DocumentFactsFieldsProps = {
   facts: DocumentFacts;
-  /** Null for several files, which keep their names. */
+  /** The name of a single file. Several keep their names, which null stands for. */
   fileName: string | null;
   onChange: (change: Partial<DocumentFacts>) => void;
 };

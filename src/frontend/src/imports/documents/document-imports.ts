@@ -7,7 +7,7 @@ import { describeNothing, type Outcome } from '../outcome.js';
 
 /** What the user says of a document. All but its nature may be empty. */
 export type DocumentFacts = {
-  /** Else it is called like its file. */
+  /** The name for the document; empty if it is called like its file. */
   sourceName: string;
   contentNature: string;
   documentType: string;

@@ -1,4 +1,5 @@
 import { sendJson } from '#lib/server/api.js';
+import { explainReason } from '#lib/server/explain-failure.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { saveSettings, useSettings } from '#lib/settings/settings.js';
@@ -19,19 +20,26 @@ const MAX_PER_NIGHT = 1000;
 /** The user agrees in their browser, which tells the server alone. */
 const LOOK_AGAIN_MS = 2000;
 
-export function XAccount({ isImporting }: { isImporting: boolean }) {
-  const { data: status, error } = useAnswer<TwitterStatus>(STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
-  if (!status) return error && <Notice tone="bad">{error}</Notice>;
-  return status.connected ? <ConnectedAccount account={status} isImporting={isImporting} /> : <ConnectX />;
-}
-
-type ConnectedAccountProps = {
-  account: Extract<TwitterStatus, { connected: true }>;
+type XAccountProps = {
   isImporting: boolean;
+  /** Another place on the screen tells why the last import has failed. */
+  isFailureTold: boolean;
 };
 
-function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
-  const { username, lastSyncAt, totalImported, pricePerTweet } = account;
+export function XAccount({ isImporting, isFailureTold }: XAccountProps) {
+  const { data: status, error } = useAnswer<TwitterStatus>(STATUS_PATH, { everyMs: LOOK_AGAIN_MS });
+  if (!status) return error && <Notice tone="bad">{error}</Notice>;
+  return status.connected ? (
+    <ConnectedAccount account={status} isImporting={isImporting} isFailureTold={isFailureTold} />
+  ) : (
+    <ConnectX />
+  );
+}
+
+type ConnectedAccountProps = XAccountProps & { account: Extract<TwitterStatus, { connected: true }> };
+
+function ConnectedAccount({ account, isImporting, isFailureTold }: ConnectedAccountProps) {
+  const { username, lastSyncAt, totalImported, problem, pricePerTweet } = account;
   const { data: settings } = useSettings();
   const disconnect = () =>
     confirm({
@@ -68,6 +76,11 @@ function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
         </>
       }
     >
+      {problem && !isImporting && !isFailureTold && (
+        <div className="mb-3">
+          <Notice tone="warning">The last import has read nothing. {explainReason(problem)}</Notice>
+        </div>
+      )}
       {settings && (
         <Switch
           label="Import new tweets at night"

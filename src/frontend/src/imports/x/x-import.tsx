@@ -12,9 +12,10 @@ export function XImport() {
   const work = xImports.useWork();
   const job = useImportJob(X_JOBS);
   const isRunning = Boolean(work?.isRunning || (job && isUnderWay(job)));
+  const outcome = work && !work.isRunning ? describeXImport(work) : null;
   return (
     <div>
-      {work && !work.isRunning && <OutcomeNotice outcome={describeXImport(work)} />}
+      {outcome && <OutcomeNotice outcome={outcome} />}
       <StoredRetweets />
       <GuideStep n={1} title="Ask X for your archive">
         <ExportSourceHint
@@ -35,7 +36,7 @@ export function XImport() {
         />
       </GuideStep>
       <GuideStep n={3} title="Keep up with new tweets" last>
-        <XAccount isImporting={isRunning} />
+        <XAccount isImporting={isRunning} isFailureTold={outcome?.hasFailed ?? false} />
       </GuideStep>
     </div>
   );

@@ -1,4 +1,5 @@
 import { sendJson } from '#lib/server/api.js';
+import { explainReason } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { countOf } from '#lib/words/count-of.js';
@@ -31,7 +32,7 @@ async function run(name: string, route: string, body: object): Promise<void> {
   if (work) announceOutcome('x', 'X', describeXImport(work));
 }
 
-/** Also one that another window has begun. */
+/** Stops the import, also one that another window has begun. */
 export async function stopXImport(): Promise<void> {
   await attempt('The import was not stopped', async () => {
     const job = await findRunningJob(X_JOBS);
@@ -46,15 +47,20 @@ export function describeXImport({ results, failures, isStopping }: WorkState<XIm
   const { imported, skippedDuplicates, errors } = result;
   const pictures = 'mediaStaged' in result ? result.mediaStaged : 0;
   const retweets = 'skippedRetweets' in result ? result.skippedRetweets : 0;
+  const hasFailed = imported + skippedDuplicates + retweets === 0 && errors.length > 0;
   return {
-    headline: imported > 0 ? countOf(imported, 'new tweet') : 'Nothing new',
+    headline: hasFailed
+      ? 'Nothing was imported'
+      : imported > 0
+        ? countOf(imported, 'new tweet')
+        : 'Nothing new',
     details: [
       isStopping && 'Stopped. What was read until then stays, and the next import goes on from there.',
       skippedDuplicates > 0 && `${countOf(skippedDuplicates, 'tweet was', 'tweets were')} here already.`,
       retweets > 0 && `${countOf(retweets, 'retweet')} left out: they are other people’s words.`,
       pictures > 0 && `${countOf(pictures, 'picture or video', 'pictures and videos')} copied.`,
     ].filter((line) => line !== false),
-    problems: errors,
-    hasFailed: imported + skippedDuplicates + retweets === 0 && errors.length > 0,
+    problems: errors.map(explainReason),
+    hasFailed,
   };
 }

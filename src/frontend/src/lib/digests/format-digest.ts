@@ -1,6 +1,5 @@
+import { DAY_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
-
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** The day of a digest, such as "Tue, Mar 3". */
 export function formatDigestDate(date: string): string {

@@ -2,10 +2,10 @@ import type { SaveQueue } from './save-queue.js';
 import type { TextFormat } from './text-blocks.js';
 
 /**
- * What a save sends of a changed text. `base` is the text that it was made from, or its hash. Without it, the text
- * replaces whatever is stored, and the server keeps that in the history.
+ * What a save sends of a changed text. `base` is the text that it was made from, or its hash, with `REPLACING` before it
+ * where the history is to hold that one.
  */
-export type SentText = { text: string; base?: string };
+export type SentText = { text: string; base: string };
 
 export type DocumentItem = { id: string; updatedAt?: string };
 

@@ -85,7 +85,7 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
 });
 
 test.each([
-  ['Today was a long day.', 'Today was a warm day.', 'Today was a warm day.\n\nToday was a long day.'],
+  ['Today was a long day.', 'Today was a warm day.', 'Today was a long day.\n\nToday was a warm day.'],
   ['Today was a long day at sea.', 'Today was a long day', 'Today was a long day at sea.'],
   ['We row.', 'They sail.\n\nAnd sing.', 'We row.\n\nThey sail.\n\nAnd sing.'],
 ])('on an empty page, %j and %j both stay', (mine, theirs, text) => {

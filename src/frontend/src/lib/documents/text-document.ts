@@ -1,16 +1,16 @@
 import { create } from 'zustand';
 import { hashText } from '#shared/texts/hash-text.js';
+import { REPLACING } from '#shared/texts/known-base.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
-import { offerUndo } from '../window/offer-undo.js';
 import { showToast } from '../window/toast.js';
 import { createDocumentEditor } from './document-editor.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
 import { findChangedFields, mergeFields, pickFields } from './item-fields.js';
 import { forgetChanges, type KeptChanges, keepChanges, writeChanges } from './kept-changes.js';
-import { mergeTexts } from './merge-texts.js';
+import { loadRewriting, mergeAsWritten } from './merge-as-written.js';
 import { hasStatus } from './request-status.js';
-import type { TextFormat } from './text-blocks.js';
+import { createTakeBack } from './take-back.js';
 import { noteSaving } from './unsaved-documents.js';
 
 export type DocumentState<Item> = {
@@ -27,8 +27,6 @@ const PAUSE_MS = 1000;
 /** The server is near: whoever reads “Not saved” is not to wait long once it answers again. */
 const LONGEST_RETRY_MS = 10_000;
 const NOTE_MS = 8000;
-/** For how long a replaced text can be taken back with a button: long enough to read into the new one. */
-const TAKE_BACK_MS = 30_000;
 
 /**
  * A long text that the user has opened, with what they make of it. Each save names the text on which it was based: what
@@ -60,13 +58,14 @@ export function createTextDocument<Item extends DocumentItem>(
   let stored = loaded;
   if (kept) for (const field in kept.changes) stored = { ...stored, [field]: kept.since[field] };
   let base = readText(stored);
-  /** Set while the text has not grown from the stored one but replaces it. It is then sent without a `base`. */
+  /** Set while the text has not grown from the stored one but replaces it: the history is to hold that one. */
   let replacement: object | null = null;
+  /** What the last failed save has sent: the server may have it all the same. */
+  let unanswered: string | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let failures = 0;
   let rewritings = 0;
   let isDropped = false;
-  let endOffer = () => {};
 
   const inTurn = <T>(task: () => Promise<T>) => kind.queue.run(state.getState().item.id, task);
 
@@ -134,7 +133,7 @@ export function createTextDocument<Item extends DocumentItem>(
     if (!(await save())) return false;
     const before = read();
     await put(write(before));
-    offerTakeBack(before);
+    if (!isDropped) takeBack.offer(before);
     return true;
   }
 
@@ -142,44 +141,6 @@ export function createTextDocument<Item extends DocumentItem>(
     if (readText(changed) !== readText(read())) replacement = {};
     edit(changed);
     await save();
-  }
-
-  /**
-   * Offers to bring back the text that was just replaced: many press such a button to see what it does, and know of
-   * neither undoing nor the history. The offer ends with the next change, which would be lost with the new text.
-   */
-  function offerTakeBack(before: Item): void {
-    const text = readText(before);
-    const written = readText(read());
-    if (isDropped || !text.trim() || written === text) return;
-    // A new text often brings its own title, so the title is taken back with it.
-    const title = pickFields(
-      before,
-      kind.fields.filter((field) => field === 'title'),
-    );
-    const takeBack = async () => {
-      endOffer();
-      if (!(await save())) {
-        showToast(`The text was not taken back: ${state.getState().error}`, NOTE_MS, 'error');
-      } else if (readText(read()) === written) {
-        await put(withText({ ...read(), ...title }, text));
-      } else {
-        showToast(
-          'You have written on, so nothing was taken back. The text before is in the history.',
-          NOTE_MS,
-        );
-      }
-    };
-    endOffer();
-    const withdraw = offerUndo(`“${kind.titleOf(before)}” has another text now.`, takeBack, {
-      label: 'Take back',
-      durationMs: TAKE_BACK_MS,
-    });
-    const stopWatching = state.subscribe(({ item }) => readText(item) !== written && endOffer());
-    endOffer = () => {
-      stopWatching();
-      withdraw();
-    };
   }
 
   function saveSoon(delayMs: number): void {
@@ -215,16 +176,20 @@ export function createTextDocument<Item extends DocumentItem>(
     const sentReplacement = replacement;
     const isTyped = text !== readText(stored);
     try {
-      const change = isTyped ? { text, ...(!sentReplacement && { base }) } : undefined;
+      const change = isTyped ? { text, base: sentReplacement ? REPLACING + base : base } : undefined;
       const answer = await kind.save(sent, stored, change).catch((error) => {
         if (hasStatus(error, 404) && kind.createAnew) return kind.createAnew(sent);
         throw error;
       });
       if (replacement === sentReplacement) replacement = null;
+      unanswered = null;
       if (answer.id !== sent.id) forgetChanges(keyOf(kind, sent.id));
       await take(answer, sent);
     } catch (error) {
-      if (!hasStatus(error, 409)) throw error;
+      if (!hasStatus(error, 409)) {
+        unanswered = text;
+        throw error;
+      }
       await take(await kind.load(sent.id), stored);
     }
   }
@@ -232,7 +197,7 @@ export function createTextDocument<Item extends DocumentItem>(
   /** Takes over what the server has. What the user has changed since `since` stays in it. */
   async function take(answer: Item, since: Item): Promise<void> {
     const theirs = readText(answer);
-    const isNews = theirs !== readText(stored) && theirs !== readText(since);
+    const isNews = ![readText(stored), readText(since), unanswered].includes(theirs);
     const rewrite = isNews && (await loadRewriting(kind.format));
     const item = rewrite ? read() : state.getState().item;
     const mine = readText(item);
@@ -245,14 +210,8 @@ export function createTextDocument<Item extends DocumentItem>(
   }
 
   function mergeNews(mine: string, theirs: string, rewrite: (text: string) => string): string {
-    const before = readText(stored);
-    if (mine === before) return theirs;
-    const mergeAs = (write: (text: string) => string) =>
-      mergeTexts({ base: write(before), mine: write(mine), theirs: write(theirs) }, kind.format);
-    // The Markdown editor keeps the markup of all that nobody touches. So the texts can mostly be merged as they are
-    // written.
-    const asWritten = kind.format === 'markdown' ? mergeAs((text) => text) : null;
-    const { text, isWhole } = asWritten?.isWhole ? asWritten : mergeAs(rewrite);
+    const texts = { base: readText(stored), mine, theirs };
+    const { text, isWhole } = mergeAsWritten(texts, { format: kind.format, rewrite });
     if (!isWhole) {
       replacement = {};
       const note = 'the same words were changed elsewhere. That version is in the history.';
@@ -269,6 +228,8 @@ export function createTextDocument<Item extends DocumentItem>(
     });
   }
 
+  const takeBack = createTakeBack(kind, { state, read, put, save });
+
   const document = {
     /** Tells this opening of a document from earlier ones of the same document. */
     key: crypto.randomUUID(),
@@ -278,7 +239,7 @@ export function createTextDocument<Item extends DocumentItem>(
     attach(handle: RichTextHandle | null): void {
       editor.attach(handle, readText(state.getState().item));
       // Once the editor has closed, nobody would know which text the offer brings back.
-      if (!handle) endOffer();
+      if (!handle) takeBack.end();
       // The editor reports what was typed only a moment later, and until then the text must not count as saved.
       handle?.editor.on('update', () => {
         if (state.getState().saving === 'saved') state.setState({ saving: 'pending' });
@@ -310,7 +271,7 @@ export function createTextDocument<Item extends DocumentItem>(
         return await step();
       } finally {
         rewritings--;
-        offerTakeBack(before);
+        if (!isDropped) takeBack.offer(before);
       }
     },
     /** Loads what others have changed in the document meanwhile. */
@@ -338,10 +299,4 @@ export function createTextDocument<Item extends DocumentItem>(
   if (kept) keep();
   if (kept && !isSavedByHand) saveSoon(0);
   return document;
-}
-
-async function loadRewriting(format: TextFormat): Promise<(text: string) => string> {
-  if (format === 'code') return (text) => text;
-  const { rewriteAsEditor } = await import('../ui/rich-text/rewrite-text.js');
-  return (text) => rewriteAsEditor(text, format);
 }

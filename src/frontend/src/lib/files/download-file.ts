@@ -1,3 +1,4 @@
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { showToast } from '../window/toast.js';
 
 /** Long enough to read the name of a file. */
@@ -13,7 +14,9 @@ export function downloadFile(file: Blob, fileName: string, done = 'Saved.'): voi
 }
 
 /** For screens with a place of their own for such news: gives the words that tell where the file is. */
-export function downloadQuietly(file: Blob, fileName: string): string {
+export function downloadQuietly(file: Blob, suggestedName: string): string {
+  // As the browser would name it by itself, so that the user finds it by what they are told.
+  const fileName = toPortableFileName(suggestedName);
   const address = URL.createObjectURL(file);
   const link = document.createElement('a');
   link.href = address;

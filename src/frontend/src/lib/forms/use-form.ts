@@ -103,8 +103,8 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
 }
 
 /** As `useState` for a text, but what is typed outlives the component. */
-export function useKeptText(name: string, start = '') {
-  const { values, change } = useForm({ name, stored: { text: start } });
+export function useKeptText(name: string) {
+  const { values, change } = useForm({ name, stored: { text: '' } });
   const setText = (next: string | ((text: string) => string)) =>
     change(({ text }) => ({ text: typeof next === 'function' ? next(text) : next }));
   return [values.text, setText] as const;

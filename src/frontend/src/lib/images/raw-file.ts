@@ -1,4 +1,5 @@
 import type { FileLocation } from '#shared/projects/files.js';
+import { readAsDataUrl } from '../files/read-as-data-url.js';
 import { getJson } from '../server/api.js';
 
 /** The query by which the routes for files find one in a project's workspace. */
@@ -9,7 +10,7 @@ function query(filePath: string, projectId: string): string {
 export async function readImageAsDataUrl(filePath: string, projectId: string): Promise<string> {
   const response = await fetch(`/api/fs/raw?${query(filePath, projectId)}`);
   if (!response.ok) throw new Error(`Could not read image (${response.status})`);
-  return blobToDataUrl(await response.blob());
+  return readAsDataUrl(await response.blob());
 }
 
 export async function readWorkspaceText(filePath: string, projectId: string): Promise<string> {
@@ -26,15 +27,6 @@ export async function locateFileOnDisk(filePath: string, projectId: string): Pro
     },
   );
   return absPath;
-}
-
-function blobToDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(new Error('Failed to read image data'));
-    reader.readAsDataURL(blob);
-  });
 }
 
 /** The base64 part of a data URL. */

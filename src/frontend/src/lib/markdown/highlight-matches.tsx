@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { literalPattern, SearchMark } from './search-mark.js';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
+import { SearchMark } from './search-mark.js';
 
 /** The text with every occurrence of the term marked, in whatever letter case. */
 export function highlightMatches(text: string | undefined, term: string | undefined): ReactNode[] {

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
 import { OutsideLink } from './outside-link.js';
 import { RemoteImage } from './remote-image.js';
-import { literalPattern, SearchMark } from './search-mark.js';
+import { SearchMark } from './search-mark.js';
 
 /** A web address within a sentence: in "(see https://example.org/a_(b).)" it ends before the full stop. */
 const ADDRESS =

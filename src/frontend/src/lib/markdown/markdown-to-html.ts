@@ -4,7 +4,7 @@ import { escapeHtml } from '#shared/texts/escape-html.js';
 
 /** The tags that count as HTML within Markdown. All others, such as `<your-name>`, are text that somebody wrote. */
 const KNOWN_TAG =
-  /^<\/?(?:a(?=>|\s[^>]*\bhref)|b|blockquote|br|code|del|div|em|h[1-6]|hr|i|img|li|ol|p|pre|s|section|span|strong|table|tbody|td|tfoot|th|thead|tr|ul)(?=[\s/>])|^<\/?(?:ins|kbd|mark|sub|sup)>/i;
+  /^<\/?(?:a(?=>|\s[^>]*\bhref)|b|blockquote|br|code|del|div|em|h[1-6]|hr|i|img|li|ol|p|pre|s|section|span|strong|table|tbody|td|tfoot|th|thead|tr|ul)(?=[\s/>])|^<\/?(?:ins|kbd|mark|small|sub|sup|u)>|^<(?:\/abbr|abbr title="[^"<>]*")>/i;
 /** A block of nothing but such tags stands around other blocks, which are Markdown again. */
 const LONE_TAGS = /^\s*(?:<\/?(?:div|section)\b[^<>]*>\s*)+$/i;
 const TAG_OR_COMMENT = /<!--.*?(?:-->|$)|<a\s(?![^<>]*\bhref)[^<>]*><\/a>|<[/!?a-z][^<>]*>/gis;

@@ -4,8 +4,3 @@ import type { ReactNode } from 'react';
 export function SearchMark({ children }: { children: ReactNode }) {
   return <mark className="rounded-[2px] bg-sun-strong px-0.5 text-on-sun">{children}</mark>;
 }
-
-/** The source of a pattern that matches a text as it stands. */
-export function literalPattern(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-}

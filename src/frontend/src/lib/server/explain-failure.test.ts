@@ -26,15 +26,33 @@ test.each([
     'No model is connected yet. Add a key under Tools → API Providers.',
   ],
   [
+    { otherwise: 'Failed to generate question' },
+    new ApiError('OpenAI API key not configured', 500),
+    'This needs a key for OpenAI, or another model. Add one under Tools → API Providers.',
+  ],
+  [
     { otherwise: 'Import failed' },
     new ApiError('Failed to import file: Not a ZIP archive: no end-of-central-directory record', 500),
     'This ZIP file is incomplete or damaged. If it was downloaded, download it again.',
   ],
+  ...(
+    [
+      ['HTTP 402 on page 1: {"title":"CreditsDepleted"}', 'has used up what it may read'],
+      ['Twitter API 429: {"title":"UsageCapExceeded"}', 'has used up what it may read'],
+      ['Token refresh failed: HTTP 400 {"error":"invalid_request"}', 'no longer lets Kestrelbay in'],
+      ['Feed pull failed: Twitter API 401: {} (HTTP 401). Enable', 'no longer lets Kestrelbay in'],
+      ['HTTP 200 on page 1: {"errors":[{"detail":"No such user"}]}', 'X says: No such user'],
+    ] as const
+  ).map(([answer, text]): [string, Error, unknown] => [
+    'Import failed',
+    new ApiError(answer, 500),
+    expect.stringContaining(text),
+  ]),
   [
     'Download failed',
     new ApiError('The hub cannot be reached: fetch failed: getaddrinfo ENOTFOUND models.example', 502),
     'Download failed: The hub cannot be reached: models.example was not found. Check your internet connection.',
   ],
 ])('%j of "%s" is told as "%s"', (failure, error, text) => {
-  expect(explainFailure(error, failure)).toBe(text);
+  expect(explainFailure(error, failure)).toEqual(text);
 });

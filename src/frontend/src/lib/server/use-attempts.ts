@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { create } from 'zustand';
+import { isStopped } from '#shared/values/is-stopped.js';
 import { showToast } from '../window/toast.js';
-import { explainFailure, type Failure, isStopped } from './explain-failure.js';
+import { explainFailure, type Failure } from './explain-failure.js';
 
 /** Shows why something has failed. It gets null when the next try begins, and then takes the old failure away. */
 export type TellFailure = (failure: string | null) => void;

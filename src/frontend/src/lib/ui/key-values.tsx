@@ -1,13 +1,10 @@
 import type { ReactNode } from 'react';
-import { classNames } from './class-names.js';
 import { CopyButton } from './copy-button.js';
 
 type KeyValue = {
   label: string;
   /** Entries without a value are left out. */
   value: ReactNode;
-  /** Letters of one width, for addresses, commands and codes. */
-  isMono?: boolean;
   /** Offers this text for the clipboard. */
   copy?: string;
 };
@@ -18,18 +15,11 @@ export function KeyValues({ entries }: { entries: KeyValue[] }) {
     <dl className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-x-6 gap-y-3">
       {entries
         .filter(({ value }) => value !== null && value !== undefined && value !== '')
-        .map(({ label, value, isMono, copy }) => (
+        .map(({ label, value, copy }) => (
           <div key={label} className="min-w-0">
             <dt className="text-ink-faint text-xs">{label}</dt>
             <dd className="mt-0.5 flex items-start gap-2 text-sm">
-              <span
-                className={classNames(
-                  'min-w-0 break-words',
-                  isMono && 'font-mono text-xs leading-5 [font-variant-ligatures:none]',
-                )}
-              >
-                {value}
-              </span>
+              <span className="min-w-0 break-words">{value}</span>
               {copy && <CopyButton text={copy} />}
             </dd>
           </div>

@@ -3,11 +3,10 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 /** Where messages can stand within their frame, the usual place first. */
 const PLACES = ['right', 'middle', 'left', 'top'] as const;
 type Place = (typeof PLACES)[number];
+type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 const CONTROLS =
   ':is(button, input, select, textarea):not(:disabled), a[href], [contenteditable=true], [role=row], [role=treeitem], [role^=menuitem]';
-/** No control is smaller. */
-const STEP = 20;
 /** The screen may scroll, or have more to show. */
 const LOOK_EVERY_MS = 500;
 
@@ -34,28 +33,39 @@ export function useFreePlace(messages: RefObject<HTMLElement | null>, isShown: b
 }
 
 function findFreePlace(list: HTMLElement, now: Place): Place {
-  let best = { place: now, covered: countCovered(list, now) };
+  const controls = Array.from(document.querySelectorAll(CONTROLS), (control) => ({
+    control,
+    box: control.getBoundingClientRect(),
+  }));
+  const countCovered = (place: Place) => {
+    const room = boxAt(list, place);
+    return controls.filter(({ control, box }) => isCovered(control, box, room)).length;
+  };
+  let best = { place: now, covered: countCovered(now) };
   for (const place of PLACES) {
     if (best.covered === 0) break;
-    const covered = countCovered(list, place);
+    const covered = countCovered(place);
     if (covered < best.covered) best = { place, covered };
   }
   return best.place;
+
+  function isCovered(control: Element, box: Box, room: Box): boolean {
+    const left = Math.max(box.left, room.left);
+    const right = Math.min(box.right, room.right);
+    const top = Math.max(box.top, room.top);
+    const bottom = Math.min(box.bottom, room.bottom);
+    if (left >= right || top >= bottom || list.contains(control)) return false;
+    // What lies under something else is out of reach anyway. Such a look takes long, so there is one for each control at most.
+    const at = document.elementsFromPoint((left + right) / 2, (top + bottom) / 2);
+    return control.contains(at.find((element) => !list.contains(element)) ?? null);
+  }
 }
 
-function countCovered(list: HTMLElement, place: Place): number {
+function boxAt(list: HTMLElement, place: Place): Box {
   const { width, height } = list.getBoundingClientRect();
   const frame = list.parentElement!.getBoundingClientRect();
   const room = frame.width - width;
   const left = frame.left + { right: room, middle: room / 2, left: 0, top: room / 2 }[place];
   const top = place === 'top' ? frame.top : frame.bottom - height;
-  const covered = new Set<Element>();
-  for (let x = left; x <= left + width; x += STEP) {
-    for (let y = top; y <= top + height; y += STEP) {
-      const below = document.elementsFromPoint(x, y).find((element) => !list.contains(element));
-      const control = below?.closest(CONTROLS);
-      if (control) covered.add(control);
-    }
-  }
-  return covered.size;
+  return { left, top, right: left + width, bottom: top + height };
 }

@@ -1,5 +1,6 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import type { Memo } from '#shared/memory/memos.js';
+import { useLatest } from '../ui/use-latest.js';
 import type { CanvasEvents } from './canvas-events.js';
 
 /** The events through which screens that do not know each other steer the interface. */
@@ -54,10 +55,7 @@ export function useWindowEvent<Name extends keyof WindowEvents>(
   name: Name,
   handler: (detail: WindowEvents[Name]) => void,
 ): void {
-  const latest = useRef(handler);
-  useEffect(() => {
-    latest.current = handler;
-  });
+  const latest = useLatest(handler);
   useEffect(() => {
     const listen = (event: Event) => latest.current((event as CustomEvent<WindowEvents[Name]>).detail);
     window.addEventListener(name, listen);

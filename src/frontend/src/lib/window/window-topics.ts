@@ -1,5 +1,6 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import type { Topic, TopicEvents } from '#shared/application/window-topics.js';
+import { useLatest } from '../ui/use-latest.js';
 
 type Follower<Event> = {
   /**
@@ -33,10 +34,7 @@ export function useTopic<Name extends Topic>(
   topic: Name | null,
   follower: Follower<TopicEvents[Name]>,
 ): void {
-  const latest = useRef(follower);
-  useEffect(() => {
-    latest.current = follower;
-  });
+  const latest = useLatest(follower);
   useEffect(() => {
     if (topic === null) return;
     return followTopic(topic, {

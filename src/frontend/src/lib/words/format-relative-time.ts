@@ -1,4 +1,5 @@
-const MINUTE_MS = 60_000;
+import { MINUTE_MS } from '#shared/values/durations.js';
+
 const MINUTES_OF = { hour: 60, day: 24 * 60, month: 30 * 24 * 60, year: 12 * 30 * 24 * 60 };
 
 /** How long ago something was: "just now", "5m ago" or "3mo ago"; "never" without a time. */

@@ -1,7 +1,6 @@
+import { DAY_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
 
-const MINUTE_MS = 60_000;
-const DAY_MS = 24 * 60 * MINUTE_MS;
 /** The hour always has two digits, so that times below each other line up. */
 const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
 
@@ -79,8 +78,8 @@ export function formatMonth(month: string): string {
 }
 
 /** The part of the past that a day lies in, as headings of lists name it: "Last week", "May" or "May 2025". */
-export function formatPeriod(time: string, nowMs = Date.now()): string {
-  const [day, today] = [toDate(time), new Date(nowMs)];
+export function formatPeriod(time: string): string {
+  const [day, today] = [toDate(time), new Date()];
   const daysAgo = Math.round((startOf(today) - startOf(day)) / DAY_MS);
   if (daysAgo < 1) return 'Today';
   if (daysAgo === 1) return 'Yesterday';

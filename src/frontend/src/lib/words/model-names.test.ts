@@ -9,6 +9,8 @@ test.each([
   ['anthropic', 'claude-opus-5-6', 'Claude Opus 5.6'],
   ['anthropic', 'claude-sonnet-4-20250514', 'Claude Sonnet 4'],
   ['openai', 'gpt-5.9-nova', 'gpt-5.9-nova'],
+  ['openai', 'gpt-5-3-thinking', 'GPT-5.3'],
+  ['openai', 'gpt-5-2025-08-07', 'GPT-5'],
   ['xai', 'grok-4', 'grok-4'],
 ] as const)('%s names its model %s', (provider, id, name) => {
   expect(modelDisplayName(id, provider)).toBe(name);

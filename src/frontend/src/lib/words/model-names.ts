@@ -32,8 +32,14 @@ const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
 };
 
 export function modelDisplayName(modelId: string, provider: CloudProvider): string {
-  const name = provider === 'anthropic' ? readClaudeName(modelId) : undefined;
+  const name = provider === 'anthropic' ? readClaudeName(modelId) : readExportedName(modelId);
   return name ?? MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
+}
+
+/** ChatGPT's exports call GPT-5.3 `gpt-5-3-thinking`. In `gpt-5-2025-08-07` the date follows. */
+function readExportedName(modelId: string): string | undefined {
+  const [, major, minor] = /^gpt-(\d+)-(\d)(?!\d)/.exec(modelId) ?? [];
+  return major && `GPT-${major}.${minor}`;
 }
 
 /** `claude-opus-4-8-1m-20260101` is Claude Opus 4.8 (1M). */

@@ -14,7 +14,7 @@ import { ResizeHandles } from './frame/resize-handles.js';
 import type { usePanelFrame } from './frame/use-panel-frame.js';
 import { ChatFinder } from './messages/chat-finder.js';
 import { MessageList } from './messages/message-list.js';
-import { closeLumoraChat } from './panel-open.js';
+import { closeLumoraChat, keepLumoraChat } from './panel-open.js';
 import { useIsCaptured } from './use-is-captured.js';
 import { usePanelFocus } from './use-panel-focus.js';
 
@@ -38,6 +38,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
       aria-label="Lumora global chat"
       tabIndex={-1}
       onKeyDown={handleKey}
+      onFocus={keepLumoraChat}
       style={{ left: frame.x, top: frame.y, width: frame.w, height: frame.h }}
       className={classNames(
         // Below the menus of the navigation bar.

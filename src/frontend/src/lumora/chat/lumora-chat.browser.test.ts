@@ -36,12 +36,16 @@ beforeEach(async () => {
   provider.reset();
 });
 
-test('until somebody opens it, it leaves a small window to the screen', async () => {
+test('until somebody uses it, it leaves a small window to the screen', async () => {
   await panel.waitFor();
   await page.setViewportSize({ width: 1020, height: 700 });
   await panel.waitFor({ state: 'detached' });
   await page.setViewportSize({ width: 1400, height: 900 });
-  await panel.waitFor();
+  await button('Earlier conversations').click();
+  await page.setViewportSize({ width: 1020, height: 700 });
+  await button('Earlier conversations').click();
+  await page.setViewportSize({ width: 1400, height: 900 });
+  await page.getByRole('heading', { name: /^Welcome/ }).click();
 });
 
 test('Escape belongs to the screen beside it, and what was closed stays closed', async () => {

@@ -9,7 +9,7 @@ import { hasRoomForPanel } from './frame/use-panel-frame.js';
 /** `isWanted`: the user has opened the panel, so the keyboard goes there. */
 export const useLumoraPanel = create(() => ({ isOpen: false, isWanted: false }));
 
-/** Whether the panel comes and goes by itself: until the user opens or closes it. */
+/** Whether the panel comes and goes by itself: until the user opens, closes or uses it. */
 let followsWindow = false;
 
 export function openLumoraChat(): void {
@@ -23,6 +23,11 @@ export function closeLumoraChat(): void {
   followsWindow = false;
   store(STORAGE_KEYS.lumoraChatClosed, 'true');
   useLumoraPanel.setState({ isOpen: false });
+}
+
+/** Called once the user is at work in the panel: no smaller window takes it from them then. */
+export function keepLumoraChat(): void {
+  followsWindow = false;
 }
 
 export function toggleLumoraChat(): void {

@@ -1,6 +1,5 @@
 import { formatClock, formatMoment } from '#lib/words/format-times.js';
-
-const DAY_MS = 24 * 60 * 60 * 1000;
+import { DAY_MS } from '#shared/values/durations.js';
 
 /** As in "Dec 26, 2026, 07:28 PM". What is no time is shown as it stands. */
 export function formatIdentityDate(time: string | null | undefined): string {

@@ -16,7 +16,7 @@ export function useStatus() {
     if (forMs) timer.current = setTimeout(() => setStatus(null), forMs);
   }
 
-  /** For `useAttempts`. */
+  /** Tells of a failure in the line of the status. Made for `useAttempts`. */
   const tellFailure = (text: string | null) => text && tell({ text, isBad: true }, FAILURE_SHOWN_MS);
 
   return { status, tell, tellFailure };

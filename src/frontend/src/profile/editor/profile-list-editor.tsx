@@ -11,7 +11,7 @@ type ProfileListEditorProps = {
   entry: TextState;
   /** The user has just opened it to write. */
   isAsked: boolean;
-  /** Of an item, for who has none yet. */
+  /** An item as it might read, for who has none yet. */
   example?: string;
   /** Longer lists are shown whole, but get no more items. */
   max: number;

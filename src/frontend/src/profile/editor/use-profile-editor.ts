@@ -77,7 +77,7 @@ export function useProfileEditor() {
 
 export type ProfileEditor = ReturnType<typeof useProfileEditor>;
 
-/** By their paths. */
+/** The values of all fields, by their paths. */
 export function readFields(profile: JsonRecord): Record<string, FieldValue> {
   const fields = PROFILE_FIELDS.map(({ path, type }) => {
     const value = fieldOf(profile, path);

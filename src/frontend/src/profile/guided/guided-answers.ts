@@ -1,7 +1,7 @@
 /** A text, or the rows of a list while they are written one by one. */
 export type GuidedAnswerDraft = string | string[];
 
-/** As the server takes it. */
+/** An answer as the server takes it. */
 export function toAnswerText(answer: GuidedAnswerDraft): string {
   return typeof answer === 'string' ? answer : cleanRows(answer).join('; ');
 }

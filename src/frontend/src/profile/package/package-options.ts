@@ -60,7 +60,7 @@ export type PackageOptions = {
   format: ExportFormat['id'];
   includeKeystones: boolean;
   redact: Record<RedactionFlag, boolean>;
-  /** With commas between them. */
+  /** Words that no redaction may take out, with commas between them. */
   preserveTerms: string;
 };
 

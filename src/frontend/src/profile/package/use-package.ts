@@ -14,7 +14,7 @@ const PAUSE_MS = 1200;
 let tellHere: TellFailure | null = null;
 /** A model may take out what is private. Who looks elsewhere meanwhile gets the package all the same. */
 const packing = createAttempts(() => tellHere);
-/** Of the package that a model is writing just now. */
+/** Stops the package that a model is writing just now. */
 let stopping = new AbortController();
 
 /** The package to look at before it leaves. A model may have to write it. */

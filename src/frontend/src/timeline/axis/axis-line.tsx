@@ -60,15 +60,24 @@ export function AxisLine({ range, width, y, toX, isInSight }: AxisLineProps) {
   );
 }
 
-/** From when to when one sees, where the axis may show no year. */
+/** Says from when to when one sees, since the axis may show no year. */
 export function RangeCaption({ range }: { range: TimelineRange }) {
-  if (spanOf(range) > 5 * YEAR_MS) return null;
+  return (
+    <p className="pointer-events-none absolute bottom-3 left-4 text-ink-faint text-xs">{nameRange(range)}</p>
+  );
+}
+
+/** The room that the caption takes in the lower left corner. */
+export function rangeCaptionBox(range: TimelineRange, height: number, textScale: number) {
+  const right = 16 + nameRange(range).length * LETTER_WIDTH * textScale;
+  return { left: 0, right, top: height - 12 - 16 * textScale, bottom: height };
+}
+
+/** Empty for a range of so many years that the axis names them. */
+function nameRange(range: TimelineRange): string {
+  if (spanOf(range) > 5 * YEAR_MS) return '';
   const [from, to] = [range.viewStart, range.viewEnd].map((time) =>
     formatEventDate(new Date(time).toISOString().slice(0, 7), 'month'),
   );
-  return (
-    <p className="pointer-events-none absolute bottom-3 left-4 text-ink-faint text-xs">
-      {from === to ? from : `${from} – ${to}`}
-    </p>
-  );
+  return from === to ? from! : `${from} – ${to}`;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
 import { placeMarkers, type TimelineMarker } from './markers.js';
 import { placeLabels } from './place-labels.js';
@@ -7,7 +8,6 @@ import { axisTicks } from './ticks.js';
 import {
   type Anchors,
   clampWindow,
-  DAY_MS,
   findBounds,
   fitWindow,
   spanOf,

@@ -5,9 +5,9 @@ import { TIMELINE_KEYSTONE_COLOR, type TimelineMarker } from './markers.js';
 type EventMarkerProps = {
   marker: TimelineMarker;
   domId: string;
-  /** From its dot to the axis, in pixels; below 0 where the axis lies above it. */
+  /** How far the axis lies below the dot, in pixels; below 0 where it lies above. */
   stem: number;
-  /** From its dot to where its date begins and ends; null where that is too little to be seen. */
+  /** A line as long as the time that the date covers; null where that is too little to be seen. */
   bar: string | null;
   hitRadius: number;
   isSelected: boolean;

@@ -5,7 +5,7 @@ type MarkerLabelProps = {
   marker: TimelineMarker;
   x: number;
   y: number;
-  /** Of the drawing, which the label does not leave. */
+  /** The width of the drawing, which the label does not leave. */
   width: number;
 };
 

@@ -57,3 +57,11 @@ function stack<Entry extends Item>(
       return [{ kind, id, content: toPreview(content), when, color: colorOf(item), time, span, stackIndex }];
     });
 }
+
+export function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boolean {
+  return a !== null && b !== null && a.kind === b.kind && a.id === b.id;
+}
+
+export function domIdOf({ kind, id }: TimelineSelection): string {
+  return `${kind}-${id}`;
+}

@@ -3,7 +3,7 @@ type MomentLineProps = {
   x: number;
   axisY: number;
   color: string;
-  /** For the one moment that moves on. */
+  /** Set for "now", the one moment that moves on. */
   isPulsing?: boolean;
 };
 

@@ -3,7 +3,7 @@ import type { TimelineMarker } from './markers.js';
 
 export type MarkerPlace = { marker: TimelineMarker; x: number; y: number };
 
-type PlacedLabel = {
+export type PlacedLabel = {
   marker: TimelineMarker;
   text: string;
   x: number;
@@ -69,7 +69,7 @@ function arrange(
 ): PlacedLabel[] {
   // Tall windows have room for rows that stand apart.
   const rowHeight = Math.min(Math.max(height / 16, LINE_HEIGHT), 30) * textScale;
-  /** By dots and the words beside them. */
+  /** The places that dots and the words beside them have taken. */
   const taken = places.map(({ x, y }) => boxAround(x, y));
   const poles: Box[] = [];
   const measure = (content: string) => {

@@ -1,5 +1,6 @@
+import { DAY_MS } from '#shared/values/durations.js';
 import { utcTime } from '../event-time.js';
-import { DAY_MS, spanOf, type TimelineRange, YEAR_MS } from './time-window.js';
+import { spanOf, type TimelineRange, YEAR_MS } from './time-window.js';
 
 /** A mark on the axis. Only major ones have a label. */
 type Tick = { time: number; label: string | null };

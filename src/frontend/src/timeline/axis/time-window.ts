@@ -1,4 +1,4 @@
-export const DAY_MS = 86_400_000;
+import { DAY_MS } from '#shared/values/durations.js';
 export const YEAR_MS = 365 * DAY_MS;
 
 /** The part of time that is in sight, in milliseconds. */
@@ -6,9 +6,9 @@ export type TimelineRange = { viewStart: number; viewEnd: number };
 
 /** What the axis has to hold. */
 export type Anchors = {
-  /** Of the first and the last thing that is dated; null where nothing is. */
+  /** When the first dated thing begins; null where nothing is dated. */
   earliest: number | null;
-  /** Of the first that belongs to the life itself, where `earliest` is far away from all others. */
+  /** When the life itself begins, where `earliest` is far away from all others. */
   lifeStart?: number | null;
   latest: number | null;
   birth: number | null;
@@ -18,7 +18,7 @@ export type Anchors = {
 const ZOOM_BASE = 1.0015;
 const NARROWEST_MS = 7 * DAY_MS;
 const WIDEST_MS = 200 * YEAR_MS;
-/** As much of the whole before the next event lets a life sit in a corner. */
+/** An event is lonely where this much of the whole passes before the next one. It would push the life into a corner. */
 const LONELY_SHARE = 0.6;
 const MARGIN_SHARE = 0.03;
 const LEAST_MARGIN_MS = 30 * DAY_MS;
@@ -33,7 +33,7 @@ export function findLifeStart(times: readonly number[], now: number): number | n
   return times[first] ?? null;
 }
 
-/** From birth, or the first event, to now or the last one. */
+/** The window that shows a whole life, from birth or the first event to now or the last one. */
 export function fitWindow({ earliest, lifeStart, latest, birth, now }: Anchors): TimelineRange {
   const start = birth ?? lifeStart ?? earliest ?? now - 5 * YEAR_MS;
   const end = Math.max(latest ?? now, now);

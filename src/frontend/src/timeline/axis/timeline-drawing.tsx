@@ -10,11 +10,15 @@ import {
   useState,
 } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
-import { AxisLine, RangeCaption, tickLabelBoxes } from './axis-line.js';
+import { readTextScale } from '#lib/window/text-scale.js';
+import { AxisLine, RangeCaption, rangeCaptionBox, tickLabelBoxes } from './axis-line.js';
 import { EventList } from './event-list.js';
 import { EventMarker } from './event-marker.js';
+import { LabelPoles, LabelWords } from './label-words.js';
 import { MarkerLabel } from './marker-label.js';
 import {
+  domIdOf,
+  isSame,
   TIMELINE_EVENT_COLOR,
   TIMELINE_KEYSTONE_COLOR,
   type TimelineMarker,
@@ -92,12 +96,14 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   }));
   const now = Date.now();
   const moments = birth === null ? [now] : [birth, now];
+  const textScale = readTextScale();
   const otherWords = [
     ...moments.map((time) => momentLabelBox(toX(time), axisY)),
     ...tickLabelBoxes(range, axisY, toX),
     zoomButtonsBox(width, height),
+    rangeCaptionBox(range, height, textScale),
   ];
-  const labels = placeLabels(places, { axisY, width, height, otherWords, textScale: readTextScale() });
+  const labels = placeLabels(places, { axisY, width, height, otherWords, textScale });
   const chosen = places.find(({ marker }) => isSame(marker, selection));
   const dots =
     places.length > MOST_DOTS
@@ -204,48 +210,16 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
             {isInSight(toX(now), 5) && (
               <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
             )}
-            {labels.map(
-              ({ marker, pole }) =>
-                pole && (
-                  <line
-                    key={domIdOf(marker)}
-                    x1={pole.x}
-                    x2={pole.x}
-                    y1={pole.top}
-                    y2={pole.bottom}
-                    stroke={marker.color}
-                    strokeOpacity={isSame(marker, hovered) ? 0.9 : 0.35}
-                    className="pointer-events-none"
-                  />
-                ),
-            )}
+            <LabelPoles labels={labels} hovered={hovered} />
             {dots.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
             {dots.filter(({ marker }) => marker.kind === 'event').map(draw)}
-            {labels.map(({ marker, text, x, y, isLeft, crowd }) => (
-              <g
-                key={domIdOf(marker)}
-                aria-hidden
-                className="cursor-pointer"
-                onPointerMove={() => setPointed(crowd ? null : marker)}
-                onPointerLeave={() => setPointed(null)}
-                onClick={() => (crowd ? approach(crowd) : onSelect({ kind: marker.kind, id: marker.id }))}
-              >
-                <text
-                  x={x}
-                  y={y}
-                  textAnchor={isLeft ? 'end' : undefined}
-                  // What passes behind the words leaves them readable.
-                  paintOrder="stroke"
-                  strokeWidth={6}
-                  className={classNames(
-                    'stroke-ground text-sm',
-                    crowd ? 'fill-info' : isSame(marker, hovered) ? 'fill-ink' : 'fill-ink-soft',
-                  )}
-                >
-                  {text}
-                </text>
-              </g>
-            ))}
+            <LabelWords
+              labels={labels}
+              hovered={hovered}
+              onPoint={setPointed}
+              onSelect={onSelect}
+              onApproach={approach}
+            />
           </svg>
         </div>
         <RangeCaption range={range} />
@@ -297,16 +271,4 @@ function placeCard({ x, y }: { x: number; y: number }, width: number) {
   const cardWidth = Math.min(CARD_WIDTH, width - 2 * CARD_GAP);
   const left = Math.min(Math.max(x - cardWidth / 2, CARD_GAP), width - cardWidth - CARD_GAP);
   return { left, width: cardWidth, top: y + CARD_GAP, bottom: CARD_GAP };
-}
-
-function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boolean {
-  return a !== null && b !== null && a.kind === b.kind && a.id === b.id;
-}
-
-function domIdOf({ kind, id }: TimelineSelection): string {
-  return `${kind}-${id}`;
-}
-
-function readTextScale(): number {
-  return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;
 }

@@ -90,7 +90,7 @@ export function useTimelineWindow(
     isWidest: spanOf(range) >= spanOf(bounds),
     dragging,
     fit: () => setRange(fitWindow(anchors)),
-    /** As if a wheel had turned over this time, or over the middle. */
+    /** Zooms as if a wheel had turned over this time, or over the middle. */
     zoom(wheelDelta: number, time = (range.viewStart + range.viewEnd) / 2) {
       const share = (time - range.viewStart) / spanOf(range);
       setRange(zoomWindow(range, bounds, share, wheelDelta));

@@ -7,7 +7,7 @@ import TIMELINE_EMBED_SCRIPT from './timeline-embed-script.js?raw';
 
 export type EmbedOptions = {
   theme: keyof typeof TIMELINE_EMBED_THEMES;
-  /** Of the frame, in pixels. */
+  /** The height of the frame in pixels. */
   height: number;
   title?: string;
   /** Names the program that it was made with. */

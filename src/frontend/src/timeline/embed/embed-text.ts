@@ -8,7 +8,7 @@ export function escapeHtmlText(value: unknown): string {
   return String(value).replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }
 
-/** For a script element, which would end at the first closing tag in the data. */
+/** Data for a script element, which would end at the first closing tag in it. */
 export function jsonForScript(value: unknown): string {
   return JSON.stringify(value).replaceAll('<', '\\u003c');
 }

@@ -5,7 +5,7 @@ import type { EmbedOptions } from '../embed/build-timeline-embed.js';
 import { GREATEST_HEIGHT, LEAST_HEIGHT, readEmbedHeight } from './embed-height.js';
 
 export type EmbedSettingsValue = Omit<EmbedOptions, 'height'> & {
-  /** As it is typed. */
+  /** The height in pixels, as it is typed. */
   height: string;
   title: string;
 };

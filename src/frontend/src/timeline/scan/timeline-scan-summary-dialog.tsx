@@ -8,7 +8,7 @@ type TimelineScanSummaryDialogProps = {
   summary: TimelineScanSummary;
   onClose: () => void;
   onReview: () => void;
-  onTryFull: () => void;
+  onScanAgain: () => void;
   onAddManually: () => void;
 };
 
@@ -17,7 +17,7 @@ export function TimelineScanSummaryDialog({
   summary,
   onClose,
   onReview,
-  onTryFull,
+  onScanAgain,
   onAddManually,
 }: TimelineScanSummaryDialogProps) {
   const { mode, processed, total, unreadCount, proposalCount, cancelled, error } = summary;
@@ -37,9 +37,9 @@ export function TimelineScanSummaryDialog({
               Add manually
             </Button>
           )}
-          {mode === 'quick' && total > 0 && (
-            <Button look={hasFound ? 'secondary' : 'primary'} onClick={onTryFull}>
-              Try a full scan
+          {(error || mode === 'quick') && total > 0 && (
+            <Button look={hasFound ? 'secondary' : 'primary'} onClick={onScanAgain}>
+              {error ? 'Try again' : 'Try a full scan'}
             </Button>
           )}
           {hasFound && (

@@ -1,3 +1,4 @@
+import { explainReason } from '#lib/server/explain-failure.js';
 import { showToast } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import { DRAFT_NOW, type DraftRunAnswer } from '#shared/writing/tweet-drafts.js';
@@ -11,7 +12,7 @@ export function useGenerateDraft({ saved }: Pick<TweetsProfileEditor, 'saved'>) 
     changes: [TWEET_DRAFTS],
     onDone({ run: { status, error } }) {
       if (status === 'success') showToast('Draft generated — see Pending below', undefined, 'success');
-      else showToast(`Run ${status}: ${error || 'run failed'}`, 5000, 'error');
+      else showToast(`Run ${status}: ${explainReason(error || 'run failed')}`, 5000, 'error');
     },
   });
 

@@ -3,7 +3,7 @@ import type { DocumentKind } from '#lib/documents/document-kind.js';
 import { findChangedFields } from '#lib/documents/item-fields.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
 import type { TextDocument } from '#lib/documents/text-document.js';
-import { explainFailure, isStopped } from '#lib/server/explain-failure.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/work/errands.js';
@@ -15,6 +15,7 @@ import type {
   HalfBio,
   RefinedBio,
 } from '#shared/profile/bios.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import { nameBio } from './bio-options.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 

@@ -21,6 +21,7 @@ export function FinalizePanel({ output, steps, ...folding }: FinalizePanelProps)
   const { bulletSummary, faqs, metaDescription, schema, faqSchema } = output;
   const proposal = proposeFinalDraft(usePiece());
   const isApplied = steps.mark === 'final';
+  const hasMore = bulletSummary?.length > 0 || faqs?.length > 0 || metaDescription || schema || faqSchema;
   const time = output.finalizedAt ?? output.ranAt;
   return (
     <ResultPanel
@@ -56,7 +57,7 @@ export function FinalizePanel({ output, steps, ...folding }: FinalizePanelProps)
       {output.note && <Notice tone="warning">{output.note}</Notice>}
       {output.assessment && (
         <div className="text-sm">
-          <p className="text-ink-soft">What a publication needs beside the text is below.</p>
+          {hasMore && <p className="text-ink-soft">What a publication needs beside the text is below.</p>}
           <p className="text-ink-faint text-xs">{output.assessment}</p>
         </div>
       )}

@@ -1,7 +1,8 @@
 import { openDocument } from '#lib/documents/open-document.js';
 import { createTextDocument } from '#lib/documents/text-document.js';
-import { explainFailure, isStopped } from '#lib/server/explain-failure.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import { loadAnswer } from '#lib/server/use-answer.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import type { SourceItem, WritingPiece, WritingType } from '#shared/writing/writing.js';
 import type { PieceChanges, PieceList } from '#shared/writing/writing-requests.js';
 import { createOpenPiece } from './open-piece.js';

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { useLatest } from '../use-latest.js';
 
 const REST_MS = 150;
 
@@ -6,10 +7,7 @@ const REST_MS = 150;
 export function useOpenAtRest(open: (key: string) => void) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   // The list, and `open` with it, may have changed by the time the keys rest.
-  const latest = useRef(open);
-  useEffect(() => {
-    latest.current = open;
-  });
+  const latest = useLatest(open);
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const stop = () => clearTimeout(timer.current);

@@ -3,13 +3,16 @@ import { Extension, Mark } from '@tiptap/core';
 /** What no button makes and imported, published and pasted texts hold all the same: "10³ m²" must not become "103 m2". */
 export const KEPT_TAGS = ['sub', 'sup', 'ins', 'u', 'mark', 'kbd', 'small', 'abbr'];
 
+/** Some programs raise a number by its style alone. */
+const STYLES: Record<string, string> = { sub: 'vertical-align=sub', sup: 'vertical-align=super' };
+
 export const KEPT_MARKS = KEPT_TAGS.map((tag) =>
   Mark.create({
     name: tag,
     // What is typed behind a raised number is none.
     inclusive: false,
     addAttributes: () => (tag === 'abbr' ? { title: { default: null } } : {}),
-    parseHTML: () => [{ tag }],
+    parseHTML: () => [{ tag }, ...(STYLES[tag] ? [{ style: STYLES[tag] }] : [])],
     renderHTML: ({ HTMLAttributes }) => [tag, HTMLAttributes, 0],
   }),
 );

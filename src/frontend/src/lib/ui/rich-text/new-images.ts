@@ -1,4 +1,5 @@
 import type { EditorView } from '@tiptap/pm/view';
+import { readAsDataUrl } from '../../files/read-as-data-url.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
 
 type Preview = { url: string; stored: Promise<unknown> };
@@ -44,13 +45,4 @@ function moveImage(view: EditorView, from: string, to: string | null): void {
     else tr.setNodeAttribute(place, 'src', to);
   });
   if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false));
-}
-
-function readAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

@@ -1,4 +1,6 @@
 import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
+import { EditorState } from '@tiptap/pm/state';
+import { fixTables } from '@tiptap/pm/tables';
 import type { MarkdownBlock } from '#shared/markdown/read-markdown.js';
 import { readMarkdown } from '../../markdown/markdown-to-html.js';
 import { readHtml } from './read-html.js';
@@ -38,8 +40,13 @@ export function openMarkdown(schema: Schema, markdown: string): OpenedText {
     } else if (last) last.gap += source;
     else lead += source;
   }
-  const doc = schema.topNodeType.createAndFill(null, nodes)!;
+  const doc = completeTables(schema.topNodeType.createAndFill(null, nodes)!);
   return { doc, lead, passages, lineEnd: markdown.includes('\r\n') ? '\r\n' : '\n' };
+}
+
+/** The editor gives each row of a table as many cells as the others have, which must not count as a change of the user's. */
+function completeTables(doc: Node): Node {
+  return fixTables(EditorState.create({ doc }))?.doc ?? doc;
 }
 
 /** HTML that a block leaves open, such as a table, goes on in those after it. */

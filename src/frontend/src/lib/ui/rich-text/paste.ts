@@ -9,7 +9,7 @@ import { restoreStoredImages } from './copied-images.js';
 import { addImageFile } from './new-images.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
 import { readRtfImages } from './rtf-images.js';
-import { joinInnerLists, restoreWordLists } from './word-lists.js';
+import { joinInnerLists, restoreTasks, restoreWordLists } from './word-lists.js';
 import { restoreNotes } from './word-notes.js';
 
 /** With less text than this, copied HTML is an image with its caption. */
@@ -74,14 +74,19 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
     },
 
     transformPastedHTML(html, view) {
-      if (!/mso-list|data:image|data-written|font-weight|file:|<[uo]l|href=["']?[^"'>]*#/i.test(html))
+      if (!/mso-list|data:image|data-written|font-weight|file:|<(?:[uo]l|q)\b|href=["']?[^"'>]*#/i.test(html))
         return html;
       const { body } = new DOMParser().parseFromString(html, 'text/html');
       restoreWordLists(body);
       joinInnerLists(body);
+      restoreTasks(body);
+      // Browsers add these marks only where they show a page.
+      for (const quote of body.querySelectorAll('q')) quote.replaceWith('“', ...quote.childNodes, '”');
       restoreNotes(body, view.state.doc.textContent);
       restoreWrittenParts(body);
       restoreStoredImages(body);
+      // Every link is underlined.
+      for (const line of body.querySelectorAll('a u')) line.replaceWith(...line.childNodes);
       // Browsers write out how bold a heading looks, and it is bold by itself.
       for (const heading of body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, th')) {
         heading.style.fontWeight = '';

@@ -39,7 +39,7 @@ test.each([
   '- [x] done\n- [ ]',
   '| a | b |\n| --- | ---: |\n| 1 \\| 2 | x<br>y |',
   '> quote\n>\n> - list\n\n````md\n```\ncode\n\n```\n````',
-  'H<sub>2</sub>O by <your-name> <!-- a note --> <a id="end"></a>',
+  'H<sub>2</sub>O, <u>as <abbr title="that is">i.e.</abbr></u> by <your-name> <!-- a note --> <a id="end"></a>',
   '---\ntitle: Tides\n---\n\n<details>\n<summary>More</summary>\n</details>\n\n[^1]: https://example.org/\n[bay]: /bay',
 ])('%j stays as it is', async (markdown) => {
   expect(await rewrite(markdown)).toBe(markdown);
@@ -72,6 +72,13 @@ test('a text goes through the editor without a changed letter, and an edit chang
     const written = await rewrite(article);
     expect(await rewrite(written)).toBe(written);
   }
+
+  const drawn = '<table>\n<tr><td>Pier</td><td>Quay</td></tr>\n<tr><td>Bench</td></tr>\n</table>\n\nBelow';
+  await replace(drawn);
+  await text.getByText('Below').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('!');
+  await expect.poll(() => read()).toBe(`${drawn}!`);
 
   const table = '| wide   | a |\n|--------|---|\n| one    | 1 |\n';
   await replace(`Title\n=====\nBelow:\n* star\n    * inner\n    * other\n\n${table}\n__bold__ ends\n`);
@@ -206,12 +213,32 @@ test('pictures within a text from Word come along', async () => {
 
 test.each([
   [
-    'beside its item',
+    'list within a list beside its item',
     '<ol><li>Pier</li><ul><li>Bench</li></ul><li>Quay</li></ol>',
     '1. Pier\n   - Bench\n2. Quay',
   ],
-  ['without an item around it', '<ul><ul><li>Bench</li></ul></ul>', '- Bench'],
-])('a pasted list within a list is one, also %s', async (_, html, markdown) => {
+  ['list within a list without an item around it', '<ul><ul><li>Bench</li></ul></ul>', '- Bench'],
+  [
+    'list within a list that goes on below it',
+    '<ol><li>Pier</li></ol><ul><ul><li>Bench</li></ul></ul><ol start="2"><li>Quay</li></ol>',
+    '1. Pier\n   - Bench\n2. Quay',
+  ],
+  [
+    'list of tasks',
+    '<ul><li><input type="checkbox" checked> Varnish</li><li><input type="checkbox"> Sand</li></ul>',
+    '- [x] Varnish\n- [ ] Sand',
+  ],
+  [
+    'list of tasks with drawn boxes',
+    '<ul><li role="checkbox" aria-checked="true"><img src="https://example.org/box.png"><p>Varnish</p></li></ul>',
+    '- [x] Varnish',
+  ],
+  [
+    'raised number by its style, and a quote by its element',
+    '<p>10 m<span style="vertical-align: super">3</span>, <q>or more</q></p>',
+    '10 m<sup>3</sup>, “or more”',
+  ],
+])('a pasted %s is still one', async (_, html, markdown) => {
   await replace('');
   await paste({ 'text/html': html });
   await expect.poll(() => read()).toBe(markdown);

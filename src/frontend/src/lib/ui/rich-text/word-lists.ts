@@ -28,12 +28,45 @@ export function restoreWordLists(body: HTMLElement): void {
   }
 }
 
-/** Some programs write a list within a list beside its item, or within a list that has no items. */
+/**
+ * Some programs write a list within a list beside its item, or within a list of its own that has no items. Others go on with
+ * the list around it as with a new one.
+ */
 export function joinInnerLists(body: HTMLElement): void {
   for (const list of body.querySelectorAll(':is(ul, ol) > :is(ul, ol)')) {
     const outer = list.parentElement!;
-    const item = list.previousElementSibling;
+    const before = outer.previousElementSibling;
+    const item = list.previousElementSibling ?? (before?.matches('ul, ol') && before.lastElementChild);
     if (item) item.append(list);
     else if (!list.nextElementSibling) outer.replaceWith(list);
+    if (!outer.firstElementChild) outer.remove();
+  }
+  for (const list of body.querySelectorAll<HTMLOListElement>('ol[start]')) {
+    const before = list.previousElementSibling;
+    if (!(before instanceof HTMLOListElement)) continue;
+    if (list.start !== before.start + before.childElementCount) continue;
+    before.append(...list.children);
+    list.remove();
+  }
+}
+
+/** Web pages begin their tasks with a box, and some programs draw one. */
+export function restoreTasks(body: HTMLElement): void {
+  for (const list of body.querySelectorAll<HTMLElement>('ul:not([data-type])')) {
+    const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
+    const boxes = items.map((item) =>
+      item.matches('[role=checkbox]')
+        ? item
+        : item.querySelector(':scope > input[type=checkbox], :scope > :is(label, p) > input[type=checkbox]'),
+    );
+    if (items.length === 0 || !boxes.every((box) => box !== null)) continue;
+    list.dataset.type = 'taskList';
+    for (const [index, item] of items.entries()) {
+      const box = boxes[index]!;
+      const isDone = box.hasAttribute('checked') || box.getAttribute('aria-checked') === 'true';
+      Object.assign(item.dataset, { type: 'taskItem', checked: String(isDone) });
+      const drawn = item.querySelector(':scope > img');
+      (box === item ? drawn : box)?.remove();
+    }
   }
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useAttempts } from '../../server/use-attempts.js';
+import { wait } from '../../work/wait.js';
 import { Button } from '../button.js';
 import { Dialog } from '../dialog.js';
 import { TextField } from '../field.js';
@@ -78,6 +79,6 @@ function LetterDialog({ onSend, onClose }: LetterDialogProps) {
 }
 
 async function sail(port: string): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await wait(1500);
   if (!PORTS.includes(port) || port === 'Nowhere') throw new Error('No ferry goes there.');
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { create } from 'zustand';
 import { useForm } from '../../forms/use-form.js';
+import { wait } from '../../work/wait.js';
 import { Button } from '../button.js';
 import { Card } from '../card.js';
 import { ConfirmDialog } from '../confirm-dialog.js';
@@ -90,7 +91,7 @@ function VoyageDialog({ onClose }: { onClose: () => void }) {
 }
 
 async function sendVoyage(changes: Partial<Voyage>): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  await wait(200);
   if (changes.port === 'Nowhere') throw new Error('No ferry goes there');
   useVoyage.setState(({ voyage, received }) => ({
     voyage: { ...voyage, ...changes },

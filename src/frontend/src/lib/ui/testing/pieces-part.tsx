@@ -77,11 +77,10 @@ export function PiecesPart() {
           <div className="flex flex-col gap-5">
             <KeyValues
               entries={[
-                { label: 'Schedule', value: '0 6 * * *', isMono: true },
+                { label: 'Schedule', value: '0 6 * * *' },
                 {
                   label: 'Address',
                   value: 'http://localhost:8765/api/scheduled-tasks/fridge/output/latest',
-                  isMono: true,
                   copy: 'http://localhost:8765/api/scheduled-tasks/fridge/output/latest',
                 },
                 { label: 'Last run', value: 'Took 340 ms' },

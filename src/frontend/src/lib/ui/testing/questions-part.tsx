@@ -1,6 +1,7 @@
 import { Ellipsis } from 'lucide-react';
 import { useState } from 'react';
 import { confirm } from '../../window/confirm.js';
+import { wait } from '../../work/wait.js';
 import { Button, IconButton } from '../button.js';
 import { ConfirmDialog } from '../confirm-dialog.js';
 import { TextArea, TextField } from '../field.js';
@@ -101,7 +102,7 @@ async function store(name: string): Promise<void> {
 function failOnce() {
   let hasFailed = false;
   return async () => {
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    await wait(300);
     if (hasFailed) return;
     hasFailed = true;
     throw new Error('The page is being saved. Try again in a moment.');

@@ -1,6 +1,7 @@
 import { Check, Circle, Pencil, RotateCcw, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { offerUndo } from '../../window/offer-undo.js';
+import { wait } from '../../work/wait.js';
 import { AddField } from '../add-field.js';
 import { Badge } from '../badge.js';
 import { Button, IconButton } from '../button.js';
@@ -81,7 +82,7 @@ export function RowsPart() {
         label="New plan"
         placeholder="Add a new plan…"
         onAdd={async (text) => {
-          await new Promise((resolve) => setTimeout(resolve, 300));
+          await wait(300);
           if (text.length < 3) throw new Error('This is too short for a plan.');
           setPlans([{ ...PLANS[0]!, id: crypto.randomUUID(), text, addedAt: Date.now() }, ...plans]);
         }}

@@ -46,7 +46,8 @@ export function WizardStep({
       </header>
       {children}
       {error && <Notice tone="bad">{error}</Notice>}
-      <footer className="flex items-center justify-end gap-2">
+      {/* On a low screen, a long step still shows how to go on. */}
+      <footer className="sticky bottom-0 -my-3 flex items-center justify-end gap-2 bg-panel py-3">
         {step > 1 && (
           <Button look="quiet" className="mr-auto -ml-3" disabled={isBusy} onClick={wizard.goBack}>
             <ArrowLeft /> Back

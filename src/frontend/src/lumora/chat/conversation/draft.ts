@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { readAsDataUrl } from '#lib/files/read-as-data-url.js';
 import { type BegunForm, keepForm, readBegunForm, useBegunForm } from '#lib/forms/begun-forms.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
@@ -109,13 +110,4 @@ export async function attachScreenshot(): Promise<void> {
   } catch (error) {
     showFailure(explainFailure(error, 'Screenshot capture failed'));
   }
-}
-
-function readAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { ApiError, getJson } from '#lib/server/api.js';
-import { explainFailure } from '#lib/server/explain-failure.js';
+import { explainFailure, explainReason } from '#lib/server/explain-failure.js';
 import { followTopic } from '#lib/window/window-topics.js';
 import {
   type OverlayConversationAnswer,
@@ -108,7 +108,7 @@ export function showChatFinder(isFinderShown: boolean): void {
 }
 
 export function showFailure(error: string): void {
-  setState({ error });
+  setState({ error: explainReason(error) });
 }
 
 /** The server keeps the conversation under this name from now on. */

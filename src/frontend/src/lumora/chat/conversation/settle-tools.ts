@@ -1,4 +1,5 @@
 import { getJson } from '#lib/server/api.js';
+import { wait } from '#lib/work/wait.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversationAnswer,
@@ -28,7 +29,7 @@ export async function settleTools(
 ): Promise<OverlayToolCall[]> {
   let known = calls;
   for (let look = 0; look < MOST_LOOKS && known.some(({ status }) => status === 'pending'); look++) {
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+    await wait(LOOK_EVERY_MS);
     const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
       () => null,
     );
@@ -50,7 +51,7 @@ export async function readStoppedReply(
   { question, timestamp }: { question: string; timestamp: string },
 ): Promise<OverlayAssistantMessage | null> {
   for (let look = 0; look < LOOKS_FOR_STOPPED; look++) {
-    await new Promise((resolve) => setTimeout(resolve, LOOK_FOR_STOPPED_MS));
+    await wait(LOOK_FOR_STOPPED_MS);
     const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
       () => null,
     );

@@ -1,3 +1,5 @@
+import { clamp } from '#shared/values/clamp.js';
+
 /** Where the panel stands, in pixels of the window. */
 export type PanelFrame = { x: number; y: number; w: number; h: number };
 
@@ -84,9 +86,4 @@ export function fitFrame(frame: PanelFrame, room: Room): PanelFrame {
   const w = clamp(frame.w, LUMORA_CHAT_MIN_WIDTH, room.width);
   const h = clamp(frame.h, LUMORA_CHAT_MIN_HEIGHT, room.height - room.top);
   return moveFrame({ ...frame, w, h }, 0, 0, room);
-}
-
-/** Where both limits cannot be kept, the lower one is. */
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

@@ -108,7 +108,7 @@ export function PendingProposal({ proposal, approved, actions }: PendingProposal
   );
 }
 
-/** Those that are still there. */
+/** The approved keystones that a proposal would change, as far as they are still there. */
 function findTargets(
   { proposalType, targetId, targetIds }: PendingLumoraKeystone,
   approved: LumoraKeystone[],

@@ -25,7 +25,7 @@ export function useKeystoneActions(reload: () => Promise<void>) {
       id,
     );
 
-  /** As it was, with its history: the same way as out of a file. */
+  /** Brings a removed keystone back with its history, in the same way as out of a file. */
   const bringBack = (keystone: LumoraKeystoneList['approved'][number]) =>
     sendJson('POST', '/api/lumora/identity/import', {
       bundle: { format: 'lumora-identity-v3', lumoraKeystones: { approved: [keystone] } },

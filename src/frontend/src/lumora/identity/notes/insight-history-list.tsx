@@ -1,5 +1,6 @@
 import { Sparkles, Trash2 } from 'lucide-react';
 import { useState } from 'react';
+import { toPlainText } from '#lib/markdown/plain-text.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
@@ -92,7 +93,7 @@ function Insight({ insight }: { insight: DailyInsight }) {
         </>
       }
     >
-      <LongText text={content} limit={240} />
+      <LongText text={toPlainText(content)} limit={240} />
       {areSourcesShown && <InsightSources insightId={id} />}
     </NoteRow>
   );

@@ -1,6 +1,7 @@
 import { Pencil } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
+import { toPlainText } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
 import { LongText } from '#lib/ui/long-text.js';
 import { PassageField } from '#lib/ui/passage-field.js';
@@ -26,7 +27,7 @@ export function useNoteText(item: IdentityItem): { text: ReactNode; actions: Rea
         onClose={editor.close}
       />
     ) : (
-      <LongText text={content} limit={SHOWN_LENGTH} />
+      <LongText text={toPlainText(content)} limit={SHOWN_LENGTH} />
     ),
     actions: (
       <>

@@ -1,4 +1,6 @@
 import { useEffect, useRef } from 'react';
+import { readAsDataUrl } from '#lib/files/read-as-data-url.js';
+import { stripDataUrlPrefix } from '#lib/images/raw-file.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import { sendJson } from '#lib/server/api.js';
 import { exportSphereGlb } from './export-sphere-glb.js';
@@ -28,15 +30,6 @@ export function useGalaxyCopy(data: SphereData | null): void {
 async function upload(data: SphereData, isStale: () => boolean): Promise<void> {
   const file = await exportSphereGlb(data);
   if (!file || isStale()) return;
-  const glbB64 = await encodeBase64(file);
+  const glbB64 = stripDataUrlPrefix(await readAsDataUrl(file));
   if (!isStale()) await sendJson('POST', '/api/lumora/identity/galaxy-glb', { glbB64 });
-}
-
-function encodeBase64(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).split(',')[1]!);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }
