@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { findKnown } from '../mcp-bridge/known-texts.js';
-import { dayOf, describeKeystone, listLines, toLine } from '../mcp-bridge/texts.js';
+import { dayOf, describeKeystone, listLines, toLine, withoutSessionFacts } from '../mcp-bridge/texts.js';
 
 const MAX_EVENTS = 50;
 const MAX_MEMORIES = 25;
@@ -62,7 +62,8 @@ export function createKnowledgeTools(application) {
       async run({ query }) {
         const { results } = await application.get('/api/wfp/search', { q: query, limit: MAX_MEMORIES });
         const lines = results.map(
-          ({ timestamp, origin, snippet }) => `- ${dayOf(timestamp)} (${origin}) ${toLine(snippet)}`,
+          ({ timestamp, origin, snippet }) =>
+            `- ${dayOf(timestamp)} (${origin}) ${withoutSessionFacts(toLine(snippet))}`,
         );
         return listLines(lines, 'Nothing was found.');
       },

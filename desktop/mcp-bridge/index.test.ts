@@ -26,7 +26,12 @@ const canvas = {
 const api = createServer(({ url, headers }, res) => {
   requests.push({ url, headers });
   const long = `${'Rain. '.repeat(500)}We drink tea and eat cake.${' Snow.'.repeat(500)}`;
-  const found = [{ id: 'a', type: 'chat', content: 'Tea at four' }, { content: long }];
+  const session = 'Session: 7f\nMessages: 2 (1 user, 1 assistant)\n\nOpening: Who brings the cake?';
+  const found = [
+    { id: 'a', type: 'chat', timestamp: '2027-01-06T23:30:00.000Z', content: 'Tea at four' },
+    { content: long },
+    { content: session },
+  ];
   const answers: Record<string, object> = {
     '/api/active-profile': { id: openProfile },
     '/api/command-channel/execute': { success: true, result: canvas },
@@ -40,7 +45,7 @@ await assistant.connect(
   new StdioClientTransport({
     command: process.execPath,
     args: [join(import.meta.dirname, 'index.js')],
-    env: { KESTRELBAY_DATA_ROOT: dataRoot },
+    env: { KESTRELBAY_DATA_ROOT: dataRoot, TZ: 'Pacific/Auckland' },
   }),
 );
 afterAll(async () => {
@@ -61,8 +66,9 @@ test('an assistant searches the memories of the running application, as an agent
   await writeFile(join(dataRoot, 'logs', 'server-auth'), 'secret-token');
   // Some assistants refuse a list.
   const { results } = JSON.parse(textOf(await search()));
-  const [short, passage] = results;
-  expect(short).toEqual({ type: 'chat', content: 'Tea at four' });
+  const [short, passage, session] = results;
+  expect(short).toEqual({ type: 'chat', day: '2027-01-07', content: 'Tea at four' });
+  expect(session).toEqual({ content: 'Who brings the cake?' });
   expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
   expect(passage.content.length).toBeLessThan(1000);
   const [first, ...others] = requests;

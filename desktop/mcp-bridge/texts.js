@@ -19,6 +19,11 @@ export function toLine(text) {
     .trim();
 }
 
+/** Ids, paths and counts stand before what a session with a coding assistant was about. */
+export function withoutSessionFacts(text) {
+  return text.replace(/^Session: \S+\s+(?:Project|Duration|Messages): .*?\s+Opening: /s, '');
+}
+
 export function describeKeystone({ category, content }) {
   return `- [${category ?? 'keystone'}] ${toLine(content)}`;
 }

@@ -1,5 +1,6 @@
 import type { Request, RequestHandler } from 'express';
 import { type Audience, runAs } from '#store/privacy/audience.js';
+import { beginWork } from '#store/records/late-writers.js';
 import { AUDIENCE_HEADER } from '../security/api-auth.js';
 import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 
@@ -31,7 +32,7 @@ export const markProvenance: RequestHandler = (req, _res, next) => {
     req.kestrelbayClientId = req.get('x-kestrelbay-client-id') || null;
   }
   req.kestrelbayAudience = findAudience(req);
-  runAs(req.kestrelbayAudience, next);
+  runAs(req.kestrelbayAudience, () => beginWork(next));
 };
 
 /**

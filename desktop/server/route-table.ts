@@ -9,15 +9,15 @@ export type MountedRouter = Router & { jobHelpers?: JobHelpers };
 type LoadFactory = () => Promise<(context: RouteContext) => MountedRouter>;
 
 /** Programs outside are refused. */
-const user = <Load extends LoadFactory>(load: Load, path = '/api') => line('user', load, path);
+const user = <Load extends LoadFactory>(load: Load, path?: string) => line('user', load, path);
 
 /** Programs outside may ask as well, and are told what the user shares. */
-const everybody = <Load extends LoadFactory>(load: Load, path = '/api') => line('everybody', load, path);
+const everybody = <Load extends LoadFactory>(load: Load) => line('everybody', load);
 
 /** What these answer is read by programs outside, whoever asks for it. */
-const outside = <Load extends LoadFactory>(load: Load, path = '/api') => line('outside', load, path);
+const outside = <Load extends LoadFactory>(load: Load, path?: string) => line('outside', load, path);
 
-function line<Load extends LoadFactory>(audience: RouterAudience, load: Load, path: string) {
+function line<Load extends LoadFactory>(audience: RouterAudience, load: Load, path = '/api') {
   return { audience, load, path };
 }
 

@@ -1,6 +1,7 @@
 import type { NextFunction, Request, RequestHandler, Response, Router } from 'express';
 import { STARTER_HEADER } from '#shared/models/usage.js';
 import { type Audience, runAs } from '#store/privacy/audience.js';
+import { beginWork } from '#store/records/late-writers.js';
 import { runStartedBy } from '../utils/models/usage-log/started-by-hand.js';
 import { refuseOutside } from '../utils/system/http/for-user-only.js';
 
@@ -28,7 +29,7 @@ function handleFor(audience: RouterAudience, handle: RequestHandler): RequestHan
     const serve = () =>
       runAs(pickAudience(audience, req), () => {
         if (audience === 'user') refuseOutside();
-        return handle(req, res, next);
+        return beginWork(() => handle(req, res, next));
       });
     return req.get(STARTER_HEADER) === 'user' ? runStartedBy('user', serve) : serve();
   };

@@ -45,6 +45,7 @@ const row = (part: string) => part.repeat(300_000 / part.length);
 test.each<[string, (text: string) => unknown, string]>([
   ['settings above Markdown', markdownToHtml, `---\n${row('-:\n')}`],
   ['links of a vault', writePlainLinks, row('![[')],
+  ['cells of a table', markdownToHtml, `| a |\n| - |\n${row('`|``')}`],
   ['a drawing', (text) => findPictureType(Buffer.from(text)), `<!--${row('-->\n<!--')}`],
   ['settings above an exported page', splitHeader, `---\n${row('-:\n')}`],
   ['fences', splitAtCode, `${row('`')}\u2028x`],

@@ -76,6 +76,8 @@ export function setUpImport({ api, onImported }) {
     summary.replaceChildren(...(picked ? summarize(picked) : []));
     // Without a backup there is nothing to name or to import.
     nameField.hidden = runButton.hidden = picked === null;
+    // What has been imported stays.
+    cancelButton.textContent = picked ? 'Cancel' : 'Close';
     panel.classList.toggle('is-idle', picked === null);
   }
 

@@ -178,6 +178,7 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
     )
     .waitFor();
   await card(page, 'Old diary').waitFor();
+  await button(page, 'Close').click();
   expect(readdirSync(profilesRoot)).toEqual(['old-diary']);
   await expect.poll(() => pick.isEnabled()).toBe(true);
 });

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { DAY_MS } from '#base/clock/clock.js';
 import type { IdeaItem } from '#shared/plans/ideas.js';
 import type { TodoItem } from '#shared/plans/todos.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { generateNotebook } from './generate-notebook.js';
 import { generateOwnTalk } from './generate-own-talk.js';

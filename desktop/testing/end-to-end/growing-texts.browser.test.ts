@@ -44,8 +44,19 @@ test('a roundtable is read while it is written, goes on after a reload, and ends
   await table.getByText('Canceled').waitFor();
   expect(await countWords()).toBeGreaterThan(before);
   await vi.waitUntil(() => provider.requests.some(({ cancelled }) => cancelled));
-  // Nobody brings half answers together.
+  // Nobody brings half answers together,
   expect(provider.requests).toHaveLength(2);
+  // unless the user wants it. That can be read along and stopped as well.
+  provider.reply(`They sail. ${STORY}`, LIVE);
+  await button('Regenerate synthesis').click();
+  await table.getByText('They sail.').waitFor();
+  await page.reload();
+  await button('Continue').click();
+  await table.getByText('They sail.').waitFor();
+  await table.getByRole('button', { name: 'Stop' }).click();
+  await vi.waitUntil(() => provider.requests[2]?.cancelled);
+  await table.getByText('They sail.').waitFor({ state: 'detached' });
+  await expect.poll(() => button('Regenerate synthesis').isEnabled()).toBe(true);
 });
 
 test('a draft is read while it is written, in every window, and what has come of it stays', async () => {

@@ -112,8 +112,9 @@ async function typeOffline(text: Locator, words: string, more: string): Promise<
   await page.getByText('Not saved').waitFor();
 }
 
-/** Types into a window that ends before anything of it is saved. */
+/** Types into the only window, which ends before anything of it is saved. */
 async function typeAndCrash(kind: Kind, title: string, words: string, more: string): Promise<void> {
+  await first.goto('about:blank');
   const page = await first.context().newPage();
   await typeOffline(await openText(page, kind, title), words, more);
   await page.goto('chrome://crash').catch(() => {});

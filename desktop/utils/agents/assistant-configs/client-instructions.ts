@@ -69,13 +69,15 @@ ${TOOLS}`,
 /** How coding assistants without a form of their own add the bridge, with which they also work on the canvas. */
 export function writeCommands({ command, args, env }: StudioEntry): { client: string; command: string }[] {
   const start = [command, ...args].map((word) => `"${word}"`).join(' ');
+  // The shell of Windows would keep a plain one to itself.
+  const end = process.platform === 'win32' ? '"--"' : '--';
   const options = Object.entries(env)
     .map(([name, value]) => `--env "${name}=${value}" `)
     .join('');
   return [
-    { client: 'Codex', command: `codex mcp add kestrelbay ${options}-- ${start}` },
+    { client: 'Codex', command: `codex mcp add kestrelbay ${options}${end} ${start}` },
     { client: 'Gemini CLI', command: `gemini mcp add --scope user ${options}kestrelbay ${start}` },
-    { client: 'opencode', command: `opencode mcp add kestrelbay ${options}-- ${start}` },
+    { client: 'opencode', command: `opencode mcp add kestrelbay ${options}${end} ${start}` },
   ];
 }
 

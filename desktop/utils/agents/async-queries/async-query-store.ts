@@ -1,9 +1,10 @@
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { AsyncQuery } from '#shared/chat/async-query.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 

@@ -1,6 +1,7 @@
 import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { describeDataRoot, findBridgeScript } from './bridge-script.js';
@@ -82,7 +83,7 @@ function tryReading(path: string): ReturnType<typeof readServers> | undefined {
 
 /** A missing file holds no servers. Throws when there is one of another shape. */
 function readServers(path: string): { config: JsonRecord; servers: JsonRecord } {
-  const config: unknown = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {};
+  const config: unknown = existsSync(path) ? parseJson(readFileSync(path, 'utf8')) : {};
   if (!isRecord(config)) throw new Error(`${path} does not hold a JSON object`);
   const servers = config.mcpServers ?? {};
   if (!isRecord(servers)) throw new Error(`mcpServers in ${path} is not an object`);

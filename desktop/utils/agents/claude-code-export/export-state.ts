@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
-import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { ExportStaleness } from '#shared/exports/claude-code-export.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ExportSources } from './export-sources.js';
 import { categorizeKeystones, countKeystones } from './keystone-sections.js';

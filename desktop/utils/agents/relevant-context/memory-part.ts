@@ -1,8 +1,8 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { nameAsker } from './name-asker.js';

@@ -1,6 +1,7 @@
-import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
-import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
+import { mkdir, readFile, stat } from 'node:fs/promises';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import { isMissing } from '#base/files/json-file.js';
+import { readFolder } from '#base/files/read-folder.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
@@ -11,6 +12,7 @@ import {
   revalidateWithinRoot,
 } from '#base/paths/path-policy.js';
 import type { ScratchEntry, ScratchNote } from '#shared/agents/agent-records.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 const EXPIRY_MS = 7 * DAY_MS;
@@ -97,7 +99,7 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
 
   async function listKeys(): Promise<string[]> {
     if (!(await findStats(locateFolder()))) return [];
-    const files = await readdir(locateFolder(), { withFileTypes: true });
+    const files = await readFolder(locateFolder());
     return files
       .filter((file) => file.isFile() && file.name.endsWith(ENDING))
       .filter(({ name }) => resolveWithinRoot(folder.path, name).ok)

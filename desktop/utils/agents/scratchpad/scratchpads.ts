@@ -1,8 +1,9 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readFolder } from '#base/files/read-folder.js';
 import { type PathProof, type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { ScratchEntry } from '#shared/agents/agent-records.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -40,7 +41,8 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   }
 
   function findUnknownFolder(name: string): PathResult {
-    return resolveWithinRoot(resolvedPaths.memoryPath, join(SCRATCHPAD_DIR, toProjectKey(name)));
+    const folder = toPortableFileName(toProjectKey(name));
+    return resolveWithinRoot(resolvedPaths.memoryPath, join(SCRATCHPAD_DIR, folder));
   }
 
   /** Agents may have worked on the code before the user has made a project of it. */
@@ -84,7 +86,7 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     // One may be called like a project that the user keeps to themselves.
     if (isOutside()) return [];
     const folder = await findProjectFolder(null);
-    const entries = folder.ok ? await readdir(folder.path, { withFileTypes: true }).catch(() => []) : [];
+    const entries = folder.ok ? await readFolder(folder.path).catch(() => []) : [];
     return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
   }
 

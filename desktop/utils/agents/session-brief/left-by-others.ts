@@ -1,6 +1,7 @@
-import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';

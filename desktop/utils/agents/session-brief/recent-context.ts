@@ -1,8 +1,10 @@
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { isTalk, writeExchange } from '#store/exchanges/group-exchanges.js';
-import { newestFirst, tagValue } from '#store/records/memory-entry.js';
+import { newestFirst } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { nameAsker } from '../relevant-context/name-asker.js';
 import type { BriefSections } from './brief-markdown.js';

@@ -1,5 +1,6 @@
 import type { HallucinationSignal } from '#shared/lumora/lumora-chat.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 
 type NoteOptions = {
   /** The provider itself makes the model begin with a tool. */
@@ -74,7 +75,7 @@ function describe(signal: HallucinationSignal): string {
 }
 
 function quoteDraft(draft: string): string {
-  const snippet = cutText(draft.replaceAll(/\s+/g, ' ').trim(), MAX_SNIPPET_LENGTH);
+  const snippet = cutText(toLine(draft), MAX_SNIPPET_LENGTH);
   return snippet
     ? `The discarded draft began: "${snippet}".`
     : 'The discarded draft was empty or near-empty.';

@@ -1,4 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
+import { compareTexts } from '#base/text/compare-texts.js';
 import { nameJobType } from '#shared/jobs/job-names.js';
 import type { HelpEntry, HelpResult, HelpSearchAnswer } from '#shared/lumora/help.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -39,7 +40,7 @@ export function createHelpSearch({ corpusPath }: { corpusPath: string }) {
       .filter((entry) => !wanted || entry.category?.toLowerCase() === wanted)
       .map((entry) => toResult(entry, tokens.length > 0 ? scoreEntry(entry, tokens) : 0))
       .filter(({ score }) => score > 0 || tokens.length === 0)
-      .sort((a, b) => b.score - a.score || compare(a.id, b.id));
+      .sort((a, b) => b.score - a.score || compareTexts(a.id, b.id));
     return {
       results: found.slice(0, readLimit(limit)),
       totalEntries: entries.length,
@@ -82,8 +83,4 @@ function toResult(entry: Partial<HelpEntry>, score: number): HelpResult {
 
 function readLimit(limit: unknown): number {
   return Math.trunc(Math.min(MAX_LIMIT, Math.max(1, Number(limit) || DEFAULT_LIMIT)));
-}
-
-function compare(a: string, b: string): number {
-  return a < b ? -1 : Number(a > b);
 }

@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 
 export const UNNAMED_CHAT = 'Lumora chat';
 
@@ -8,7 +9,7 @@ const MIN_LENGTH = 30;
 
 /** The first words of a conversation name it. */
 export function deriveTitle(message: string): string {
-  const text = message.replaceAll(/\s+/g, ' ').trim();
+  const text = toLine(message);
   if (text.length <= MAX_LENGTH) return text || UNNAMED_CHAT;
   const start = cutText(text, MAX_LENGTH);
   const lastBlank = start.lastIndexOf(' ');

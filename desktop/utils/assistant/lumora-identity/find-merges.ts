@@ -1,4 +1,5 @@
 import type { LumoraKeystone } from '#shared/lumora/lumora-identity.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { WriteMemo } from '../../models/memos/write-memo.js';
 import { parseModelList, requireModelList } from '../../models/model-output/parse-model-list.js';
@@ -64,7 +65,7 @@ export function createMergeFinder({ writeMemo, active, categories, log }: Audite
       count++;
       if (count === MAX_MERGES_ACROSS_CATEGORIES) break;
     }
-    log(`Phase 5e: cross-category pass over ${pool.length} keystones proposed ${countMerges(count)}`);
+    log(`Phase 5e: cross-category pass over ${pool.length} keystones proposed ${countOf(count, 'merge')}`);
   }
 
   /** The proposals that hold a text. A failed call costs only its own. */
@@ -108,8 +109,4 @@ export function createMergeFinder({ writeMemo, active, categories, log }: Audite
   }
 
   return { merges, calls, searchCategories, searchAcrossCategories };
-}
-
-export function countMerges(count: number): string {
-  return `${count} ${count === 1 ? 'merge' : 'merges'}`;
 }

@@ -1,14 +1,15 @@
 import { join } from 'node:path';
-import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import type {
   KeystoneRevisionEntry,
   LumoraKeystone,
   PairwiseAuditResult,
 } from '#shared/lumora/lumora-identity.js';
+import { countOf } from '#shared/texts/count-of.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { applyMerge, isAsJudged } from './dispositions.js';
-import { CROSS_CATEGORY_MIN_ACTIVE, countMerges, createMergeFinder, type Merge } from './find-merges.js';
+import { CROSS_CATEGORY_MIN_ACTIVE, createMergeFinder, type Merge } from './find-merges.js';
 import { groupByCategory, SOFT_CAP_ACTIVE_KEYSTONES } from './keystone-groups.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
 import { appendRevisions } from './revision-log.js';
@@ -61,7 +62,7 @@ async function auditKeystones(options: CycleOptions): Promise<PairwiseAuditResul
     return notRun('no category meets minimum keystones for audit');
   }
   log(
-    `Phase 5e: auditing ${categories.length} categor${categories.length === 1 ? 'y' : 'ies'} (${active.length} active keystones, over-cap=${active.length > SOFT_CAP_ACTIVE_KEYSTONES})`,
+    `Phase 5e: auditing ${countOf(categories.length, 'category', 'categories')} (${active.length} active keystones, over-cap=${active.length > SOFT_CAP_ACTIVE_KEYSTONES})`,
   );
 
   const { merges, calls, searchCategories, searchAcrossCategories } = createMergeFinder({
@@ -81,7 +82,7 @@ async function auditKeystones(options: CycleOptions): Promise<PairwiseAuditResul
     log('Phase 5e: no genuine merge candidates identified');
     return { ran: true, reason: 'no merges proposed', mergeCount: 0, entries };
   }
-  log(`Phase 5e: applied ${countMerges(entries.length)} from pairwise audit`);
+  log(`Phase 5e: applied ${countOf(entries.length, 'merge')} from pairwise audit`);
   return { ran: true, mergeCount: entries.length, entries };
 }
 

@@ -1,10 +1,10 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import type {
   KeystoneRevisionEntry,
   LumoraKeystone,
   RevisionCycleResult,
 } from '#shared/lumora/lumora-identity.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';

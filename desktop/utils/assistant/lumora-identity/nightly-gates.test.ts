@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { runPairwiseAudit } from './lumora-keystone-pairwise-merge.js';
 import { runKeystoneRevisionCycle } from './lumora-keystone-revision.js';
 

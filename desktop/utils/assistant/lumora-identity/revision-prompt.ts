@@ -1,6 +1,6 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { LumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { groupByCategory, SOFT_CAP_ACTIVE_KEYSTONES } from './keystone-groups.js';
 
 const MAX_CONTEXT_LENGTH = 140;

@@ -1,6 +1,7 @@
 import { LUMORA } from '#shared/lumora/lumora-identity.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { notesOf, openAsides, openSelfNotes, textOfAside } from './identity-notes.js';
 
 /** Something that Lumora once noted. Its id stays the same, so that a later turn can fetch it again. */

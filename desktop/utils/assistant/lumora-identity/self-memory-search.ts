@@ -1,4 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { buildMatcher } from './query-matcher.js';
@@ -136,7 +137,7 @@ function rank(records: SelfMemoryRecord[], query: string): SelfMemoryRecord[] {
 /** The archive also mirrors the working notes. */
 function withoutRepeats(records: SelfMemoryRecord[], seen: Set<string>): SelfMemoryRecord[] {
   return records.filter(({ content }) => {
-    const key = content.toLowerCase().replace(/\s+/g, ' ').trim();
+    const key = toLine(content.toLowerCase());
     if (!key || seen.has(key)) return false;
     seen.add(key);
     return true;

@@ -1,13 +1,11 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
 import type { NewsDeepRead, NewsDigest, NewsOverview, NewsSource, NewsStory } from '#shared/news/news.js';
 import { withoutEnd } from '#shared/texts/without-end.js';
-import { localDay } from '#shared/values/local-day.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+import { listDigests } from '../list-digests.js';
 
 type Paths = { memoryPath: string };
 
@@ -34,16 +32,8 @@ export function isDateKey(date: unknown): date is string {
 }
 
 /** The days that have a digest, newest first. */
-export async function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
-  const names = await readdir(getFolder(resolvedPaths)).catch(() => []);
-  // Written while the clock was wrong, a digest of next year would be the newest until then. Travellers have tomorrow.
-  const tomorrow = localDay(nowMs + DAY_MS);
-  return names
-    .filter((name) => name.endsWith('.json'))
-    .map((name) => name.slice(0, -'.json'.length))
-    .filter((date) => isDateKey(date) && date <= tomorrow)
-    .sort()
-    .reverse();
+export function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
+  return listDigests(getFolder(resolvedPaths), DATE_KEY, nowMs);
 }
 
 /** Null when that day has none that can be read. */

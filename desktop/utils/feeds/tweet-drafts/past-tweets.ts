@@ -1,7 +1,8 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { TweetKind } from '#shared/imports/imported-tweets.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readSeedPhoto, type SeedPhoto } from './seed-photo.js';
 

@@ -14,6 +14,8 @@ export type TwitterConnection = {
   /** ISO 8601; of the last import that came to its end. */
   lastSyncAt: string | null;
   totalImported: number;
+  /** Why the last import has read nothing, also one at night, when nobody was there to see it. */
+  problem?: string;
   /** What of the account's tweets was read: X would charge for them again. */
   readTweets?: ReadTweets;
   clientId?: string;
@@ -25,7 +27,7 @@ export type TwitterConnection = {
   scope?: string;
 };
 
-const PUBLIC_FIELDS = ['username', 'userId', 'profileImageUrl', 'lastSyncAt', 'totalImported'];
+const PUBLIC_FIELDS = ['username', 'userId', 'profileImageUrl', 'lastSyncAt', 'totalImported', 'problem'];
 
 /** The file in which the account is readable and everything else is sealed. */
 export function createConnectionFile(path: string, { encryptLocal, decryptLocal }: LocalEncryption) {

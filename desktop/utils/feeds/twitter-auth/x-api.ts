@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 /** An answer of X that is no success. */
 export class XApiError extends Error {
@@ -21,15 +21,29 @@ const DEFAULT_LIFETIME_S = 7200;
 export function requestX(path: string, init: RequestInit = {}): Promise<Response> {
   // The variable names a stand-in for tests.
   const origin = process.env.X_API_BASE_URL || 'https://api.x.com';
-  return fetch(`${origin}${path}`, { signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS), ...init });
+  const signals = [AbortSignal.timeout(REQUEST_TIMEOUT_MS), init.signal].filter((signal) => signal != null);
+  return fetch(`${origin}${path}`, { ...init, signal: AbortSignal.any(signals) });
 }
 
 export async function readXAnswer(response: Response, describe: DescribeFailure): Promise<JsonRecord> {
   const body = await response.text();
   if (!response.ok) throw new XApiError(describe(response.status, body), response.status, body);
-  const answer: unknown = JSON.parse(body);
-  if (!isRecord(answer)) throw new Error('X gave an answer of an unknown form');
+  const answer = parseAnswer(body);
+  // What it cannot give at all, such as the posts of a suspended account, X refuses with a success.
+  if (!answer.data && listOf(answer.errors).length > 0) {
+    throw new XApiError(describe(response.status, body), response.status, body);
+  }
   return answer;
+}
+
+function parseAnswer(body: string): JsonRecord {
+  try {
+    const answer: unknown = JSON.parse(body);
+    if (isRecord(answer)) return answer;
+  } catch {
+    // Cut short on its way, or the page of somebody in between.
+  }
+  throw new Error('X gave an answer that cannot be read. Try again later.');
 }
 
 /** Asks for tokens; `form` says by what right. */

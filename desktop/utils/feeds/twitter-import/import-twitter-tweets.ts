@@ -18,7 +18,7 @@ import {
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ReadTweets } from '../twitter-auth/connection-file.js';
-import { requestX } from '../twitter-auth/x-api.js';
+import { readXAnswer, requestX, XApiError } from '../twitter-auth/x-api.js';
 import { readIncludes, refersTo, type TweetIncludes, tweetToMemoryEntry } from './tweet-to-memory.js';
 
 export type TweetImportOptions = {
@@ -34,7 +34,6 @@ export type TweetImportOptions = {
   /** What earlier runs have read, and need not pay for again. */
   readTweets?: ReadTweets;
   onProgress?: (current: number, total: 0, message: string) => void;
-  /** Asked before each page. */
   shouldCancel?: () => boolean;
   /** Told of the number of tweets on each page. */
   onPageRead: (tweetCount: number) => void;
@@ -43,6 +42,8 @@ export type TweetImportOptions = {
 
 const PAGE_SIZE = 100;
 const PROGRESS_STEP = 25;
+/** A page that is on its way is paid for, so a stop waits for it unless it hangs. */
+const PATIENCE_AFTER_STOP_MS = 5000;
 const ID = /^\d+$/;
 
 /** The fields that a stored tweet is made of. */
@@ -105,12 +106,11 @@ export async function importTwitterTweets(
     let cursor = '';
     while (result.pagesFetched < maxBatches && !shouldCancel?.()) {
       const page = result.pagesFetched + 1;
-      const accessToken = await getAccessToken();
       onProgress?.(result.imported, 0, `Fetching page ${page}…`);
       const query = { ...limits, ...(cursor && { pagination_token: cursor }) };
-      const response = await requestPage(accessToken, query, page);
-      if (!response) return false;
-      const { data, includes, meta } = recordOf(await response.json());
+      const answer = await requestPage(query, page);
+      if (!answer) return false;
+      const { data, includes, meta } = answer;
       const tweets = listOf(data).filter(isRecord);
       options.onPageRead(tweets.length);
       result.pagesFetched += 1;
@@ -127,21 +127,31 @@ export async function importTwitterTweets(
     return false;
   }
 
-  /** Undefined when X refuses, which is noted. */
+  /** Undefined when X refuses or breaks off, which is noted: what came before counts. */
   async function requestPage(
-    accessToken: string,
     parameters: Record<string, string>,
     page: number,
-  ): Promise<Response | undefined> {
+  ): Promise<JsonRecord | undefined> {
     const query = new URLSearchParams({ ...QUERY, ...parameters });
+    const stop = new AbortController();
+    const look = setInterval(() => shouldCancel?.() && stop.abort(), PATIENCE_AFTER_STOP_MS);
     try {
+      const accessToken = await getAccessToken();
       const response = await requestX(`/2/users/${encodeURIComponent(account.userId)}/tweets?${query}`, {
         headers: { Authorization: `Bearer ${accessToken}` },
+        signal: stop.signal,
       });
-      if (response.ok) return response;
-      result.errors.push(await describeRefusal(response, page));
+      return await readXAnswer(response, (status, body) =>
+        isRateLimit(status, body)
+          ? describeRateLimit(response, page)
+          : `HTTP ${status} on page ${page}: ${cutText(body, 300)}`,
+      );
     } catch (error) {
-      result.errors.push(`Network error on page ${page}: ${errorMessage(error)}`);
+      if (stop.signal.aborted) return undefined;
+      const reason = errorMessage(error);
+      result.errors.push(error instanceof XApiError ? reason : `Network error on page ${page}: ${reason}`);
+    } finally {
+      clearInterval(look);
     }
   }
 
@@ -189,13 +199,13 @@ function minOf(ids: readonly string[]): string {
   return ids.reduce((min, id) => (BigInt(id) < BigInt(min) ? id : min));
 }
 
-async function describeRefusal(response: Response, page: number): Promise<string> {
-  if (response.status !== 429) {
-    const body = await response.text().catch(() => '');
-    return `HTTP ${response.status} on page ${page}: ${cutText(body, 300)}`;
-  }
-  await response.body?.cancel();
-  const resetS = Number.parseInt(response.headers.get('x-rate-limit-reset') ?? '', 10) || 0;
+/** A quota of the month has the same status, and is not over in some minutes. */
+function isRateLimit(status: number, body: string): boolean {
+  return status === 429 && !body.includes('UsageCapExceeded');
+}
+
+function describeRateLimit({ headers }: Response, page: number): string {
+  const resetS = Number.parseInt(headers.get('x-rate-limit-reset') ?? '', 10) || 0;
   const waitMs = resetS * 1000 - Date.now();
   const hint = waitMs > 0 ? ` Try again in ${Math.ceil(waitMs / 60_000)} minute(s).` : '';
   return `Twitter rate limit hit on page ${page}.${hint}`;

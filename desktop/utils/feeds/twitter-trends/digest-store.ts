@@ -1,14 +1,14 @@
 import { existsSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import type { Trend, TrendDigest, TrendTweet } from '#shared/news/twitter-trends.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
+import { listDigests } from '../list-digests.js';
 
 type Paths = { memoryPath: string };
 
@@ -67,16 +67,8 @@ export function dateOfIdentifier(identifier: string): string {
 }
 
 /** Newest first. */
-export async function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
-  const names = await readdir(getFolder(resolvedPaths)).catch(() => []);
-  // Written while the clock was wrong, a digest of next year would be the newest until then. Travellers have tomorrow.
-  const tomorrow = localDay(nowMs + DAY_MS);
-  return names
-    .filter((name) => name.endsWith('.json'))
-    .map((name) => name.slice(0, -'.json'.length))
-    .filter((identifier) => isDigestIdentifier(identifier) && dateOfIdentifier(identifier) <= tomorrow)
-    .sort()
-    .reverse();
+export function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
+  return listDigests(getFolder(resolvedPaths), IDENTIFIER, nowMs);
 }
 
 /** Null when there is none that can be read. */

@@ -1,9 +1,8 @@
-import { createAlarm } from '#base/clock/alarm.js';
-import { type Clock, DAY_MS } from '#base/clock/clock.js';
-import { findMissedTime } from '#base/clock/missed-time.js';
+import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { TrendScanResult, TwitterTrendSettings } from '#shared/news/twitter-trends.js';
-import { localDay } from '#shared/values/local-day.js';
+import { DAY_MS } from '#shared/values/durations.js';
+import { createScanSchedule } from '../scan-schedule.js';
 import { listDigestFiles, readDigest } from './digest-store.js';
 import { readTwitterSettings, updateTwitterSettings } from './trend-settings.js';
 
@@ -14,72 +13,31 @@ type ScheduleServices = {
   runScan(): Promise<TrendScanResult>;
 };
 
-/** The weekly or daily scan. It runs only while the application does: one that was missed is not made up for. */
+/** The weekly or daily scan. */
 export function createTrendSchedule({ resolvedPaths, debugLog, clock, runScan }: ScheduleServices) {
-  const alarm = createAlarm(clock);
-  const startedMs = clock.now();
-  let armings = 0;
-
-  /** Follows the stored settings from now on. Never rejects. */
-  async function armTwitterTrendsSchedule(): Promise<void> {
-    armings += 1;
-    const arming = armings;
-    alarm.cancel();
-    try {
+  const name = 'twitter-trends-schedule';
+  const { arm, findMissedScan, getNextScheduledAt } = createScanSchedule({
+    name,
+    clock,
+    debugLog,
+    async readPlan() {
       const settings = await readTwitterSettings(resolvedPaths);
-      // A later arming has read newer settings.
-      if (!settings.scheduleEnabled || arming !== armings) return;
-      alarm.set((afterMs) => computeNextScanTime(settings, afterMs), fire);
-    } catch {
-      debugLog('[twitter-trends-schedule] settings not read');
-    }
-  }
-
-  async function fire(): Promise<void> {
-    try {
-      const hasDigest = Boolean(await readDigest(resolvedPaths, localDay(clock.now())));
-      await noteFiring();
-      if (hasDigest) {
-        debugLog('[twitter-trends-schedule] the day has its digest already');
-      } else {
-        const result = await runScan();
-        debugLog(`[twitter-trends-schedule] ${result.success ? 'new digest' : result.reason}`);
-      }
-    } catch {
-      debugLog('[twitter-trends-schedule] scan failed');
-    }
-    await armTwitterTrendsSchedule();
-  }
-
-  async function noteFiring(): Promise<void> {
-    const lastScheduledScanAt = new Date(clock.now()).toISOString();
-    await updateTwitterSettings(resolvedPaths, { lastScheduledScanAt }).catch(() => {
-      // Only shown to the user; the trends matter more.
-      debugLog('[twitter-trends-schedule] time of the scan not stored');
-    });
-  }
-
-  /** When the scan was due last, if the application was closed then and there are no trends since. */
-  async function findMissedScan(): Promise<string | null> {
-    const settings = await readTwitterSettings(resolvedPaths);
-    if (!settings.scheduleEnabled) return null;
-    const [newest] = await listDigestFiles(resolvedPaths, clock.now());
-    const digest = newest ? await readDigest(resolvedPaths, newest) : null;
-    return findMissedTime({
-      clock,
-      startedMs,
-      findNext: (afterMs) => computeNextScanTime(settings, afterMs),
-      periodMs: settings.scheduleCadence === 'weekly' ? 7 * DAY_MS : DAY_MS,
-      settledAt: [settings.lastScheduledScanAt, settings.scheduleChangedAt, digest?.ranAt],
-    });
-  }
-
-  function getNextScheduledAt(): string | null {
-    const next = alarm.getNext();
-    return next === null ? null : new Date(next).toISOString();
-  }
-
-  return { armTwitterTrendsSchedule, findMissedScan, getNextScheduledAt };
+      return {
+        ...settings,
+        isEnabled: settings.scheduleEnabled,
+        findNext: (afterMs) => computeNextScanTime(settings, afterMs),
+        periodMs: settings.scheduleCadence === 'weekly' ? 7 * DAY_MS : DAY_MS,
+      };
+    },
+    noteScan: (lastScheduledScanAt) => updateTwitterSettings(resolvedPaths, { lastScheduledScanAt }),
+    listDigests: (nowMs) => listDigestFiles(resolvedPaths, nowMs),
+    readDigest: (identifier) => readDigest(resolvedPaths, identifier),
+    async scan() {
+      const result = await runScan();
+      debugLog(`[${name}] ${result.success ? 'new digest' : result.reason}`);
+    },
+  });
+  return { armTwitterTrendsSchedule: arm, findMissedScan, getNextScheduledAt };
 }
 
 type PlannedTime = Pick<

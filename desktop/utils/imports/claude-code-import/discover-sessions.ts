@@ -1,7 +1,7 @@
-import type { Dirent } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
@@ -46,8 +46,8 @@ export async function discoverSessions(basePath: string): Promise<ClaudeCodeSess
   return sessions.sort((a, b) => timeOf(b) - timeOf(a));
 }
 
-async function listFolder(path: string): Promise<Dirent[]> {
-  return (await unlessGone(readdir(path, { withFileTypes: true }))) ?? [];
+async function listFolder(path: string): Promise<FolderEntry[]> {
+  return (await unlessGone(readFolder(path))) ?? [];
 }
 
 async function describeSession(

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readFolder } from '#base/files/read-folder.js';
+import { compareTexts } from '#base/text/compare-texts.js';
 import type { CursorInventory, CursorWorkspaceEntry } from '#shared/imports/cursor-database.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { readTime } from './cursor-turn.js';
@@ -38,13 +39,13 @@ export async function inventoryWorkspaces(): Promise<CursorInventory> {
     });
   }
   // Times as texts compare like times.
-  workspaces.sort((a, b) => compare(b.lastActivity ?? '', a.lastActivity ?? ''));
+  workspaces.sort((a, b) => compareTexts(b.lastActivity ?? '', a.lastActivity ?? ''));
   return { ok: true, root, workspaces };
 }
 
 /** The ids of the workspaces that have a database. */
 export async function listWorkspaces(root: string): Promise<string[]> {
-  const entries = await readdir(root, { withFileTypes: true });
+  const entries = await readFolder(root);
   return entries
     .filter((entry) => entry.isDirectory() && existsSync(join(root, entry.name, STATE_FILE)))
     .map(({ name }) => name);
@@ -95,8 +96,4 @@ function withDatabase<Result>(
   } finally {
     database.close();
   }
-}
-
-function compare(a: string, b: string): number {
-  return a < b ? -1 : Number(a > b);
 }

@@ -1,6 +1,6 @@
 import { copyFile, mkdir } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
-import { toPortableName } from '#base/archives/extract-archive.js';
+import { dirname } from 'node:path';
+import { createPlaceFinder } from '#base/archives/extract-archive.js';
 import { copySourceFile, type FileSource } from '#base/archives/file-source.js';
 import { openArchive } from '#base/archives/open-archive.js';
 import type { DebugLog } from '#base/debug-log.js';
@@ -54,8 +54,9 @@ export async function importNotebookArchive({
     const extractedPath = getNotebookFolder(memoryPath, notebook);
     await mkdir(extractedPath, { recursive: true });
     await copyFile(archivePath, keptPath);
+    const findPlace = createPlaceFinder(extractedPath);
     for (const file of files) {
-      const target = join(extractedPath, ...file.path.split('/').map(toPortableName));
+      const target = findPlace(file.path);
       await mkdir(dirname(target), { recursive: true });
       await copySourceFile(file, target);
     }

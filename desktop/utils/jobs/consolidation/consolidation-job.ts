@@ -1,4 +1,5 @@
 import type { ConsolidationSummary } from '#shared/memory/consolidation.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -64,7 +65,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     const groups = found.groups.filter(({ key }) => options.groupKeys?.has(key) ?? true);
     const pending = await refusedGroups.putLast(listPending(groups));
     const chosen = options.isForAllGroups ? pending : pending.slice(0, maxGroups);
-    const deferred = `${found.deferredCount} newer item${found.deferredCount === 1 ? '' : 's'} deferred until ≥${olderThanDays}d old`;
+    const deferred = `${countOf(found.deferredCount, 'newer item')} deferred until ≥${olderThanDays}d old`;
     log(
       `${found.eligibleCount} items eligible (≥${olderThanDays}d old) → ${groups.length} groups; ${pending.length} with uncovered items; will process ${chosen.length}.${found.deferredCount > 0 ? ` (${deferred})` : ''}`,
     );
@@ -88,7 +89,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
       groupsLeft: pending.length - finishedCount,
       groups: worked,
     });
-    const done = `Processed ${groupsProcessed} group${groupsProcessed === 1 ? '' : 's'} covering ${itemsCovered} items`;
+    const done = `Processed ${countOf(groupsProcessed, 'group')} covering ${itemsCovered} items`;
     return {
       message: failedCount > 0 ? `${done}. ${failedCount} not finished: the next run tries again.` : done,
       result: { memosCreated: worked.length, itemsCovered, failedCount },

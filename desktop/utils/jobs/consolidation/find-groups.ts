@@ -1,5 +1,5 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -53,8 +53,8 @@ export function isMemo(text: string): boolean {
 export async function findGroups(
   memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories'>,
   ages: AgeRange,
-  nowMs = Date.now(),
 ) {
+  const nowMs = Date.now();
   const memories = await memoryManager.getMemories();
   const exchanges = await memoryManager.getExchanges();
   /** The messages of a turn that is stored as a whole say nothing more. */

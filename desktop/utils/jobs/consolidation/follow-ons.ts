@@ -1,4 +1,5 @@
-import { type Clock, DAY_MS, HOUR_MS, systemClock } from '#base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { DAY_MS, HOUR_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readLastDreamRun } from '../dream-cycle/last-runs.js';

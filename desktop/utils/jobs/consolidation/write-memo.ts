@@ -1,9 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';

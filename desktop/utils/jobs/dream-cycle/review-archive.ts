@@ -6,10 +6,11 @@ import {
   RESTORED_FROM,
   type RestoreCandidate,
 } from '#shared/memory/dream-cycle.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { changeArchive } from '../../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../server/route-context.js';

@@ -16,7 +16,16 @@ const draw = (_req: unknown, run: ErrandRun) =>
 const api = await startTestServer(
   Router()
     .post('/boat', onFailure({ error: 'No boat' }), errands.route('boat', draw))
-    .post('/chart', errands.route('chart', draw, { endsWithPart: true, forCallerAlone: true })),
+    .post('/chart', errands.route('chart', draw, { endsWithPart: true, forCallerAlone: true }))
+    .post(
+      '/sketch',
+      errands.route(() => null, draw, { forCallerAlone: true }),
+    )
+    .post(
+      '/chart-for-others',
+      (_req, _res, next) => runAs('outside', next),
+      errands.route('chart', draw, { forCallerAlone: true }),
+    ),
 );
 
 /** As a window does, which does not wait. */
@@ -146,6 +155,7 @@ test('a failure that nobody waits for is told to windows alone, after a stop too
 test.each([
   ['/boat', false],
   ['/chart', true],
+  ['/sketch', true],
 ])('a program that leaves %s unanswered has given it up: %j', async (path, isGivenUp) => {
   const leaving = new AbortController();
   const { answer } = await ask(path, { signal: leaving.signal });
@@ -156,6 +166,18 @@ test.each([
   if (isGivenUp) await vi.waitFor(() => expect(run.signal.aborted).toBe(true));
   else expect(run.signal.aborted).toBe(false);
   finish({});
+});
+
+test('a program outside that leaves gives up its own work, and not that of the user', async () => {
+  const leaving = new AbortController();
+  const { answer } = await ask('/chart-for-others', { signal: leaving.signal });
+  await start('/chart');
+  await vi.waitFor(() => expect(drawings).toHaveLength(2));
+  leaving.abort();
+  await expect(answer).rejects.toThrow();
+  await vi.waitFor(() => expect(drawings[0]!.run.signal.aborted).toBe(true));
+  expect(drawings[1]!.run.signal.aborted).toBe(false);
+  for (const { finish } of drawings) finish({});
 });
 
 test('programs outside neither join what the user has asked for, nor are they joined', async () => {

@@ -1,6 +1,7 @@
 import { findNextTimeOfDay } from '#base/clock/alarm.js';
-import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NotificationStore } from '../notifications/notification-store.js';
@@ -15,7 +16,8 @@ type MissedRunServices = {
 
 /**
  * To be asked once after the start: tells the user that the application was closed when the nightly work was due, unless
- * this start makes up for it. Whoever has never left it open at night has to learn that too, so the first start only notes the time.
+ * this start makes up for it. Whoever has never left it open at night has to learn that too, so the first start only notes
+ * the time.
  */
 export async function checkAndNotifyMissedSchedule(
   services: MissedRunServices,

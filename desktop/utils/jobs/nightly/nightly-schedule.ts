@@ -45,7 +45,10 @@ export function createNightlySchedule(services: NightlyServices) {
       startJob('embed-index', { continuous: true, batchSize: 200, topNeighbors: 5 });
     } else debugLog('[nightly] nothing is processed at the start');
     void checkAndNotifyMissedSchedule({ ...services, clock }, { startedMs, isCaughtUp });
-    armNightlySchedule();
+    const { enabled, hour, minute } = readNightlySettings(settingsManager.getSettings());
+    const hasComeSinceStart = findNextTimeOfDay(hour, minute, startedMs) <= clock.now();
+    if (enabled && hasComeSinceStart) fireNightlySchedule();
+    else armNightlySchedule();
   }
 
   /** Follows the stored settings from now on. */

@@ -1,3 +1,4 @@
+import { clamp } from '#shared/values/clamp.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 
@@ -26,14 +27,10 @@ export function readNightlyChanges({ enabled, hour, minute, maxGroups }: JsonRec
   } satisfies Partial<SettingsValues>;
 }
 
-const readHour = (value: unknown) => clamp(readWhole(value) ?? DEFAULT_HOUR, 23);
-const readMinute = (value: unknown) => clamp(readWhole(value) ?? 0, 59);
+const readHour = (value: unknown) => clamp(readWhole(value) ?? DEFAULT_HOUR, 0, 23);
+const readMinute = (value: unknown) => clamp(readWhole(value) ?? 0, 0, 59);
 
 function readWhole(value: unknown): number | undefined {
   const number = Number.parseInt(String(value), 10);
   return Number.isNaN(number) ? undefined : number;
-}
-
-function clamp(value: number, highest: number): number {
-  return Math.min(highest, Math.max(0, value));
 }

@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { AppNotification } from '#shared/jobs/notifications.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 import { countPendingKeystones } from './pending-keystones.js';
 
@@ -119,7 +120,7 @@ export function createNotificationStore({
     addNotification({
       type: 'pending_keystones',
       title: 'Pending Keystones',
-      message: `You have ${count} ${count === 1 ? 'keystone' : 'keystones'} awaiting review`,
+      message: `You have ${countOf(count, 'keystone')} awaiting review`,
       targetView: 'keystones',
     });
   }

@@ -1,3 +1,4 @@
+import type { JobType } from '#shared/jobs/job-names.js';
 import { hasEnded } from '#shared/jobs/jobs.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
@@ -15,7 +16,7 @@ export type JobHelpers = ReturnType<typeof createJobHelpers> & {
 export function createJobHelpers(registry: JobRegistry) {
   const { createJob, appendLog, setJobProgress, endJob, getJob } = registry;
   return {
-    startExternalJob(type: string, options: JsonRecord = {}): BackgroundJob {
+    startExternalJob(type: JobType, options: JsonRecord = {}): BackgroundJob {
       return createJob(type, { external: true, options });
     },
     setJobProgress(job: BackgroundJob | null | undefined, progress: number, message?: string): void {

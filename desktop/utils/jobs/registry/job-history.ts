@@ -1,11 +1,12 @@
 import { resolve } from 'node:path';
-import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import { readIfPresent } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { FinalJobStatus, JobHistoryEntry } from '#shared/jobs/jobs.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';

@@ -1,4 +1,5 @@
 import type { CronCheck } from '#shared/plans/scheduled-tasks.js';
+import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 
 type ParsedCron = {
@@ -20,8 +21,6 @@ const HOURS = { min: 0, max: 23 };
 const DAYS_OF_MONTH = { min: 1, max: 31 };
 const MONTHS = { min: 1, max: 12 };
 const DAYS_OF_WEEK = { min: 0, max: 6 };
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 const WEEKDAYS = ['Sundays', 'Mondays', 'Tuesdays', 'Wednesdays', 'Thursdays', 'Fridays', 'Saturdays'];
 
 /** Throws on anything but five valid fields, with words for whoever wrote them. */

@@ -1,5 +1,6 @@
 import { isAbsolute, join } from 'node:path';
 import { getDataFolders } from '#base/paths/data-root.js';
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { resolveActiveProfileId } from '../../system/profiles/partnerships.js';
 
@@ -22,6 +23,12 @@ export function getTaskRoot(context: ProfileContext): string {
 /** The files that a task has written. They outlive the task. */
 export function getTaskOutputDir(taskRoot: string, taskId: string): string {
   return join(taskRoot, 'scheduled-tasks-output', taskId, 'output');
+}
+
+/** Where a file lies that a task has written under this name. Windows takes not every name as it is. */
+export function findOutputPath(folder: string, name: string): string {
+  const parts = process.platform === 'win32' ? name.split(/[/\\]/).map(toPortableFileName) : [name];
+  return join(folder, ...parts);
 }
 
 /** Folders are allowed in a name, ways out of the task's own folder are not. */

@@ -88,7 +88,7 @@ function createHelpers({ taskId, name, runId, triggeredBy, outputDir, outputUrlB
     },
     read(filename) {
       requireSafeName('read', filename);
-      const file = path.join(outputDir, filename);
+      const file = findPlace(outputDir, filename);
       return fs.existsSync(file) ? fs.readFileSync(file, 'utf8') : null;
     },
     listOutputs() {
@@ -101,13 +101,13 @@ function createHelpers({ taskId, name, runId, triggeredBy, outputDir, outputUrlB
 }
 
 function writeOutput(outputDir, name, data, { source, isPreview }) {
-  const file = path.join(outputDir, name);
+  const file = findPlace(outputDir, name);
   fs.mkdirSync(path.dirname(file), { recursive: true });
   // A display that reads the file just now gets the old one or the new one, never half of one.
   const temporary = path.join(path.dirname(file), `.kestrelbay-${crypto.randomBytes(6).toString('hex')}.tmp`);
   try {
     fs.writeFileSync(temporary, data);
-    fs.renameSync(temporary, file);
+    renameWhenFree(temporary, file);
   } catch (error) {
     fs.rmSync(temporary, { force: true });
     throw error;
@@ -119,6 +119,29 @@ function writeOutput(outputDir, name, data, { source, isPreview }) {
     preview: isPreview ? cutText(data, PREVIEW_LENGTH) : null,
   });
   return { path: file, bytes };
+}
+
+/** Like `findOutputPath`: scripts name files by the time, and Windows takes no ":" there. */
+function findPlace(outputDir, name) {
+  if (process.platform !== 'win32') return path.join(outputDir, name);
+  const parts = name.split(/[/\\]/).map((part) => {
+    const portable = part.normalize('NFC').replace(/[<>:"|?*\u0000-\u001f]|[. ]$/g, '_');
+    return /^(con|prn|aux|nul|(com|lpt)[1-9¹²³])(\.|$)/i.test(portable) ? `_${portable}` : portable;
+  });
+  return path.join(outputDir, ...parts);
+}
+
+/** On Windows, a display that reads the file or a virus scanner holds it for a moment. Like `base/files`. */
+function renameWhenFree(from, to) {
+  for (let left = 100; ; left--) {
+    try {
+      fs.renameSync(from, to);
+      return;
+    } catch (error) {
+      if (left === 0 || !['EPERM', 'EACCES', 'EBUSY'].includes(error.code)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20);
+    }
+  }
 }
 
 function requireSafeName(operation, name) {

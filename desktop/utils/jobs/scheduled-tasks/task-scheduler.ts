@@ -3,6 +3,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { MINUTE_MS } from '#shared/values/durations.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
@@ -25,8 +26,6 @@ type SchedulerOptions = {
   debugLog: DebugLog;
   clock?: Clock;
 };
-
-const MINUTE_MS = 60_000;
 
 declare global {
   /** Lets the route of the opt-in start the timers at once, without a restart. */

@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path';
 import { createWorkQueue } from '#base/files/work-queue.js';
+import { isPhoneId } from '#base/paths/path-names.js';
 import { cutText } from '#shared/texts/cut-text.js';
 
 export const DIR_NAME = 'book-club';
@@ -17,10 +18,6 @@ export function sanitizeDiscussionId(id: unknown): string {
   return requireId(id, 'discussion');
 }
 
-export function isBookId(id: string): boolean {
-  return id.length <= MAX_ID_LEN && /^[\w-]+$/.test(id);
-}
-
 export function bookclubRoot(profileRoot: string): string {
   return join(profileRoot, DIR_NAME);
 }
@@ -36,6 +33,6 @@ export function changeInOrder<T>(profileRoot: string, change: () => Promise<T>):
 function requireId(id: unknown, kind: string): string {
   const text = String(id ?? '');
   // The message goes back to the phone as the reason why the entry was refused.
-  if (!isBookId(text)) throw new Error(`Invalid ${kind} id: "${cutText(text, 40)}"`);
+  if (!isPhoneId(text)) throw new Error(`Invalid ${kind} id: "${cutText(text, 40)}"`);
   return text;
 }

@@ -3,9 +3,10 @@ import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isPhoneId } from '#base/paths/path-names.js';
 import type { BookList, BookRecord, BookTombstone } from '#shared/notebook/book-club.js';
 import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
-import { bookclubRoot, bookDir, changeInOrder, isBookId, sanitizeId } from './book-folder.js';
+import { bookclubRoot, bookDir, changeInOrder, sanitizeId } from './book-folder.js';
 
 type Refused<Reason extends string> = { applied: false; reason: Reason };
 
@@ -160,7 +161,7 @@ function readBooks(values: unknown[]): BookRecord[] {
   return values
     .filter(isRecord)
     .map(hydrateBookDefaults)
-    .filter(({ id }) => isBookId(id));
+    .filter(({ id }) => isPhoneId(id));
 }
 
 /** Each book's folder holds a copy of its record, which brings the library back when the list is lost or damaged. */

@@ -1,4 +1,4 @@
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 
 /** The daily rotation, in its order. */
 const FLAVORS = ['pattern', 'throwback', 'connection', 'values', 'question'] as const;

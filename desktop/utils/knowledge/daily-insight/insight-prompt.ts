@@ -1,6 +1,8 @@
 import type { Keystone } from '#shared/memory/keystones.js';
 import type { DailyInsight } from '#shared/profile/daily-insight.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { FLAVOR_DESCRIPTIONS, type InsightFlavor } from './flavors.js';
 import type { InsightSampleEntry } from './insight-sample.js';
@@ -63,7 +65,7 @@ function writeSources({ keystones, sample, priorInsights }: PromptParts): string
       `[${index + 1} | category: ${category || 'general'}] ${toPreview(textOf(content), MAX_KEYSTONE_LENGTH)}`,
   );
   const sampleLines = sample.map(({ type, displayDate, yearsAgo, content }, index) => {
-    const hook = yearsAgo ? ` | ${yearsAgo} ${yearsAgo === 1 ? 'year' : 'years'} ago today` : '';
+    const hook = yearsAgo ? ` | ${countOf(yearsAgo, 'year')} ago today` : '';
     const label = `${index + 1} | type: ${type} | ${displayDate ?? 'undated'}${hook}`;
     return `[${label}] ${toPreview(content, MAX_PREVIEW_LENGTH)}`;
   });
@@ -105,5 +107,5 @@ function priorSubjects(priorInsights: readonly { content: string }[]): string[] 
 }
 
 function toPreview(text: string, length: number): string {
-  return cutText(text.replace(/\s+/g, ' ').trim(), length);
+  return cutText(toLine(text), length);
 }

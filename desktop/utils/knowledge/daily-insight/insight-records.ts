@@ -1,9 +1,10 @@
 import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { DailyInsight } from '#shared/profile/daily-insight.js';
 import { localDay } from '#shared/values/local-day.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
-import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { flavorToSemanticType, semanticTypeTag } from '../semantic-types/semantic-types.js';
 import type { InsightDraft } from './generate-insight.js';

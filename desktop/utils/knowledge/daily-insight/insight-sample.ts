@@ -1,5 +1,6 @@
-import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';

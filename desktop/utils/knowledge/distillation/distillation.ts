@@ -1,7 +1,9 @@
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { titleJobNotice } from '#shared/jobs/job-names.js';
 import type { DistillationState } from '#shared/memory/distillation.js';
+import { countOf } from '#shared/texts/count-of.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { isImportedTalk } from '#store/imports/imported.js';
@@ -144,7 +146,7 @@ export function createDistillation(services: DistillationServices) {
     await rememberRun();
     recordChange('distillation', `${topics.length} topics from ${totalMemories} memories`);
     if (signal.aborted) return;
-    const pages = `${pagesCreated} topic page${pagesCreated === 1 ? '' : 's'}`;
+    const pages = countOf(pagesCreated, 'topic page');
     const problem = topics.find((topic) => topic.problem)?.problem;
     notify(
       'distillation_done',

@@ -1,4 +1,5 @@
-import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { lastScanOf } from '../../system/profiles/last-scan.js';

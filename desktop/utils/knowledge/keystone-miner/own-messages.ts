@@ -1,5 +1,5 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { readOwnWords } from '#store/exchanges/user-voice.js';
 import { isArchived, newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { readTag } from '#store/records/read-tag.js';

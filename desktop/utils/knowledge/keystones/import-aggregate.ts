@@ -1,4 +1,4 @@
-import { tagValue } from '#store/records/memory-entry.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { moveToApproved, upsertPending } from './change-keystones.js';
 import type { KeystoneLists } from './keystone.js';
 import { type AggregateItem, openKeystoneAggregate } from './keystone-aggregate.js';

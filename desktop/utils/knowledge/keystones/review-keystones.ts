@@ -1,4 +1,4 @@
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { findApprovedTwin, moveToApproved, removeFromPending } from './change-keystones.js';
 import type { DeletedKeystone, Keystone, KeystoneLists } from './keystone.js';
 import { type KeystoneSelector, matchesSelector } from './select-keystones.js';

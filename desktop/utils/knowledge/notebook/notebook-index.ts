@@ -1,6 +1,7 @@
 import { createReadStream, statSync } from 'node:fs';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
+import { toFileVersion } from '#base/files/file-version.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { readJsonItems } from '#base/files/read-json-items.js';
@@ -283,8 +284,7 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
   }
 
   function versionOf(name: string): string {
-    const file = statSync(files.locate(name), { throwIfNoEntry: false });
-    return `${file?.mtimeMs}:${file?.size}:${file?.ino}`;
+    return toFileVersion(statSync(files.locate(name), { throwIfNoEntry: false }));
   }
 
   /** Also after a start, when the run before ended in the middle of it. */

@@ -1,6 +1,7 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import { EVENT_PRECISIONS, type TimelineEvent } from '#shared/profile/timeline.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { type MemoryEntry, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
 import { sanitizeSources } from './event-fields.js';
 

@@ -1,6 +1,6 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { dayOf } from '#shared/values/local-day.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withoutReplaced } from './current-keystones.js';
 

@@ -1,4 +1,4 @@
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** After so many days a section may no longer hold, unless the profile itself says otherwise. */

@@ -1,4 +1,5 @@
 import type { IdeaMinerProposal, IdeaMinerScan } from '#shared/plans/idea-miners.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { fieldText } from '../../models/model-output/field-text.js';
@@ -96,7 +97,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
       ...counts,
       message:
         proposalsAdded > 0
-          ? `Surfaced ${proposalsAdded} new idea${proposalsAdded === 1 ? '' : 's'}. Review them in the Ideas view.`
+          ? `Surfaced ${countOf(proposalsAdded, 'new idea')}. Review them in the Ideas view.`
           : 'No new ideas surfaced this round. The next scan reads conversations that none has read yet.',
     };
   }

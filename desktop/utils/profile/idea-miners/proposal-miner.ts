@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { MinerMode, ProposalMinerProposal, ProposalMinerScan } from '#shared/plans/idea-miners.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { loadKeystones } from '../../knowledge/keystones/important-keystones.js';
@@ -101,7 +102,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
       modelId,
       message:
         proposalsAdded > 0
-          ? `Generated ${proposalsAdded} new idea${proposalsAdded === 1 ? '' : 's'} from your identity context. Review them in the Ideas view.`
+          ? `Generated ${countOf(proposalsAdded, 'new idea')} from your identity context. Review them in the Ideas view.`
           : 'No new high-quality proposals this round. Try again later, or build out more keystones / self-notes for richer context.',
     };
   }

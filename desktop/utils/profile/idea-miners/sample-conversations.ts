@@ -1,6 +1,7 @@
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { isAskedByAi, isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';

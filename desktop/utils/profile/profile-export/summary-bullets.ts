@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 const MAX_NOTES_LENGTH = 140;
@@ -10,7 +11,7 @@ const MAX_BULLETS = 6;
 export function bulletsFromProfile(profile: JsonRecord, prose: string): string[] {
   const core = recordOf(profile.core_profile);
   const { custom_tools, custom_workflows } = recordOf(profile.tools_and_workflows);
-  const notes = textOf(recordOf(profile.working_patterns).notes).replace(/\s+/g, ' ').trim();
+  const notes = toLine(textOf(recordOf(profile.working_patterns).notes));
   const bullets = [
     [core.name, core.profession]
       .map((text) => textOf(text).trim())
@@ -39,7 +40,7 @@ export function toCompactBullets(prose: string): string[] {
     .filter(Boolean)
     .slice(0, MAX_CANDIDATES)
     .map((line) => (line.length > MAX_LINE_LENGTH ? `${cutText(line, MAX_LINE_LENGTH - 3)}…` : line))
-    .map((line) => line.replace(/[`*"]/g, '').replace(/\s+/g, ' ').trim());
+    .map((line) => toLine(line.replace(/[`*"]/g, '')));
   const isFirst = (line: string, place: number) =>
     lines.findIndex((other) => other.toLowerCase() === line.toLowerCase()) === place;
   return lines.filter((line, place) => line && isFirst(line, place)).slice(0, MAX_BULLETS);

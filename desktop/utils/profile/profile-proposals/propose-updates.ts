@@ -1,7 +1,7 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { ProfileProposal, ProfileProposals } from '#shared/profile/profile.js';
 import { fieldOf } from '#shared/profile/profile-portrait.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { newestFirst, timeOf } from '#store/records/memory-entry.js';

@@ -1,8 +1,9 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 
 export const RAW_LIMIT = 40;
 const USER_TAGGED_LIMIT = 20;

@@ -1,10 +1,10 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isPhoneId } from '#base/paths/path-names.js';
 import { cutText } from '#shared/texts/cut-text.js';
 
 export const DIR_NAME = 'mobile-media';
-const MAX_ID_LEN = 128;
 
 /** Photos from the phone's chat with the assistant. Each operation takes the profile's folder first. */
 export function mediaDir(profileRoot: string): string {
@@ -15,7 +15,7 @@ export function mediaDir(profileRoot: string): string {
 export function sanitizeId(id: unknown): string {
   const text = String(id ?? '');
   // The message goes back to the phone as the reason why the photo was refused.
-  if (text.length > MAX_ID_LEN || !/^[\w-]+$/.test(text)) {
+  if (!isPhoneId(text)) {
     throw new Error(`Invalid media id: "${cutText(text, 40)}"`);
   }
   return text;

@@ -1,6 +1,6 @@
 import { buffer } from 'node:stream/consumers';
 import { ZipFile } from 'yazl';
-import { leadsOutside } from '#base/archives/entry-name.js';
+import { leavesFolder } from '#base/archives/entry-name.js';
 import { openZip } from '#base/archives/zip-reader.js';
 import { SyncError } from './sync-error.js';
 
@@ -19,7 +19,7 @@ export async function safeUnzip(archive: Buffer): Promise<Map<string, Buffer>> {
   const { entries, read } = await openZip(archive);
   let totalBytes = 0;
   for (const { name, uncompressedSize } of entries) {
-    if (leadsOutside(name)) throw new SyncError(400, 'Changeset names a file outside of it');
+    if (leavesFolder(name)) throw new SyncError(400, 'Changeset names a file outside of it');
     if (uncompressedSize > MAX_ENTRY_UNCOMPRESSED) {
       throw new SyncError(400, 'Changeset entry exceeds size limit');
     }

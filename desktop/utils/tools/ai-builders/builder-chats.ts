@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { readFolder } from '#base/files/read-folder.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
@@ -35,7 +36,7 @@ export function createBuilderChats({ dataRoot, folderName, nameField, unnamed }:
   /** The last written first. */
   async function list(): Promise<BuilderSession[]> {
     const folder = await getDir();
-    const entries = await readdir(folder, { withFileTypes: true });
+    const entries = await readFolder(folder);
     const files = entries.filter((entry) => entry.isFile() && entry.name.endsWith(ENDING));
     const chats = await Promise.all(files.map(({ name }) => describe(folder, name)));
     return chats.toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt));

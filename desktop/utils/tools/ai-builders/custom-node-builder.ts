@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isSingleSegment } from '#base/paths/path-policy.js';
+import { validatePathSegment } from '#base/paths/path-policy.js';
 import { toCustomNodeId } from '#shared/graph/custom-nodes.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CustomNodeStore } from '../../canvas/custom-nodes/custom-node-store.js';
@@ -25,7 +25,8 @@ export function createCustomNodeBuilder(
       // Models like to put a folder before the name; what is meant lies in the node's own.
       const name = basename(filename).replaceAll(/[^A-Za-z0-9._-]/g, '');
       if (name === '..') throw new Error('Invalid filename - directory traversal detected');
-      if (!isSingleSegment(name)) throw new Error('Invalid filename');
+      const valid = validatePathSegment(name);
+      if (!valid.ok) throw new Error(`Invalid filename: ${valid.error.message}`);
       const path = join(await getCustomNodesDir(), nodeId, name);
       await writeFileAtomic(path, content);
       return { success: true, message: `File written successfully: ${name}`, path };

@@ -2,7 +2,7 @@ import { mkdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
-import { isSingleSegment } from '#base/paths/path-policy.js';
+import { validatePathSegment } from '#base/paths/path-policy.js';
 import { toMcpServerId } from '#shared/agents/mcp-servers.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { describeParameters, text } from '../catalogue/parameters.js';
@@ -24,9 +24,11 @@ export function createMcpServerBuilder(dataRoot: string, servers: Pick<UserServe
 
     async function writeServerFile(args: JsonRecord) {
       const { filename, content } = readNewFile(args);
-      if (basename(filename) !== filename || filename.includes('..') || !isSingleSegment(filename)) {
+      if (basename(filename) !== filename || filename.includes('..')) {
         throw new Error('Invalid filename: directory traversal not allowed');
       }
+      const valid = validatePathSegment(filename);
+      if (!valid.ok) throw new Error(`Invalid filename: ${valid.error.message}`);
       // The user has agreed to run the code that was there, not what a model puts in its place.
       await servers.disable(serverId);
       const path = join(serverDir, filename);

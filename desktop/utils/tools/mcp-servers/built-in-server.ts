@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { getScriptPath } from '#base/processes/script-path.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ServerHost } from '../../../server/server-host.js';
 
@@ -87,7 +88,6 @@ function sendStatus({ getMainWindow }: BuiltInServerHost, status: JsonRecord): v
 }
 
 /** The program of the built-in server, which is there once the application is built. */
-export function findMemorySearchScript(folder = import.meta.dirname): string {
-  // The build may move this module into a shared chunk, one folder below the scripts.
-  return join(basename(folder) === 'chunks' ? dirname(folder) : folder, 'memory-search.js');
+export function findMemorySearchScript(): string {
+  return getScriptPath('memory-search.js', import.meta.dirname);
 }

@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto';
-import { mkdir, readdir, readFile } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { readFolder } from '#base/files/read-folder.js';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
 import type { ServerTransport } from '#shared/agents/mcp-servers.js';
 import { type McpServerManifest, validateManifest } from './manifest.js';
+import { readManifest } from './server-folder.js';
 
 /** A server that the user has put into one of the folders, running or not. */
 export type UserMcpServerConfig = {
@@ -38,7 +40,7 @@ export async function discoverUserMcpServers(options: DiscoveryOptions): Promise
     try {
       const folder = join(root, 'mcp-servers');
       await mkdir(folder, { recursive: true });
-      for (const entry of await readdir(folder, { withFileTypes: true })) {
+      for (const entry of await readFolder(folder)) {
         const server = entry.isDirectory() && (await readServer(folder, entry.name, debugLog));
         if (server) servers.push(server);
       }
@@ -56,7 +58,7 @@ async function readServer(
 ): Promise<UserMcpServerConfig | undefined> {
   const path = join(folder, id);
   try {
-    const manifest: unknown = JSON.parse(await readFile(join(path, 'mcp.json'), 'utf8'));
+    const manifest = await readManifest(path);
     const validation = validateManifest(manifest);
     if (!validation.valid) throw new Error(validation.error);
     const server = toConfig(path, id, manifest as McpServerManifest);

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
@@ -16,7 +17,7 @@ export function findServerDir(dataRoot: string, serverId: string, fileName = '')
 }
 
 export async function readManifest(serverDir: string): Promise<JsonRecord> {
-  const manifest: unknown = JSON.parse(await readFile(join(serverDir, 'mcp.json'), 'utf8'));
+  const manifest: unknown = parseJson(await readFile(join(serverDir, 'mcp.json'), 'utf8'));
   if (!isRecord(manifest)) throw new Error('mcp.json holds no manifest');
   return manifest;
 }

@@ -1,3 +1,4 @@
+import { toLine } from '#shared/texts/to-line.js';
 export type PageElement = {
   /** In small letters. */
   name: string;
@@ -104,7 +105,7 @@ export function findElements(
 
 /** The words of an element on one line. */
 export function textOfElement(element: PageElement): string {
-  return joinTexts(element).replace(/\s+/g, ' ').trim();
+  return toLine(joinTexts(element));
 }
 
 function joinTexts(element: PageElement): string {

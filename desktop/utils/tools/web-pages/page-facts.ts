@@ -1,4 +1,5 @@
 import type { WorkSlices } from '#base/processes/work-slices.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { type PageElement, textOfElement, walkElements } from './page-element.js';
 
@@ -26,7 +27,7 @@ export async function readFacts(page: PageElement, slices: WorkSlices): Promise<
       if (key && !notes.has(key.toLowerCase())) {
         notes.set(key.toLowerCase(), (attributes.get('content') ?? '').trim());
       }
-    } else if (name === 'title') title ||= element.children.join('').replace(/\s+/g, ' ').trim();
+    } else if (name === 'title') title ||= toLine(element.children.join(''));
     else if (/^h[12]$/.test(name)) headings.push(textOfElement(element));
     else if (name === 'time') time ||= attributes.get('datetime') ?? '';
     else if (name === 'script' && attributes.get('type') === 'application/ld+json') {

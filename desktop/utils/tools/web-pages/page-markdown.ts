@@ -1,4 +1,5 @@
 import type { WorkSlices } from '#base/processes/work-slices.js';
+import { toLine } from '#shared/texts/to-line.js';
 import {
   findElements,
   isBlock,
@@ -50,7 +51,7 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
   }
 
   function endLine(isApart = false): void {
-    const text = line.replace(/\s+/g, ' ').trim();
+    const text = toLine(line);
     if (text) {
       lines.push(mark + text);
       mark = '';

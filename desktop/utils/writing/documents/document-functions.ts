@@ -2,6 +2,7 @@ import { createWorkSlices } from '#base/processes/work-slices.js';
 import { readArchiveText, readDocxText } from '../../imports/documents/office/archive-text.js';
 import { readPageDocument } from '../../imports/documents/page-document-text.js';
 import { readRtfText } from '../../imports/documents/rtf-text.js';
+import { toPageHtml } from '../../knowledge/notebook/markdown-import/markdown-to-html.js';
 import { parseHtml } from '../../tools/web-pages/parse-html.js';
 import { toWordBlocks } from '../docx-export/word-blocks.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
@@ -16,6 +17,7 @@ export function createDocumentFunctions() {
     readDocxText,
     readRtfText,
     readPageDocument,
+    toPageHtml,
     toPrintableText,
     async writeWord(
       title: string,

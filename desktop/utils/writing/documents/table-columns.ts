@@ -26,15 +26,17 @@ export function fitColumns(rows: string[][]): TableColumns {
   const columns = Array.from({ length: count }, (_, place) => {
     const cells = rows.map((cells) => cells[place] ?? '');
     const [title = 0, ...words] = cells.map((text) => measureLongestWord(text));
+    const length = Math.max(1, ...cells.map(measure));
     return {
+      length: CELL_MARGIN + length,
       word: CELL_MARGIN + Math.max(1, title * BOLD, ...words),
       figure: CELL_MARGIN + Math.max(1, ...cells.map((text) => measureLongestWord(text, /\d/))),
-      line: CELL_MARGIN + Math.max(1, ...cells.map((text) => Math.min(measure(text), LONGEST_LINE))),
+      line: CELL_MARGIN + Math.min(length, LONGEST_LINE),
     };
   });
   const words = sum(columns.map(({ word }) => word));
   const lines = sum(columns.map(({ line }) => line));
-  const isFull = lines > LINE_LENGTH;
+  const isFull = sum(columns.map(({ length }) => length)) > LINE_LENGTH;
   const figures = sum(columns.map(({ figure }) => figure));
   const smallest = Math.min(SMALLEST_SCALE, Math.max(SMALLEST_FIGURES, LINE_LENGTH / figures));
   const scale = Math.min(1, Math.max(smallest, LINE_LENGTH / words));

@@ -69,18 +69,20 @@ export function createBlockWriter({ sources, images, direction: usual }: Omit<Wo
     return [new Paragraph({ ...shared, ...toPlace(block, direction) })];
   }
 
-  /** Word allows no tables in notes. */
+  /** Word allows no tables in notes, and opens no document with a note that is empty. */
   function writeNote(blocks: WordBlock[]): Paragraph[] {
-    return blocks.flatMap((block, place) => {
-      const { direction = usual } = block;
-      const lines = block.type === 'table' ? block.rows.map((cells) => cells.flat()) : [block.runs];
-      return lines.map((runs, line) => {
+    const lines = blocks.flatMap(({ direction, ...block }) => {
+      const runs = block.type === 'table' ? block.rows.map(joinCells) : [block.runs];
+      return runs.map((runs) => ({ runs, direction }));
+    });
+    return (lines.length > 0 ? lines : [{ runs: [], direction: usual }]).map(
+      ({ runs, direction = usual }, line) => {
         // After the number, which Word puts in front.
-        const lead = place + line === 0 ? [{ text: ' ' }] : [];
+        const lead = line === 0 ? [{ text: ' ' }] : [];
         const children = writeRuns([...lead, ...runs], { direction, width: MAX_PICTURE_WIDTH });
         return new Paragraph({ children, style: 'FootnoteText', ...toParagraphDirection(direction) });
-      });
-    });
+      },
+    );
   }
 
   function writeTable({ columns, rows, direction = usual }: Extract<WordBlock, { type: 'table' }>) {
@@ -195,6 +197,10 @@ function toPlace(
     }),
     ...(!sign && left > 0 && { indent: { left } }),
   };
+}
+
+function joinCells(cells: WordRun[][]): WordRun[] {
+  return cells.flatMap((runs, column) => (column > 0 ? [{ text: ' | ' }, ...runs] : runs));
 }
 
 function readCell(runs: WordRun[]): string {

@@ -8,7 +8,7 @@ export type WordBlock =
   | { type: 'table'; columns: WordColumn[]; rows: WordRun[][][]; direction?: TextDirection };
 
 /** Where the text of its cells stands. */
-export type WordColumn = 'start' | 'left' | 'center' | 'right';
+type WordColumn = 'start' | 'left' | 'center' | 'right';
 
 type Surroundings = {
   /** How it is read, if that is told. */
@@ -21,7 +21,7 @@ type Surroundings = {
 };
 
 /** Items of the same list are numbered on, also with other blocks between them. */
-export type WordNumber = { list: number; start: number };
+type WordNumber = { list: number; start: number };
 
 const RULE: WordRun = { text: '—'.repeat(40), color: '888888' };
 

@@ -7,6 +7,8 @@ export type WordRun = {
   bold?: boolean;
   italics?: boolean;
   strike?: boolean;
+  underline?: object;
+  highlight?: 'yellow';
   superScript?: boolean;
   subScript?: boolean;
   font?: string;
@@ -31,6 +33,9 @@ const FORMATS: Record<string, Partial<WordRun>> = {
   del: { strike: true },
   s: { strike: true },
   strike: { strike: true },
+  u: { underline: {} },
+  ins: { underline: {} },
+  mark: { highlight: 'yellow' },
   sup: { superScript: true },
   sub: { subScript: true },
   code: { font: CODE_FONT },

@@ -13,11 +13,11 @@ const MAX_ENTRIES = 20;
  * The only way to a new draft: what nobody could type back stays in the history, and the piece is called as its new heading
  * says. `base` is the text, or its hash, on which the new one was written. Steps that had a model write it give none.
  */
-export function replaceDraft(piece: DraftOwner, next: string, base?: string, now = Date.now()): void {
+export function replaceDraft(piece: DraftOwner, next: string, base?: string): void {
   const old = piece.draft ?? '';
   const loss = findLoss({ stored: old, next, base });
   if (loss && !isHeld(loss, old, listDrafts(piece))) {
-    addHistoryEntry(piece, createCheckpoint(old, { label: describeLoss(loss), now }));
+    addHistoryEntry(piece, createCheckpoint(old, { label: describeLoss(loss) }));
   }
   const heading = findHeadline(next, piece.writingType)?.title;
   if (heading && heading !== findHeadline(old, piece.writingType)?.title) piece.title = heading;

@@ -21,9 +21,9 @@ export function hydratePiece(stored: JsonRecord): WritingPiece {
 }
 
 /** Nothing but the known fields, each a text. Profiles are also written by people and other programs. */
-export function hydratePressProfile(stored: unknown, now = Date.now()): PressProfile {
+export function hydratePressProfile(stored: unknown): PressProfile {
   const { id, label, createdAt, updatedAt, boilerplate, organization, mediaContact } = recordOf(stored);
-  const time = new Date(now).toISOString();
+  const time = new Date().toISOString();
   return {
     id: toText(id),
     label: toText(label).trim(),

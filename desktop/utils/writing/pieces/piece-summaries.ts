@@ -1,5 +1,6 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { toFileVersion } from '#base/files/file-version.js';
 import { isMissing } from '#base/files/json-file.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import { countWords } from '#shared/texts/count-words.js';
@@ -15,7 +16,7 @@ import { openPieceFile } from './writing-files.js';
 const BEGINNING_LENGTH = 400;
 
 /** A damaged file has no summary, and costs no other piece its place in the list. */
-type KnownFile = { state: string; summary: PieceSummary | null };
+type KnownFile = { version: string; summary: PieceSummary | null };
 
 /**
  * Lists pieces without holding them. The list is asked for after each save, and pieces carry up to twenty older drafts,
@@ -41,12 +42,11 @@ export function createPieceSummaries() {
 
   async function readKnown(path: string): Promise<KnownFile | undefined> {
     try {
-      const { mtimeMs, size, ino } = await stat(path);
-      const state = `${mtimeMs}:${size}:${ino}`;
+      const version = toFileVersion(await stat(path));
       const file = known.get(path);
-      if (file?.state === state) return file;
+      if (file?.version === version) return file;
       const piece = parseRecord(await readFile(path, 'utf8')) ?? (await openPieceFile(path).read());
-      return { state, summary: piece && describe(piece) };
+      return { version, summary: piece && describe(piece) };
     } catch (error) {
       // Deleted since the folder was listed.
       if (isMissing(error)) return undefined;

@@ -1,8 +1,9 @@
 import { z } from 'zod';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { dayOf } from '#shared/values/local-day.js';
 import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
 
 const texts = z.array(z.string());

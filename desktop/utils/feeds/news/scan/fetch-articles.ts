@@ -1,8 +1,8 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { NewsInterest, SearchProblem } from '#shared/news/news.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import { localDay } from '#shared/values/local-day.js';
-import { isStop } from '../../../models/model-policy/with-stop.js';
 import { searchByTurns } from '../../../profile/interests/search-by-turns.js';
 import { listDigestFiles, normalizeUrl, readDigest } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
@@ -34,7 +34,7 @@ export async function fetchArticlesForInterests(
   await searchByTurns({ resolvedPaths, scan: 'news', interests, isEnough, search });
   return { articles: articles.slice(0, RAW_ARTICLES_HARD_CAP), problem };
 
-  async function search({ title: interestTitle }: NewsInterest): Promise<void> {
+  async function search({ title: interestTitle }: NewsInterest): Promise<boolean> {
     try {
       const answer = await webSearch.searchWeb({
         query: interestTitle,
@@ -46,8 +46,11 @@ export async function fetchArticlesForInterests(
         usageLog,
         feature: 'news-scan-tavily',
       });
-      if ('error' in answer) problem = nameSearchProblem(answer.error);
-      const results = 'results' in answer ? answer.results.filter(({ url }) => url) : [];
+      if ('error' in answer) {
+        problem = nameSearchProblem(answer.error);
+        return false;
+      }
+      const results = answer.results.filter(({ url }) => url);
       articles.push(
         ...results.map(({ title, url, snippet, publishedAt }) => ({
           title: cutText(title, 200),
@@ -57,10 +60,12 @@ export async function fetchArticlesForInterests(
           interestTitle,
         })),
       );
+      return true;
     } catch (error) {
-      if (isStop(error)) throw error;
+      if (isStopped(error)) throw error;
       debugLog('[news] search failed');
       problem = 'unreachable';
+      return false;
     }
   }
 }

@@ -1,4 +1,5 @@
-import type { NewsInterest } from '#shared/news/news.js';
+import type { NewsInterest, SearchProblem } from '#shared/news/news.js';
+import { SEARCH_PROBLEMS, SOME_NOT_SEARCHED } from '#shared/news/search-problems.js';
 import { normalizeUrl } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
 import {
@@ -8,10 +9,14 @@ import {
   type NewsArticle,
 } from './fetch-articles.js';
 import { failScan, type ScanFailure } from './scan-failure.js';
-import { SEARCH_PROBLEMS } from './search-problems.js';
 
 /** `articles` are all that were found, `fresh` those that no digest of the last days has named. */
-export type FoundArticles = { articles: NewsArticle[]; fresh: NewsArticle[] };
+export type FoundArticles = {
+  articles: NewsArticle[];
+  fresh: NewsArticle[];
+  /** Why some of the searches have failed. */
+  searchProblem?: SearchProblem;
+};
 
 export async function findArticles(
   interests: NewsInterest[],
@@ -35,10 +40,11 @@ export async function findArticles(
   }
   const recentUrls = await collectRecentSourceUrls(services, DEDUPE_DAYS_BACK);
   const fresh = articles.filter(({ url }) => !recentUrls.has(normalizeUrl(url)));
-  if (fresh.length > 0) return { articles, fresh };
+  if (fresh.length > 0) return { articles, fresh, searchProblem: problem };
+  const unsearched = problem ? `${SOME_NOT_SEARCHED} ${SEARCH_PROBLEMS[problem]} ` : '';
   return failScan(
     'all-duplicates',
-    `Every article returned (${articles.length}) appeared in a digest in the last ${DEDUPE_DAYS_BACK} days. Either nothing genuinely new has been published, or your interests are narrow enough that the same stories keep cycling.`,
-    { rawArticles: articles.length, skippedDuplicates: articles.length },
+    `${unsearched}Every article returned (${articles.length}) appeared in a digest in the last ${DEDUPE_DAYS_BACK} days. Either nothing genuinely new has been published, or your interests are narrow enough that the same stories keep cycling.`,
+    { rawArticles: articles.length, skippedDuplicates: articles.length, searchProblem: problem },
   );
 }

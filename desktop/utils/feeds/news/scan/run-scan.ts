@@ -48,6 +48,7 @@ export async function runScanPipeline(services: NewsServices): Promise<NewsScanR
     rawArticlesCount: found.articles.length,
     freshArticlesCount: found.fresh.length,
     skippedDuplicates: found.articles.length - found.fresh.length,
+    ...(found.searchProblem && { searchProblem: found.searchProblem }),
   };
   return { success: true, digest: await addToDigest(resolvedPaths, digest) };
 }

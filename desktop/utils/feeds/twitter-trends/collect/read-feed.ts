@@ -1,5 +1,5 @@
 import type { FeedDiagnostic } from '#shared/news/twitter-trends.js';
-import { isStop } from '../../../models/model-policy/with-stop.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
 import {
@@ -49,7 +49,7 @@ export async function fetchTweetsFromFeed(
     };
     return { tweets, diagnostic };
   } catch (error) {
-    if (isStop(error)) throw error;
+    if (isStopped(error)) throw error;
     services.debugLog('[twitter-trends] feed not read');
     return { tweets: [], diagnostic: { source: 'feed', ...describeFailedRead(error) } };
   }

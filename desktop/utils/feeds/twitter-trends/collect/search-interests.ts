@@ -1,5 +1,5 @@
 import type { InterestDiagnostic } from '#shared/news/twitter-trends.js';
-import { isStop } from '../../../models/model-policy/with-stop.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import { searchByTurns } from '../../../profile/interests/search-by-turns.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
@@ -43,7 +43,7 @@ export async function fetchTweetsForInterests(
   await searchByTurns({ resolvedPaths, scan: 'trends', interests, isEnough, search });
   return { tweets: tweets.slice(0, RAW_TWEETS_HARD_CAP), readsConsumed, perInterestDiagnostics };
 
-  async function search({ title: interest }: { title: string }): Promise<void> {
+  async function search({ title: interest }: { title: string }): Promise<boolean> {
     const query = buildTweetQuery(interest);
     try {
       const answer = await askX(
@@ -79,10 +79,12 @@ export async function fetchTweetsForInterests(
         filteredOut: found.length - noticed.length,
         selected: best.length,
       });
+      return true;
     } catch (error) {
-      if (isStop(error)) throw error;
+      if (isStopped(error)) throw error;
       services.debugLog('[twitter-trends] search failed');
       perInterestDiagnostics.push({ interest, query, ...describeFailedRead(error) });
+      return false;
     }
   }
 }

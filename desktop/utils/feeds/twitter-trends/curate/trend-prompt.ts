@@ -1,5 +1,6 @@
 import type { NewsInterest } from '#shared/news/news.js';
 import type { TweetMedia } from '#shared/news/twitter-trends.js';
+import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { describeDirective, describeInterests } from '../../news/prompt-parts.js';
@@ -104,9 +105,5 @@ function describeTweet(tweet: CollectedTweet, number: number): string {
 function describeMedia(media: TweetMedia[]): string {
   const images = media.filter(({ type }) => type === 'photo').length;
   const videos = media.length - images;
-  return [images && plural(images, 'image'), videos && plural(videos, 'video')].filter(Boolean).join(', ');
-}
-
-function plural(count: number, word: string): string {
-  return `${count} ${word}${count === 1 ? '' : 's'}`;
+  return [images && countOf(images, 'image'), videos && countOf(videos, 'video')].filter(Boolean).join(', ');
 }

@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { readFolderSync } from '#base/files/read-folder.js';
 import type { ConverterProvider } from '#shared/imports/converter.js';
 import { summarizeConversationFile } from './summarize-file.js';
 
@@ -16,7 +17,7 @@ export type ConverterListing = {
 export function listConverterSources({ memoryPath, convertedFiles }: ConverterListing): ConverterProvider[] {
   const converted = new Set(convertedFiles);
   const providers: ConverterProvider[] = [];
-  for (const entry of readdirSync(memoryPath, { withFileTypes: true })) {
+  for (const entry of readFolderSync(memoryPath)) {
     if (!entry.isDirectory()) continue;
     const folder = join(memoryPath, entry.name);
     const conversations = listFiles(join(folder, 'imported'), '.jsonl').flatMap((filename) => {

@@ -2,6 +2,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { randomId } from '#shared/values/random-id.js';
 import {
@@ -12,7 +13,6 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import { walkMappingTree } from '../../../../../src/backend/server/utils/importers/chatgpt/walk-mapping-tree.js';
 
 export type ParsedConversation = { title: string; messages: ParsedMessage[] };

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';
 import { splitLines } from '#store/shards/growing-file.js';
 

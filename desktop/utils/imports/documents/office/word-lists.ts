@@ -6,7 +6,7 @@ export type WordLists = ReturnType<typeof readWordLists>;
 type WordLevel = ListLevel & { style?: string };
 /** Several lists may share one form, and then go on counting where another has stopped. */
 type Form = { levels: WordLevel[]; likeStyle?: string; counter: ReturnType<typeof createListCounter> };
-type List = { form: string; starts: Map<number, number>; isStarted: boolean };
+type List = { form: string; starts: Map<number, number>; startedDepths: Set<number> };
 type Style = { base?: string; list?: string; depth?: string };
 
 /** Word keeps the numbers of a list apart from its items. */
@@ -46,8 +46,9 @@ export function readWordLists(numbering: string, styleSheet: string) {
         ...level,
         start: list.starts.get(place) ?? level.start,
       }));
-      if (!list.isStarted && list.starts.size > 0) form.counter.restart(Math.min(...list.starts.keys()));
-      list.isStarted = true;
+      // A list within another one of the same form leaves the numbers around it alone.
+      if (list.starts.has(depth) && !list.startedDepths.has(depth)) form.counter.restart(depth);
+      list.startedDepths.add(depth);
       return form.counter.next(levels, depth);
     },
   };
@@ -67,7 +68,7 @@ function readNumbering(xml: string) {
         forms.set(abstractNumId, form);
       } else if (name === 'num') {
         form = undefined;
-        list = { form: '', starts: new Map(), isStarted: false };
+        list = { form: '', starts: new Map(), startedDepths: new Set() };
         lists.set(numId, list);
       } else if (name === 'abstractNumId' && list) list.form = val;
       else if (name === 'startOverride') list?.starts.set(depth, Number(val));

@@ -36,14 +36,17 @@ function readSeenText(xml: string, lists: WordLists, notes: Notes): string {
   let isText = false;
   let item: { style?: string; list?: string; depth?: string } = {};
   readXml(xml, {
-    open(name, { val, id, customMarkFollows }) {
+    open(name, { val, id, type, customMarkFollows }) {
       if (HIDDEN.has(name)) return false;
+      const isNote = name === 'footnote' || name === 'endnote';
+      // The lines between a text and its notes are kept among these.
+      if (isNote && type && type !== 'normal') return false;
       isText = name === 't';
       if (name === 'pPr') item = {};
       else if (name === 'pStyle') item.style = val;
       else if (name === 'numId') item.list = val;
       else if (name === 'ilvl') item.depth = val;
-      else if (name === 'footnote' || name === 'endnote') note = `${name} ${id}`;
+      else if (isNote) note = `${name} ${id}`;
       else if (/^(?:foot|end)noteReference$/.test(name) && !customMarkFollows) {
         notes.set(`${name.slice(0, -'Reference'.length)} ${id}`, notes.size + 1);
         writer.add(`[^${notes.size}]`);

@@ -1,6 +1,6 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';

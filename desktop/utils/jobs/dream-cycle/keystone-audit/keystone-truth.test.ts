@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { buildSweepPrompt, parseSweepFindings, prepareSweepBatches } from './contradiction-sweep.js';
 import { buildCheckinPrompt, parseCheckinVerdict, selectExpiringKeystones } from './expiry-checkin.js';
 import { filterAlreadyProposed } from './filter-already-proposed.js';

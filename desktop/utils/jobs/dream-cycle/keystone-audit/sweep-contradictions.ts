@@ -1,5 +1,6 @@
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';

@@ -1,5 +1,6 @@
 import type { Keystone } from '#shared/memory/keystones.js';
 import { fitText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { dayOf } from '#shared/values/local-day.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
@@ -29,7 +30,7 @@ export function writeStatements(statements: readonly Statement[]): string {
 
 /** On one line, and no longer than the limit. */
 export function clip(text: string, limit: number): string {
-  return fitText(text.replaceAll(/\s+/g, ' ').trim(), limit);
+  return fitText(toLine(text), limit);
 }
 
 /** A field of a model's answer, which may be anything. */

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { GENERA, type IdentityBrief, LUMORA } from '#shared/lumora/lumora-identity.js';
+import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
@@ -52,7 +53,7 @@ export async function writeIdentityBrief(
       log('Phase 5d: Brief generation returned empty/trivial response — skipping');
       return;
     }
-    const tokenEstimate = Math.ceil(brief.length / 4);
+    const tokenEstimate = estimateTokens(brief);
     const file: IdentityBrief = {
       brief,
       ...joinOrigins([...keystones, ...(convergence ? [convergence] : []), ...perspectives]),

@@ -1,4 +1,3 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import {
   LUMORA,
   type LumoraKeystone,
@@ -6,6 +5,7 @@ import {
   type PendingLumoraKeystone,
 } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';

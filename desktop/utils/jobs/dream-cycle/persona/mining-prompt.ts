@@ -1,5 +1,6 @@
 import type { LumoraKeystone, LumoraKeystones } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { textOfAside } from '../../../assistant/lumora-identity/identity-notes.js';
@@ -112,7 +113,7 @@ function listByCategory(active: LumoraKeystone[]): string {
 
 function listSnippets(keystones: LumoraKeystone[]): string {
   return keystones
-    .map(({ content }) => cutText(content, SNIPPET_LENGTH).replaceAll(/\s+/g, ' ').trim())
+    .map(({ content }) => toLine(cutText(content, SNIPPET_LENGTH)))
     .filter(Boolean)
     .map((snippet) => `  - ${snippet}`)
     .join('\n');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DAY_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { selectReflectionEntries } from './select-reflection-entries.js';
 
 const NOW = new Date(2026, 4, 2, 3).getTime();

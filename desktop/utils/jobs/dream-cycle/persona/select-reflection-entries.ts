@@ -1,5 +1,5 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { isReflection, newestPagesFirst } from './journal.js';
 

@@ -1,6 +1,6 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import { purgeOldArchived } from '#desktop/memory/archived-purge.js';
 import type { Settings } from '#desktop/settings/settings.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';

@@ -1,3 +1,5 @@
+import { lettersOf } from '#shared/texts/same-name.js';
+
 /** What exporters write above a page's text. */
 type ExportHeader = { title?: string; createdAt?: string };
 
@@ -35,11 +37,4 @@ export function keepTitle(text: string, { title = '' }: ExportHeader, pageTitle:
 function beginsWithTitle(text: string, title: string): boolean {
   const [, heading = ''] = /^#{1,6} +(.+)/.exec(text.trimStart()) ?? [];
   return lettersOf(heading) === lettersOf(title);
-}
-
-function lettersOf(text: string): string {
-  return text
-    .normalize('NFC')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{M}\p{N}]+/gu, '');
 }

@@ -81,13 +81,21 @@ test('notes of a vault keep their pictures, their links and the titles that stan
   write('Book/files/oar 1.png', PNG);
   write(
     'Book/Diary/2026-07-11.md',
-    '---\ntitle: "Trip to Hull"\n---\n![[oar 1.png|200]] See [[Boats/My canoe#Varnish|the boat]], [[Ropes]] and `[[x]]`.',
+    '---\ntitle: "Trip to Hull"\n---\n![[oar 1.png|200]] See [[Boats/My canoe#Varnish|the boat]], [[11.07.2026]], [[Log.pdf]] and `[[x]]`.',
   );
+  const chapter = `<p>${'The tide comes in. '.repeat(7000).trim()}</p>`;
+  write('Book/Novel.md', `## One\n\n${chapter.slice(3, -4)}\n\n![[oar 1.png]]`);
   await run({ profileDir });
+  const [novel] = await notebookManager.searchPages('anna', 'Novel');
+  expect(novel?.content.split('\n')).toEqual([
+    '<h2>One</h2>',
+    chapter,
+    expect.stringMatching(/^<p><img src="\/api/),
+  ]);
   const [page] = await notebookManager.searchPages('anna', '2026 07 11');
   expect(page?.content.replaceAll(/imported_\w+/g, 'x')).toBe(
     '<h1>Trip to Hull</h1>\n<p><img src="/api/fs/raw?filePath=images%2Fx.png&amp;projectId=profile" alt=""> ' +
-      'See <a href="Boats/My%20canoe.md">the boat</a>, <a href="Ropes.md">Ropes</a> and <code>[[x]]</code>.</p>',
+      'See <a href="Boats/My%20canoe.md">the boat</a>, <a href="11.07.2026.md">11.07.2026</a>, <a href="Log.pdf">Log.pdf</a> and <code>[[x]]</code>.</p>',
   );
 });
 

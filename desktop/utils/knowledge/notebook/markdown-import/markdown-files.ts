@@ -1,11 +1,13 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readFolder } from '#base/files/read-folder.js';
 import { decodeAs } from '#base/text/decode-text.js';
 import { findEncoding } from '#base/text/find-encoding.js';
 
 export const PICTURE = /\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)$/i;
 /** The settings of note programs lie in the folder as well. */
-const ATTACHED = /\.(?:csv|docx?|epub|m4a|mov|mp[34]|od[pst]|ogg|pdf|pptx?|rtf|txt|wav|webm|xlsx?|zip)$/i;
+export const ATTACHED =
+  /\.(?:csv|docx?|epub|m4a|mov|mp[34]|od[pst]|ogg|pdf|pptx?|rtf|txt|wav|webm|xlsx?|zip)$/i;
 
 const LABELS: Record<string, string> = {
   'utf-8': 'utf8',
@@ -16,7 +18,7 @@ const LABELS: Record<string, string> = {
 /** All Markdown files below a folder. Links are passed over. */
 export async function walkMarkdownFiles(root: string, isAborted = () => false): Promise<string[]> {
   const files: string[] = [];
-  for (const entry of await readdir(root, { withFileTypes: true })) {
+  for (const entry of await readFolder(root)) {
     if (isAborted()) break;
     const path = join(root, entry.name);
     if (entry.isDirectory()) files.push(...(await walkMarkdownFiles(path, isAborted)));
@@ -38,7 +40,7 @@ export async function findAttached(
   return { pictures, others };
 
   async function list(folder: string): Promise<void> {
-    for (const entry of await readdir(folder, { withFileTypes: true })) {
+    for (const entry of await readFolder(folder)) {
       const path = join(folder, entry.name);
       if (entry.isDirectory()) await list(path);
       else if (entry.isFile() && PICTURE.test(entry.name)) {

@@ -2,9 +2,6 @@ import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 import { cleanHtml, type WriteImage } from './clean-html.js';
 
-/** Longer texts would keep all requests waiting while they are converted. */
-const MAX_LENGTH = 100_000;
-
 const readMarkdown = createMarkdownReader({
   list(list) {
     if (list.ordered || !list.items.every(({ task }) => task)) return false;
@@ -23,11 +20,23 @@ const readMarkdown = createMarkdownReader({
 
 /** Turns a page of an export into one of the notebook, which may be shown anywhere. */
 export function markdownToHtml(markdown: string, writeImage?: WriteImage): string {
-  if (markdown.length > MAX_LENGTH) return preformatted(markdown);
   const html = readMarkdown(markdown).map((block) => block.html);
   return cleanHtml(html.join('').trim(), writeImage);
 }
 
-function preformatted(text: string): string {
+/** The pictures that lie on this computer stand in its HTML as their places in `pictures`, between two `\0`. */
+export type PageHtml = { html: string; pictures: { src: string; alt: string }[] };
+
+const WITH_SCHEME = /^(?!data:)[a-z][a-z\d+.-]*:/i;
+
+export function toPageHtml(markdown: string): PageHtml {
+  const pictures: PageHtml['pictures'] = [];
+  const html = markdownToHtml(markdown, (picture) =>
+    WITH_SCHEME.test(picture.src) ? undefined : `\0${pictures.push(picture) - 1}\0`,
+  );
+  return { html, pictures };
+}
+
+export function preformatted(text: string): string {
   return `<pre><code>${escapeHtml(text.replace(/\n$/, ''))}</code></pre>`;
 }

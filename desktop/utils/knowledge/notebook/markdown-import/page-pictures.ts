@@ -8,8 +8,9 @@ import { hideData } from '#shared/markdown/hide-data.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 import { findPictureType } from '#shared/values/picture-type.js';
 import { createHeicConverter } from '../../../system/images/heic-converter.js';
+import { callDocumentWorker } from '../../../writing/documents/call-document-worker.js';
 import { nameImage } from './clean-html.js';
-import { markdownToHtml } from './markdown-to-html.js';
+import { type PageHtml, preformatted, toPageHtml } from './markdown-to-html.js';
 
 type PictureFolders = {
   /** The folder of the page that shows them, below the root of the export. */
@@ -22,7 +23,8 @@ type PictureFolders = {
   onMissing?: (name: string) => void;
 };
 
-const WITH_SCHEME = /^(?!data:)[a-z][a-z\d+.-]*:/i;
+/** Longer texts would keep all requests waiting while they are converted. */
+const LONGEST_HERE = 100_000;
 const DATA = /^data:[^,]*;base64,/i;
 const PLACE = /\0(\d+)\0/g;
 
@@ -31,11 +33,8 @@ const PLACE = /\0(\d+)\0/g;
  * editor looks for them.
  */
 export async function markdownWithPictures(markdown: string, folders: PictureFolders): Promise<string> {
-  const pictures: { src: string; alt: string }[] = [];
   const { text, restore } = hideData(markdown.replaceAll('\0', ''));
-  const html = markdownToHtml(text, (picture) =>
-    WITH_SCHEME.test(picture.src) ? undefined : `\0${pictures.push(picture) - 1}\0`,
-  );
+  const { html, pictures } = text.length > LONGEST_HERE ? await convertLong(text) : toPageHtml(text);
   const written = await Promise.all(
     pictures.map(async (picture) => {
       const address = await keepPicture(restore(picture.src), folders).catch(() => undefined);
@@ -45,7 +44,16 @@ export async function markdownWithPictures(markdown: string, folders: PictureFol
         : nameImage(picture);
     }),
   );
-  return html.replace(PLACE, (_place, number) => written[Number(number)]!);
+  return restore(html).replace(PLACE, (_place, number) => written[Number(number)]!);
+}
+
+async function convertLong(markdown: string): Promise<PageHtml> {
+  try {
+    return await callDocumentWorker((call) => call('toPageHtml', markdown));
+  } catch {
+    // Nothing of a text that is too much for any reader is lost.
+    return { html: preformatted(markdown), pictures: [] };
+  }
 }
 
 /** Answers the address by which a page shows it. Pictures of the same content share one file. */

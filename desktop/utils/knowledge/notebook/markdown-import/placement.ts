@@ -16,11 +16,11 @@ const RUN_FOLDER =
  * format mean nothing.
  */
 export function placementFor(relativePath: string, root: string): Placement | null {
-  const parts = relativePath.split('/').filter(Boolean);
+  const parts = toNameForm(relativePath).split('/').filter(Boolean);
   const file = parts.pop();
   if (!file) return null;
   const folders = parts.filter((name) => !FORMAT_FOLDER.test(name) && !RUN_FOLDER.test(name));
-  const [notebook = basename(root), section, ...nestedPath] = folders;
+  const [notebook = toNameForm(basename(root)), section, ...nestedPath] = folders;
   return {
     notebook,
     ...(section && { section }),

@@ -1,5 +1,5 @@
 import { splitAtCode } from '#shared/texts/split-at-code.js';
-import { PICTURE } from './markdown-files.js';
+import { ATTACHED, PICTURE } from './markdown-files.js';
 
 /** "[[Boats/Canoe#Varnish|the boat]]", and with a "!" what is shown in its place. */
 const VAULT_LINK = /(!?)\[\[([^[\]|\n]+)(?:\|([^[\]\n]*))?\]\]/g;
@@ -19,5 +19,7 @@ function writePlainLink(_link: string, mark: string, target: string, name = ''):
   if (mark && PICTURE.test(path)) return `![${SIZE.test(name.trim()) ? '' : name}](${encodeURI(path)})`;
   // One without a path leads to a heading of its own page.
   if (!path) return name || target.slice(1);
-  return `[${name || target.trim()}](${encodeURI(/\.\w{2,4}$/.test(path) ? path : `${path}.md`)})`;
+  // Notes are named without their ending, and a date in a name looks like one.
+  const isFile = [PICTURE, ATTACHED, /\.md$/i].some((ending) => ending.test(path));
+  return `[${name || target.trim()}](${encodeURI(isFile ? path : `${path}.md`)})`;
 }

@@ -1,9 +1,9 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { SyncDevice } from '#desktop/settings/settings-values.js';
+import { randomId } from '#shared/values/random-id.js';
 import type { AppliedRecords, openAppliedRecords } from '../applied-records.js';
 import type { DeviceRegistry } from '../device-registry.js';
 import { hashNote } from '../note-versions.js';
-import { randomId } from '../random-id.js';
 import { packArchive } from '../sync-archive.js';
 import { PROTOCOL_VERSION, type SyncManifest, sealEnvelope, sha256 } from '../sync-envelope.js';
 import { deviceState, type SyncStateFile } from '../sync-state.js';

@@ -1,6 +1,7 @@
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { readFolder } from '#base/files/read-folder.js';
 import { type PathProof, resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
@@ -39,7 +40,7 @@ export async function openWorkspace(args: JsonRecord, call: ToolCall) {
   async function* list(given: string, isRecursive: boolean): AsyncGenerator<WorkspaceEntry> {
     const folder = toPlainPath(given);
     const { path } = locate(folder, { allowRoot: true });
-    const entries = await readdir(path, { withFileTypes: true });
+    const entries = await readFolder(path);
     for (const entry of entries.sort((a, b) => a.name.localeCompare(b.name))) {
       const name = folder === '.' ? entry.name : `${folder}/${entry.name}`;
       if (entry.isFile()) {

@@ -1,8 +1,9 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 import { clipText } from './clip-text.js';

@@ -44,6 +44,12 @@ test('what the user has deleted does not return with the next export', async () 
   const secret = (await memory.getMemories()).find(({ content }) => content === 'I kissed him')!;
   await memory.deleteEntriesBatch([secret.id]);
   expect(await bring('I kissed him', 'Good night', 'Good morning')).toBe(1);
+  // What lies in the archive answers for one message, not for two: the user has said the same again.
+  const night = (await memory.getMemories()).find(({ content }) => content === 'Good night')!;
+  await memory.addTag(night.id, 'dream:reason:deleted');
+  expect(await bring('I kissed him', 'Good night', 'Good morning', 'Good night')).toBe(1);
+  await memory.removeTagsBatch([{ id: night.id, tag: 'dream:reason:deleted' }]);
+  expect((await memory.readDeletedImports()).map(({ id }) => id)).toEqual([secret.id]);
 });
 
 test('no importer can bring what would come back after it was deleted', async () => {

@@ -1,8 +1,9 @@
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { createDeletedImports, type MessageMark, markMessage } from '#store/imports/deleted-imports.js';
-import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { readShard } from '#store/shards/shard-reader.js';
 import { withoutFileNames } from './attached-files.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
@@ -29,6 +30,8 @@ export async function readKnownMessages(
   /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */
   const times = new Map<string, (number | null)[]>();
   const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
+  const deleted = await createDeletedImports(baseMemoryPath).read();
+  const goneIds = new Set(deleted.map(({ id }) => id));
 
   for (const name of await listFolder(folder)) {
     if (!name.endsWith('.jsonl')) continue;
@@ -38,7 +41,7 @@ export async function readKnownMessages(
     await readMessages(file).catch(() => {});
   }
 
-  for (const mark of await createDeletedImports(baseMemoryPath).read()) note(mark);
+  for (const mark of deleted) if (goneIds.has(mark.id)) note(mark);
 
   function note({ digest, second }: MessageMark): void {
     const known = times.get(digest);
@@ -55,6 +58,8 @@ export async function readKnownMessages(
       const conversationId = tagValue(record.tags, 'conversation:') ?? '';
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
       note(markMessage(record));
+      // What lies in the archive, or has come back from there, answers for itself already.
+      goneIds.delete(record.id);
     }
   }
 

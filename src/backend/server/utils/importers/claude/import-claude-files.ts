@@ -1,7 +1,7 @@
 import { type FileSource, openFileSource } from '#base/archives/file-source.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import { countEntries, pickFiles, readEntries } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';

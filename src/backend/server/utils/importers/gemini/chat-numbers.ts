@@ -1,4 +1,5 @@
-import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import type { GeminiActivityEntry } from './activity-entry.js';
 
 const NUMBERED_CHAT = /^gemini_html_(\d+)$/;

@@ -1,10 +1,11 @@
+import { DAY_MS } from '#shared/values/durations.js';
+
 /** Their dates have forms of their own. Of two that write one day alike and mean different ones, only one is here. */
 const LANGUAGES =
   'en en-GB de fr es es-419 pt pt-PT it nl ru ja ko zh-CN zh-TW zh-HK tr pl uk cs sv da nb fi el he ar hi hu ro bg sk sl sr th vi id ms ca et lv lt fa fil bn';
 
 /** There are no older activities. */
 const FIRST_DAY = Date.UTC(2023, 0, 1);
-const DAY_MS = 86_400_000;
 
 let days: ReadonlyMap<string, number> | undefined;
 

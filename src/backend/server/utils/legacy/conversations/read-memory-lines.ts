@@ -1,6 +1,6 @@
+import { tagValue } from '#shared/memory/tag-value.js';
 import { randomId } from '#shared/values/random-id.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
-import { tagValue } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';
 import { type Message, NODE_ID_LENGTH } from './conversation-graph.js';
 

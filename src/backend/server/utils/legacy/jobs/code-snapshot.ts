@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { readFolder } from '#base/files/read-folder.js';
 
 const run = promisify(execFile);
 
@@ -29,7 +29,7 @@ async function readOutput(folder: string, command: string, args: string[]): Prom
 
 /** Not by the system's own command, which is missing on many machines and knows no depth on Windows. */
 async function listTree(folder: string, depth = 1): Promise<string[]> {
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const entries = await readFolder(folder).catch(() => []);
   const lines: string[] = [];
   for (const entry of entries.sort((a, b) => a.name.localeCompare(b.name))) {
     if (entry.name === 'node_modules' || entry.name.startsWith('.')) continue;

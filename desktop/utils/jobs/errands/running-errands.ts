@@ -1,0 +1,198 @@
+import { isDeepStrictEqual } from 'node:util';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { ErrandState } from '#shared/jobs/errands.js';
+import { isOutside } from '#store/privacy/audience.js';
+import type { TellWords } from '../../models/model-policy/write-text.js';
+import { describeFailure } from '../../system/http/describe-failure.js';
+import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';
+import type { WindowTopics } from '../../system/window-topics/window-topics.js';
+
+export type ErrandRun<Progress = unknown> = {
+  /** Fires when the user has pressed Stop, in any window. */
+  signal: AbortSignal;
+  /** Tells open windows how far it is. */
+  report(progress: Progress): void;
+  /** Shows them the next words of the text that a model writes. Missing where no window has asked. */
+  tellWords?: TellWords;
+};
+
+export type RunOptions = {
+  /** What the route has said by `onFailure`. */
+  failure?: FailureAnswer;
+  /** What was done until the user has stopped it is told as well. Else it counts as never begun. */
+  endsWithPart?: boolean;
+  /** Who starts it while it runs is told so by the work itself, and does not wait for the first. */
+  refusesSecond?: boolean;
+  /** What the request has asked for. Whoever asks for something else does not join. */
+  wish?: Wish;
+  /** By a window, which reads along while a model writes. */
+  isFollowed?: boolean;
+};
+
+export type Wish = { body: unknown; file: Buffer | undefined };
+
+type Errand = {
+  state: ErrandState;
+  stopping: AbortController;
+  answer: Promise<unknown>;
+  /** What a model has written, until a window has taken the result. */
+  words: string;
+  /** Only while it runs, as it may hold a whole file. */
+  wish?: Wish | undefined;
+};
+
+export type ErrandOptions = {
+  windowTopics: Pick<WindowTopics, 'tell' | 'serve'>;
+  reloadAnswers: (...beginnings: string[]) => void;
+  clock?: Clock;
+};
+
+/** The work itself, by its names. */
+export function createRunningErrands({ windowTopics, reloadAnswers, clock = systemClock }: ErrandOptions) {
+  const errands = new Map<string, Errand>();
+
+  function run<Result, Progress>(
+    name: string,
+    work: (run: ErrandRun<Progress>) => Promise<Result>,
+    options: RunOptions = {},
+  ): Promise<Result> {
+    const workAside = () => work(createRunAside());
+    // What a program outside is told was made for it alone, and what the user is told is not for others.
+    if (isOutside()) return workAside();
+    const earlier = errands.get(name);
+    if (earlier?.state.status === 'running') {
+      // One name always stands for the same work.
+      return options.refusesSecond ? workAside() : (earlier.answer as Promise<Result>);
+    }
+    if (earlier?.state.status === 'stopping') {
+      const again = () => run(name, work, options);
+      return mayGoUnheard(earlier.answer.then(again, again));
+    }
+
+    const stopping = new AbortController();
+    clearWords(name);
+    errands.set(name, {
+      state: beginState(),
+      stopping,
+      answer: Promise.resolve(),
+      words: '',
+      wish: options.wish,
+    });
+    tellWindows(name);
+    const answer = mayGoUnheard(perform(name, work, stopping.signal, options));
+    errands.get(name)!.answer = answer;
+    return answer;
+  }
+
+  async function perform<Result, Progress>(
+    name: string,
+    work: (run: ErrandRun<Progress>) => Promise<Result>,
+    signal: AbortSignal,
+    { failure, endsWithPart = false, isFollowed = false }: RunOptions,
+  ): Promise<Result> {
+    // The start itself is told first.
+    await Promise.resolve();
+    try {
+      const result = await work({
+        signal,
+        report: (progress) => change(name, { progress }),
+        ...(isFollowed && { tellWords: (words, isFirst) => addWords(name, words, isFirst) }),
+      });
+      if (!endsWithPart) signal.throwIfAborted();
+      change(name, { status: 'done', result });
+      return result;
+    } catch (error) {
+      clearWords(name);
+      if (signal.aborted) {
+        errands.delete(name);
+        tellWindows(name);
+        throw new Refusal(409, 'It was stopped in Kestrelbay');
+      }
+      change(name, { status: 'failed', failure: describeFailure(error, failure) });
+      throw error;
+    } finally {
+      delete errands.get(name)?.wish;
+      reloadAnswers('');
+    }
+  }
+
+  function isRunning(name: string): boolean {
+    return errands.get(name)?.state.status === 'running';
+  }
+
+  function isBusyWithOther(name: string, wish: Wish): boolean {
+    const errand = errands.get(name);
+    return errand?.state.status === 'running' && !isDeepStrictEqual(errand.wish ?? wish, wish);
+  }
+
+  function beginState(): ErrandState {
+    const startedAt = new Date(clock.now()).toISOString();
+    return { status: 'running', startedAt, progress: null, result: null, failure: null, isSeen: false };
+  }
+
+  function stop(name: string): void {
+    const errand = errands.get(name);
+    if (errand?.state.status !== 'running') return;
+    change(name, { status: 'stopping' });
+    errand.stopping.abort();
+  }
+
+  /** `rest` is what the user has left of the result; null where that is nothing. */
+  function markSeen(name: string, rest?: unknown): void {
+    const state = errands.get(name)?.state;
+    if (!state || isUnderWay(state)) return;
+    change(name, { isSeen: true, ...(rest !== undefined && { result: rest }) });
+    clearWords(name);
+  }
+
+  function change(name: string, changes: Partial<ErrandState>): void {
+    const errand = errands.get(name);
+    if (!errand) return;
+    errand.state = { ...errand.state, ...changes };
+    tellWindows(name);
+  }
+
+  function addWords(name: string, text: string, isFirst: boolean): void {
+    const errand = errands.get(name);
+    if (!errand) return;
+    if (isFirst) errand.words = '';
+    windowTopics.tell(`errand-words/${name}`, { start: errand.words.length, text });
+    errand.words += text;
+  }
+
+  /** The whole text stands in their place, or none will. */
+  function clearWords(name: string): void {
+    const errand = errands.get(name);
+    if (errand?.words) addWords(name, '', true);
+  }
+
+  function tellWindows(name: string): void {
+    windowTopics.tell(`errands/${name}`, errands.get(name)?.state ?? null);
+  }
+
+  windowTopics.serve('errands/', (tell, name) => {
+    tell(errands.get(name)?.state ?? null);
+    return undefined;
+  });
+
+  windowTopics.serve('errand-words/', (tell, name) => {
+    tell({ start: 0, text: errands.get(name)?.words ?? '' });
+    return undefined;
+  });
+
+  return { run, stop, markSeen, isRunning, isBusyWithOther };
+}
+
+/** Whoever has started an errand may not wait for its end, and windows are told of a failure anyway. */
+function mayGoUnheard<Result>(answer: Promise<Result>): Promise<Result> {
+  answer.catch(() => {});
+  return answer;
+}
+
+export function createRunAside(): ErrandRun {
+  return { signal: new AbortController().signal, report() {} };
+}
+
+function isUnderWay({ status }: ErrandState): boolean {
+  return status === 'running' || status === 'stopping';
+}
