@@ -44,6 +44,8 @@ export type RoundtableBody = {
   /** Together with `roundtableResults`: these answers are brought together anew. */
   synthesisOnly?: true;
   roundtableResults?: unknown;
+  /** The node that waits for the new synthesis: every window finds it at work there. */
+  place?: string;
   /** By which a window can find the run again, and stop it. */
   turnId?: string;
   /** The words are wanted while the models write them, too. */
@@ -103,7 +105,16 @@ export type RoundtableResult = {
   thread?: ThreadEntry[];
   /** On the canvas: the model is still writing it. */
   isGrowing?: true;
+  /** The text is only a beginning; `error` says why. */
+  isHalf?: true;
 };
+
+/** Where a run ends for this reason, what its models were still writing stays half. */
+export function endGrowing(results: RoundtableResult[], reason: string): RoundtableResult[] {
+  return results.map((result) =>
+    result.isGrowing ? { ...result, isGrowing: undefined, isHalf: true, error: reason } : result,
+  );
+}
 
 /** A text of a model, or a tool that it called. */
 export type ThreadEntry = {

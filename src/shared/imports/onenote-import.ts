@@ -18,4 +18,11 @@ export type OneNoteZipImport = {
   extractedFiles: number;
   /** Where the user's exporter has worked, if there is one. */
   markdownPath: string | null;
+  conversionProblem?: ConversionProblem;
 };
+
+/** Why the user's exporter has written no pages, or not all of them. */
+export type ConversionProblem = 'missing' | 'failed' | 'no-pages' | 'stopped';
+
+/** The errand by which the exporter can be stopped. */
+export const NOTEBOOK_EXPORTER = 'notebook-exporter';

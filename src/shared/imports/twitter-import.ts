@@ -19,6 +19,8 @@ export type TwitterStatus =
       /** ISO 8601. */
       lastSyncAt: string | null;
       totalImported: number;
+      /** Why the last import has read nothing. */
+      problem?: string;
       /** What X charges for each tweet that is read, in US dollars. */
       pricePerTweet: number;
       /** What the user has allowed, separated by blanks. */

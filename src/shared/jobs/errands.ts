@@ -13,7 +13,7 @@ export type ErrandState = {
 };
 
 /** The answer that a request would have had. */
-export type ErrandFailure = { status: number; body: JsonRecord };
+type ErrandFailure = { status: number; body: JsonRecord };
 
 /** What a request answers that does not wait for the end: its header `Prefer` says `respond-async`. */
 export type StartedErrand = { errand: string };

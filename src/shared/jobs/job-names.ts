@@ -23,8 +23,10 @@ export const JOB_NAMES = {
   'timeline-scan': 'Timeline Scan',
 };
 
+export type JobType = keyof typeof JOB_NAMES;
+
 /** Titles of notices keep these older names; the list of notices shows the name from above beside them. */
-const NAMES_IN_NOTICES: Partial<Record<keyof typeof JOB_NAMES, string>> = {
+const NAMES_IN_NOTICES: Partial<Record<JobType, string>> = {
   'consolidation-dryrun': 'Consolidation Preview',
   'consolidation-write': 'Consolidation',
   'embed-index': 'Embedding',

@@ -28,6 +28,8 @@ const ANCHOR = /^<a\s(?![^<>]*\bhref)[^<>]*><\/a>/i;
 const HTML_ABOVE_TEXT = /^<(?:(\w+)\b.*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
 /** Each star without a partner costs a search of its whole paragraph, and no author leaves so many. */
 const MOST_LONE_STARS = 300;
+/** What parts two cells of a table. */
+const BAR = /(?<!\\)\|/g;
 
 let loneStars = { paragraph: '', count: 0 };
 
@@ -79,6 +81,14 @@ const TOKENIZER = {
     const [raw] = (html && HTML_ABOVE_TEXT.exec(html.raw)) ?? [];
     return html && raw ? { ...html, raw, text: raw } : html;
   },
+  table(this: Tokenizer, text: string) {
+    const table = Tokenizer.prototype.table.call(this, text);
+    const columns = table?.header.length ?? 0;
+    const written = table?.raw.replace(/.+/g, (row) => keepCells(row, columns));
+    return written === table?.raw
+      ? table
+      : { ...Tokenizer.prototype.table.call(this, written!)!, raw: table!.raw };
+  },
   tag(text: string) {
     const [raw] = ANCHOR.exec(text) ?? [];
     if (!raw) return false;
@@ -92,6 +102,19 @@ const TOKENIZER = {
     return emphasis;
   },
 };
+
+/**
+ * Lines within code part no cells, and what stands in more cells than the table has columns belongs to the last one: by the
+ * rules of Markdown, nobody would see it.
+ */
+function keepCells(row: string, columns: number): string {
+  const text = row.replace(/(?<!`)(`+)(?!`).+?(?<!`)\1(?!`)/g, (code) => code.replace(BAR, '\\|'));
+  let count = /^\s*\|/.test(text) ? -1 : 0;
+  return text.replace(BAR, (bar, place: number) => {
+    count++;
+    return count >= columns && text.slice(place + 1).trim() ? '\\|' : bar;
+  });
+}
 
 /** Gives, one after another, the parts of a text that are read with "\n" at the end of each line, with their own line ends. */
 function createSourceReader(text: string): (part: string) => string {

@@ -10,6 +10,14 @@ export type TokenCounts = {
   cacheCreationTokens: number;
 };
 
+/** All that a request has brought along, also what the provider knew already. */
+export function countPromptTokens(
+  provider: string,
+  { inputTokens, cacheReadTokens, cacheCreationTokens }: Omit<TokenCounts, 'outputTokens'>,
+): number {
+  return provider === 'anthropic' ? inputTokens + cacheReadTokens + cacheCreationTokens : inputTokens;
+}
+
 export type UsageCounts = TokenCounts & {
   /** Billed items that a per-resource service returned. */
   resourceCount: number;

@@ -17,6 +17,8 @@ export type NewsDigest = {
   freshArticlesCount: number;
   /** Articles that an earlier digest had already named. */
   skippedDuplicates: number;
+  /** Why there is nothing on some of the interests. */
+  searchProblem?: SearchProblem;
 };
 
 export type NewsInterest = { id: string; title: string; description: string };

@@ -178,7 +178,7 @@ export type TrendScanResult =
       rejectedTrends?: RejectedTrend[];
     };
 
-export type TrendScanReason =
+type TrendScanReason =
   | 'not-connected'
   | 'no-interests'
   | 'no-selected-interests'

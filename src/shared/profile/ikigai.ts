@@ -6,7 +6,7 @@ export const IKIGAI_CIRCLES = ['love', 'strengths', 'world', 'paid'] as const;
 export const IKIGAI_INTERSECTIONS = ['passion', 'mission', 'profession', 'vocation'] as const;
 
 export type IkigaiCircle = (typeof IKIGAI_CIRCLES)[number];
-export type IkigaiIntersection = (typeof IKIGAI_INTERSECTIONS)[number];
+type IkigaiIntersection = (typeof IKIGAI_INTERSECTIONS)[number];
 export type IkigaiRegion = IkigaiCircle | IkigaiIntersection;
 
 /** The user's ikigai as a model draws it from what is known of them. `GET /api/ikigai` answers it as `doc`, or null. */

@@ -10,3 +10,10 @@ export function toNameForm(name: string): string {
 export function isSameName(name: string, other: string): boolean {
   return toNameForm(name).toLowerCase() === toNameForm(other).toLowerCase();
 }
+
+/** What is left of a name in that of a file, which can hold no "?" and no ":". */
+export function lettersOf(name: string): string {
+  return toNameForm(name)
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, '');
+}

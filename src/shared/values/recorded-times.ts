@@ -1,10 +1,11 @@
+import { DAY_MS } from './durations.js';
+
 /**
  * Times that were written down, perhaps while the clock was wrong. One that lies ahead says nothing; whatever chooses or
  * deletes by time goes through here, so that what was just made is never taken for old.
  */
 type Clock = { now(): number };
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 /** Records of the same moment are numbered on by milliseconds. */
 const TOLERANCE_MS = 1000;
 const MIN_AGE_OF_WITNESS_MS = (20 / 24) * DAY_MS;

@@ -33,5 +33,6 @@ export function errorMessage(error: unknown): string {
   // A request that failed says no more than that; why stands in its cause.
   if (message === 'fetch failed' && cause)
     return `${message}: ${recordOf(cause).message || recordOf(cause).code}`;
+  if (error.name === 'TimeoutError' && message.includes('aborted')) return 'No answer came in time';
   return explainDiskFailure(error) ?? message;
 }

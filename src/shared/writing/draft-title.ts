@@ -1,3 +1,4 @@
+import { toLine } from '#shared/texts/to-line.js';
 import { cutText } from '../texts/cut-text.js';
 import { escapeHtml } from '../texts/escape-html.js';
 import { matchElements } from '../texts/match-elements.js';
@@ -44,7 +45,7 @@ export function showsTitle(draft: string, title: string, writingType: WritingTyp
 
 /** The draft with this title above it; the very same text when it has it already. */
 export function withDraftTitle(draft: string, title: string, writingType: WritingType): string {
-  const wanted = title.replace(/\s+/g, ' ').trim();
+  const wanted = toLine(title);
   const headline = findHeadline(draft, writingType);
   // An empty draft waits to be written, and a heading alone would pass for a text to refine.
   if (!wanted || !draft.trim() || headline?.title === wanted) return draft;
