@@ -76,7 +76,9 @@ export async function forgetMemory(
   );
   const copies = alike.filter((entry) => {
     const { records: others } = exchanges.find(entry);
-    return others.length === 1 || others.flatMap(listSides).every((side) => said.has(side));
+    const told = new Set(others.flatMap(listSides));
+    // One may have more to it, such as what the model thought.
+    return others.length === 1 || isWithin(told, said) || (said.size > 1 && isWithin(said, told));
   });
   // The first words of a chat with Lumora name its file. Imports would fill a missing one again.
   return memoryManager.forgetEntries([id, ...copies.map((entry) => entry.id)], {
@@ -86,6 +88,9 @@ export async function forgetMemory(
 
 /** Two texts that begin alike for so long are the same. */
 const KNOWN_LENGTH = 1500;
+
+const isWithin = (part: ReadonlySet<string>, whole: ReadonlySet<string>) =>
+  [...part].every((side) => whole.has(side));
 
 const keyOf = ({ type, content }: StoredEntry) => `${type} ${content}`;
 

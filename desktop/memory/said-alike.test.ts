@@ -45,7 +45,7 @@ async function openChat(...turns: Turn[]) {
     const known = new Set(ids.flat());
     ids.push((await listIds()).filter((id) => !known.has(id)));
   }
-  return { memory, ids, listIds };
+  return { memory, ids, listIds, transcripts };
 }
 
 const DELETIONS = {
@@ -80,23 +80,52 @@ test.each<[string, Turn, Turn]>([
   }
 });
 
+test('each answer stays with its own question, however often both were said', async () => {
+  const questions = [
+    'Yes',
+    'yes',
+    'Go on',
+    'Cold?',
+    `${LETTER} Ana`,
+    `${LETTER} Ana, and Ben`,
+    'o'.repeat(2500),
+  ];
+  const answers = ['Yes', 'No.', NOON, `${NOON} Or not`, `${LETTER} Ana`, 'oh'.repeat(4000)];
+  const seconds = [1, 20, 70, 300, 5000];
+  const turns = questions.flatMap((question, place) =>
+    answers.map((answer) => ({ question, answer, after: seconds[place % seconds.length]! })),
+  );
+  const { memory, ids } = await openChat(...turns);
+  const exchanges = await memory.getExchanges();
+  for (const own of ids) {
+    const { records } = exchanges.find((await memory.getMemory(own[0]!))!);
+    expect(records.map(({ id }) => id).sort()).toEqual(own.sort());
+  }
+});
+
 test('of answers that begin alike, the one is kept from other programs that the user has chosen', async () => {
-  const [first, second] = [`${LETTER} Ana is ill.`, `${LETTER} Ben sails.`];
+  const [first, second, long] = [`${LETTER} Ana is ill.`, `${LETTER} Ben sails.`, 'oh'.repeat(4000)];
   const { memory, ids } = await openChat(
     { question: 'And Ana?', answer: first },
     { question: 'And Ben?', answer: second, after: 60 },
+    { question: 'And Cy?', answer: long, after: 60, isStopped: true },
   );
   expect(await shareAnswer(memory, { graphId: 'sea', answer: first, isShared: false })).toBe(true);
   const kept = (await memory.getMemories()).filter(({ tags }) => tags?.includes('for-user'));
   expect(kept.map(({ id }) => id)).toEqual(ids[0]);
+  expect(await shareAnswer(memory, { graphId: 'sea', answer: long, isShared: false })).toBe(true);
 });
 
 test('a memo stays as private as what it sums up when that is gone for good', async () => {
-  const { memory, ids, listIds } = await openChat({ question: 'What may I eat?', answer: NOON });
+  const { memory, ids, transcripts } = await openChat({ question: 'What may I eat?', answer: NOON });
   await memory.addTag(ids[0]![0]!, 'private');
   const tags = ['conversation:sea', 'project:p'];
-  const memo = await memory.addMemory({ type: 'memo', content: 'She may eat rice', tags });
+  await memory.addMemory({ type: 'memo', content: 'Of an earlier version', tags });
+  await memory.addTagsBatch(archiveTags(ids[0]![0]!, 'deleted'));
+  // The canvas still shows what was said.
+  const line = { speaker: 'assistant' as const, text: 'She may eat rice', entryType: 'memo' };
+  await transcripts.append([line], { graphId: 'sea' });
   await memory.deleteEntriesBatch(ids[0]!);
-  expect(await listIds()).toEqual([memo.id]);
-  expect(listMarks([(await memory.getMemory(memo.id))!])).toContain('private');
+  const memos = (await memory.getMemories()).filter(({ type }) => type === 'memo');
+  expect(memos.map((memo) => listMarks([memo]).includes('private'))).toEqual([true, true]);
 });

@@ -152,14 +152,29 @@ test('what was said while the disk was full is remembered once there is room, wi
 test('an answer that is written anew takes the place of the earlier one, and the question stays', async () => {
   const { save, memory } = await openCapture();
   const turn = { currentGraphId: 'g1', mark: 'roundtable:1' };
-  await save({ ...turn, assistantMessage: 'At noon, says everybody.' });
+  const [first] = await save({ ...turn, assistantMessage: 'At noon, says everybody.' });
+  await memory.addTag(first!.id, 'for-user');
   const tags = ['source:kestrelbay', 'conversation:g1', 'speaker:user'];
   const timestamp = '2026-05-15T12:00:00.000Z';
   await memory.addMemory({ type: 'chat', content: 'When is high water?', timestamp, tags });
   const turns = await save({ ...turn, assistantMessage: 'At one, says everybody.', model: 'other' });
   expect(turns.map(({ content }) => content.split('Assistant: ')[1])).toEqual(['At one, says everybody.']);
-  expect(turns[0]?.tags).toContain('model:other');
+  expect(turns[0]?.tags).toEqual(expect.arrayContaining(['model:other', 'for-user']));
   expect((await memory.getMemories()).filter(({ type }) => type === 'chat')).toHaveLength(1);
+});
+
+test('models may answer two questions alike: only what was asked is answered anew, also by who no longer knows it', async () => {
+  const { save } = await openCapture();
+  const turn = { currentGraphId: 'g1', mark: 'roundtable:yes' };
+  await save({ ...turn, userMessage: 'Is 2 even?', assistantMessage: 'All say that 2 is.' });
+  await save({ ...turn, currentGraphId: 'g2', userMessage: '', assistantMessage: 'All agree on it.' });
+  await save({ ...turn, userMessage: '', assistantMessage: 'Everybody says so.' });
+  const turns = await save({ ...turn, userMessage: 'Is 4 even?', assistantMessage: 'All say that 4 is.' });
+  expect(turns.map(({ content }) => content).sort()).toEqual([
+    'Assistant: All agree on it.',
+    'User: Is 2 even?\n\nAssistant: Everybody says so.',
+    'User: Is 4 even?\n\nAssistant: All say that 4 is.',
+  ]);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { isOwnName } from '#store/exchanges/own-name.js';
 import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { isLongAnswer, readTurn, writeTurn } from '#store/exchanges/turn-text.js';
 import { READ_OUTSIDE } from '#store/imports/imported.js';
+import { FOR_USER } from '#store/privacy/marked-record.js';
 import type { Repetition } from '#store/privacy/repeated-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { storeInTime } from '#store/store-in-time.js';
@@ -112,6 +113,8 @@ export function createTurnCapture(services: CaptureServices) {
         ...(graphId ? [`title:${title}`] : []),
         ...(actor ? [`actor:${actor}`] : []),
         ...(mark ? [mark] : []),
+        // The canvas shows that the user keeps this answer from other programs, whatever it says now.
+        ...(earlier?.tags?.includes(FOR_USER) ? [FOR_USER] : []),
         ...(hasReadOutside() ? [READ_OUTSIDE] : []),
       ],
     };

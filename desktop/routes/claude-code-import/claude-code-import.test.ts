@@ -332,6 +332,9 @@ test('unattended imports take one opted-in session at a time, and those that fai
     if ((await untilDone()).errors.length > 0) taken.push('failed');
   }
   expect(taken).toEqual(['newest', 'failed', 'older', 'newest', 'failed']);
+  const { notifications } = (await api.get('/notifications')).body;
+  const failure = { title: 'CC Import Failed', message: 'Imported 0/1 session (1 error)' };
+  expect(notifications).toContainEqual(expect.objectContaining(failure));
   await rm(storedPath('-code-bad'), { recursive: true });
   await check();
   await untilDone();

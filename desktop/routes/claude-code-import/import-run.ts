@@ -212,13 +212,15 @@ export function createSessionImport(context: ImportRunContext) {
     const { completed, total, errors } = state;
     state = { ...state, running: false, currentSession: null, finishedAt: new Date().toISOString() };
     listeners.send({ type: 'done', completed, total, errors: errors.length });
-    if (completed === 0 && errors.length > 0) jobHelpers?.failExternalJob(job, errors[0]!.error);
+    const failedCount = errors.filter(({ sessionId }) => sessionId).length;
+    const imported = completed - failedCount;
+    if (imported === 0 && errors.length > 0) jobHelpers?.failExternalJob(job, errors[0]!.error);
     else jobHelpers?.completeExternalJob(job, { completed, total, errors: errors.length });
-    const failures = errors.length > 0 ? ` (${countOf(errors.length, 'error')})` : '';
+    const failures = failedCount > 0 ? ` (${countOf(failedCount, 'error')})` : '';
     notificationStore.addNotification({
       type: 'import_done',
-      title: 'CC Import Complete',
-      message: `Imported ${completed}/${total} ${total === 1 ? 'session' : 'sessions'}${failures}`,
+      title: imported === 0 && failedCount > 0 ? 'CC Import Failed' : 'CC Import Complete',
+      message: `Imported ${imported}/${total} ${total === 1 ? 'session' : 'sessions'}${failures}`,
       targetView: 'ingestion',
     });
     embedNewMemories(jobHelpers);

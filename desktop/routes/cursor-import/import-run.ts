@@ -131,7 +131,7 @@ export function createCursorRun(context: CursorRunContext) {
     notificationStore.addNotification({
       type: 'import_done',
       targetView: 'ingestion',
-      title: `Cursor Import Complete${legacyWorkspaces.length > 0 ? ' (with caveats)' : ''}`,
+      title: `Cursor Import ${imported > 0 ? 'Complete' : 'Failed'}${legacyWorkspaces.length > 0 ? ' (with caveats)' : ''}`,
       message: parts
         .filter(([number]) => number > 0)
         .map(([number, noun]) => countOf(number, noun))

@@ -153,6 +153,17 @@ test('a server that cannot start is enabled all the same, and tells why it ended
   });
 });
 
+test('a server that waits until the user has signed in says where', async () => {
+  const address = 'https://sea.example/authorize?client=1';
+  const ask = `Please authorize this client by visiting:\n${address}\n`;
+  await addFolder('remote', {
+    'mcp.json': scriptServer,
+    'index.js': `console.error(${JSON.stringify(ask)}); process.stdin.resume()`,
+  });
+  await api.post('/mcp-server-consent/remote');
+  await expect.poll(() => readServer('remote')).toMatchObject({ isRunning: true, signInAddress: address });
+});
+
 test('packages are installed without their scripts, which counts as consent unless that is withdrawn', async () => {
   const folder = await addFolder('packaged', {
     'mcp.json': scriptServer,

@@ -4,7 +4,7 @@ import { isRunning } from '../../utils/tools/mcp-client/mcp-client.js';
 import { findPackages } from '../../utils/tools/mcp-servers/dependency-installer.js';
 import type { UserMcpServerConfig } from '../../utils/tools/mcp-servers/discover-servers.js';
 import { readLastWords } from '../../utils/tools/mcp-servers/last-words.js';
-import { isStarting } from '../../utils/tools/mcp-servers/run-server.js';
+import { describeSilence } from '../../utils/tools/mcp-servers/run-server.js';
 import type { UserServers } from '../../utils/tools/mcp-servers/user-servers.js';
 import type { McpManagementContext } from './mcp-management-context.js';
 
@@ -19,7 +19,7 @@ export function createServerListRoutes({ userMcpServers }: McpManagementContext,
       consent,
       executionState: consent === 'granted' ? 'consented' : 'awaiting-consent',
       isRunning: runs,
-      ...(runs && isStarting(handle) && { isStarting: true }),
+      ...(runs && describeSilence(handle)),
       lastWords: consent === 'granted' && !runs ? readLastWords(server.path) : undefined,
       packages: await findPackages(server.path),
     };

@@ -8,6 +8,7 @@ import type {
 } from '#shared/profile/profile.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside, runAs } from '#store/privacy/audience.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import {
   buildExportDocument,
   type NewPortrait,
@@ -50,6 +51,7 @@ export function createExportProfileRoute(services: ProfileServices) {
     const leaving = new AbortController();
     res.on('close', () => leaving.abort());
     const scrub = await applyPrivacyScrub(complete, readFlags(recordOf(body.redact)), leaving.signal);
+    if (leaving.signal.aborted) return;
     const profile = scrub.document.kestrelbAY_profile;
     const tell = ({ removed, ...status }: ScrubStatus) =>
       status.attempted ? { ...status, ...(listsRemoved && { removed }) } : undefined;
@@ -58,7 +60,7 @@ export function createExportProfileRoute(services: ProfileServices) {
       const { text: content, status } = scrubText(formatProfileAsMarkdown(profile), scrub);
       res.json({ format: 'markdown', content, scrubStatus: tell(status) } satisfies ProfileText);
     } else if (MICRO_FORMATS.includes(format)) {
-      const written = await findMicroPrompt(profile, scrub.status.attempted);
+      const written = await findMicroPrompt(profile, scrub.status.attempted, leaving.signal);
       const { text: content, status } = scrubText(written, scrub);
       const generated_at = textOf(profile.generated_at) || null;
       const answer = { format: 'micro_prompt', content, generated_at, scrubStatus: tell(status) } as const;
@@ -81,12 +83,16 @@ export function createExportProfileRoute(services: ProfileServices) {
   }
 
   /** The stored one was written from what the scrub takes out. */
-  async function findMicroPrompt(profile: JsonRecord, isScrubbed: boolean): Promise<string> {
+  async function findMicroPrompt(
+    profile: JsonRecord,
+    isScrubbed: boolean,
+    signal: AbortSignal,
+  ): Promise<string> {
     const stored = textOf(recordOf(profile.core_profile).micro_prompt);
     if (!isScrubbed && stored.trim()) return stored;
     const source = JSON.stringify(microPromptSource(profile));
     if (lastWritten?.source === source) return lastWritten.text;
-    const text = await generateMicroPromptFromProfile(services, profile);
+    const text = await generateMicroPromptFromProfile(withStop(services, signal), profile);
     if (!text) throw new Refusal(502, 'Failed to generate micro_prompt (no LLM configured or call failed)');
     lastWritten = { source, text };
     return text;

@@ -100,7 +100,7 @@ export function createToneProfileRoutes(context: ToneContext) {
     });
     if ('error' in reply) throw new Error(`Lumora chat failed: ${reply.error}`);
     const profile = parseModelJson(reply.text);
-    if (!isRecord(profile)) {
+    if (!isRecord(profile) || !TONE_SCHEMA.required.some((field) => profile[field])) {
       throw new Refusal(502, 'Lumora returned an unparseable tone profile', describeUnreadable(reply.text));
     }
     const toneProfile: ToneProfileRecord = {

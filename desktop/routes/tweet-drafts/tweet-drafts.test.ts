@@ -394,6 +394,8 @@ test('the tone profile is read from the user’s own tweets, and replaced only b
   await saveProfile({ useToneProfile: true });
   provider.reply('[1, 2]');
   expect(await generate()).toMatchObject({ status: 502, body: { parseError: null, rawPreview: '[1, 2]' } });
+  provider.reply('{"formality": ""}');
+  expect((await generate()).status).toBe(502);
   provider.reply('No.');
   expect(await generate()).toMatchObject({ status: 502, body: { parseError: expect.any(String) } });
   provider.fail(401);

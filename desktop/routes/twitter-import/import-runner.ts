@@ -139,7 +139,8 @@ export function createImportRunner(context: ImportRunnerContext) {
       : importTweets({}).finally(() => embedNewMemories(jobHelpers)));
     const problem = findFailure(result);
     if (problem) await noteProblem(problem, account.userId);
-    else await noteImport(result, { accountId: account.userId, readTweets });
+    // Otherwise it was stopped before anything had come.
+    else if (result.pagesFetched > 0) await noteImport(result, { accountId: account.userId, readTweets });
     return result;
   }
 

@@ -67,6 +67,7 @@ export async function startWriting() {
       {
         async searchWeb({ query }) {
           queries.push(query);
+          if (query === 'hangs') throw new Error('No answer came in time');
           if (query === 'offline') return { error: 'No search service could be reached' };
           return { query, provider: 'fallback', results: webResults };
         },

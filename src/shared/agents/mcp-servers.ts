@@ -30,6 +30,10 @@ export type ListedServer = {
   isRunning: boolean;
   /** It runs, but has not answered yet, and may still find that it cannot work. */
   isStarting?: boolean;
+  /** It has been running for a while, and has not answered yet. */
+  isSilent?: boolean;
+  /** Where a remote server wants the user to sign in before it answers. */
+  signInAddress?: string;
   /** What a server that ought to run wrote before it ended. */
   lastWords?: string;
   /** For servers that need packages of others. */

@@ -123,6 +123,13 @@ test('what could not be checked is never shown as checked', async () => {
     scopeTotal: 1,
     note: expect.stringMatching(/web this time: .*invalid x-api-key/),
   });
+  provider.reply(lane1([...claims(1), { claim: 'unsearched', kind: 'stat', tavilyQueryHint: 'offline' }]));
+  provider.reply(JSON.stringify({ statClaims: [CONTRADICTED] }));
+  expect((await run(id)).summary).toMatchObject({
+    webTotal: 1,
+    note: expect.stringMatching(/search has failed .* for: “unsearched”\.$/),
+  });
+  expect(writing.readLastPrompt()).not.toContain('unsearched');
   provider.fail(401);
   expect(await run(id)).toBeUndefined();
   expect((await writing.readPiece(id)).factCheckOutput?.summary.scopeTotal).toBe(1);

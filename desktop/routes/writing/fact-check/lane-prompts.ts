@@ -11,6 +11,8 @@ export type StatClaimEvidence = {
   kind: string;
   query: string;
   tavilySnippets: SearchResult[];
+  /** No search service has answered, which is no lack of evidence. */
+  isUnsearched?: true;
 };
 
 /** Of each source, in characters: as much as other steps show. */

@@ -66,8 +66,11 @@ function chooseSourceRoom({ settingsManager }: WritingContext): number {
 
 function describeUnchecked(claims: WebClaim[]): string | null {
   if (claims.length === 0) return null;
-  const list = claims.map(({ claim }) => `“${shortenText(claim, MAX_CLAIM_LENGTH)}”`).join(', ');
-  return `Only the first ${MAX_WEB_CLAIMS} claims that your sources say nothing about were checked against the web. Not checked: ${list}.`;
+  return `Only the first ${MAX_WEB_CLAIMS} claims that your sources say nothing about were checked against the web. Not checked: ${listClaims(claims)}.`;
+}
+
+function listClaims(claims: Pick<WebClaim, 'claim'>[]): string {
+  return claims.map(({ claim }) => `“${shortenText(claim, MAX_CLAIM_LENGTH)}”`).join(', ');
 }
 
 async function checkWebClaims(
@@ -85,12 +88,20 @@ async function checkWebClaims(
   }
   try {
     const { text } = await askWritingModel(context, {
-      ...assembleFactCheckLane2Prompt(piece, evidence),
+      ...assembleFactCheckLane2Prompt(
+        piece,
+        evidence.filter(({ isUnsearched }) => !isUnsearched),
+      ),
       feature: 'content-writing-fact-check-lane2',
       json: { schema: LANE_2_SCHEMA },
     });
     const answer = readWholeObject(text);
-    if (answer) return { statClaims: readFindings(answer.statClaims), queries, note: null };
+    const unsearched = evidence.filter(({ isUnsearched }) => isUnsearched);
+    const note =
+      unsearched.length > 0
+        ? `The web search has failed for some claims. Run the fact-check again for: ${listClaims(unsearched)}.`
+        : null;
+    if (answer) return { statClaims: readFindings(answer.statClaims), queries, note };
     const reason = 'the model gave no usable answer. Run the fact-check again.';
     return { statClaims: [], queries, note: WEB_LANE_NOTE + reason };
   } catch (error) {

@@ -8,7 +8,7 @@ import type { StatClaimEvidence } from './lane-prompts.js';
 const MAX_RESULTS = 3;
 const MAX_QUERY_LENGTH = 400;
 
-/** Looks all claims up at once. One whose search fails has no evidence, which says nothing against it. */
+/** Looks all claims up at once. */
 export function gatherEvidence(
   { settingsManager, usageLog, debugLog }: WritingContext,
   { searchWeb }: WritingServices,
@@ -31,8 +31,10 @@ export function gatherEvidence(
           resolvedPaths: { memoryPath: join(baseDir, 'fact-check-cache') },
         });
         if ('results' in answer) evidence.tavilySnippets = answer.results.slice(0, MAX_RESULTS);
+        else evidence.isUnsearched = true;
       } catch (error) {
         debugLog('[writing studio] web search failed', error);
+        evidence.isUnsearched = true;
       }
       return evidence;
     }),

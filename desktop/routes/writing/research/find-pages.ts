@@ -1,5 +1,7 @@
 import { join } from 'node:path';
 import { cutText } from '#shared/texts/cut-text.js';
+import { isStopped } from '#shared/values/is-stopped.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ResearchAnswer, ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import type { SearchResult } from '../../../utils/tools/web-search/search-request.js';
@@ -34,6 +36,10 @@ export async function findPages(
       feature: 'content-writing-research-tavily',
       // Searches tell what somebody is writing about, so they stay in the profile.
       resolvedPaths: { memoryPath: join(baseDir, 'fact-check-cache') },
+    }).catch((error: unknown) => {
+      if (isStopped(error)) throw error;
+      // What other searches have found is worth having.
+      return { error: errorMessage(error) };
     });
     if ('error' in answer) {
       searchErrors.push(`"${query}": ${answer.error}`);

@@ -73,6 +73,7 @@ test('finding nothing is told apart from having nothing to look for', async () =
   expect(await research(id)).toMatchObject({ status: 400 });
   for (const [query, message] of [
     ['offline', 'No search service could be reached'],
+    ['hangs', 'No answer came in time'],
     ['rare', 'no usable results'],
   ]) {
     provider.reply(JSON.stringify([query]));

@@ -8,6 +8,7 @@ import type { ProjectEntry } from '#shared/projects/projects.js';
 import { isLongAnswer } from '#store/exchanges/turn-text.js';
 import { createDeletedImports } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { appendShardLines } from '#store/shards/append-lines.js';
 import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import { type GraphMessage, listGraphMessages } from './graph-messages.js';
@@ -22,7 +23,7 @@ type TranscriptServices = {
   memoryPath: string;
   memoryManager: Pick<
     MemoryManager,
-    'findMarksOfAnswer' | 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'
+    'findMarksOfAnswer' | 'getConversation' | 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'
   >;
   projectIndexUtils: { getProjectById(id: string): Promise<ProjectEntry | null> };
 };
@@ -50,8 +51,10 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
   }
 
   /** What an answer repeats of private things, the store keeps with each record of it. */
-  async function findMarks({ speaker, text }: Message, { graphId }: Conversation) {
+  async function findMarks({ speaker, text, entryType }: Message, { graphId }: Conversation) {
     if (speaker !== 'assistant' || !graphId) return undefined;
+    // It sums up all that was said, also what the user has deleted from memory and no backup has.
+    if (entryType === 'memo') return listMarks(await memoryManager.getConversation(graphId));
     return memoryManager.findMarksOfAnswer(graphId, text).catch(() => undefined);
   }
 

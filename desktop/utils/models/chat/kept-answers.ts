@@ -3,6 +3,7 @@ import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { LostAnswer } from '#shared/chat/kept-answer.js';
 import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { holdsText } from '#store/exchanges/holds-text.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { MAX_ANSWER_LENGTH } from '../../../memory/capture/turn-capture.js';
@@ -31,8 +32,6 @@ type KeptAnswer = { events: AnswerEvent[]; readers: Stream[]; isOver: boolean };
 
 /** Windows ask for what they have lost as soon as they are open again; what came long ago is in memory. */
 const MAX_ANSWERS = 30;
-/** So much of a message tells it from others. */
-const START_LENGTH = 100;
 
 const CUT_NOTICE =
   'Kestrelbay closed before this answer was shown, and has kept only its beginning. Ask for the rest to read on.';
@@ -114,11 +113,10 @@ export function createKeptAnswers({
     sentAt,
     shownLength,
   }: LostAnswer): Promise<ChatStreamEvent[] | null> {
-    const start = message.slice(0, START_LENGTH).trim();
-    if (!graphId || !start) return null;
+    if (!graphId || !message.trim()) return null;
     for (const { type, timestamp = '', content } of await memoryManager.getConversation(graphId)) {
       const turn = type === 'conversation' && timestamp > sentAt ? readTurn(content) : undefined;
-      if (!turn?.user.startsWith(start)) continue;
+      if (!turn || !holdsText(turn.user, message)) continue;
       const text = turn.assistant;
       // A letter of two halves is never cut through.
       const isCut = text.length >= MAX_ANSWER_LENGTH - 1;

@@ -3,12 +3,13 @@ import spawn from 'cross-spawn';
 import { systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { endProcessTree } from '#base/processes/process-tree.js';
+import type { ListedServer } from '#shared/agents/mcp-servers.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { connectTo, hasAnswered } from '../mcp-client/connect-to.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
-import { keepLastWords } from './last-words.js';
+import { keepLastWords, readLastWords } from './last-words.js';
 import { openServerNotes } from './left-servers.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
@@ -28,6 +29,8 @@ type StartOptions = {
 const SETTLING_MS = 1000;
 const STARTING_MS = 10_000;
 const ENDING_MS = 5000;
+/** So the program that leads to remote servers asks its user. */
+const SIGN_IN = /authorize this client by visiting:\s+(https?:\/\/\S+)/;
 
 /** Also those that no table holds: a server that is just starting or ending when the user quits must not stay. */
 const children = new Set<ChildProcess>();
@@ -78,9 +81,16 @@ export async function loadUserMcpServer(
   return { process: server, config, started: new Date().toISOString() };
 }
 
-/** Some are downloaded first, or look for a service elsewhere. Those that never greet count as running after a while. */
-export function isStarting({ process, started }: UserMcpServerHandle): boolean {
-  return !hasAnswered(process) && systemClock.now() - Date.parse(started) < STARTING_MS;
+/** Some are downloaded first, or look for a service elsewhere. Nobody may call them ready before they have answered. */
+export function describeSilence({
+  process,
+  started,
+  config,
+}: UserMcpServerHandle): Pick<ListedServer, 'isStarting' | 'isSilent' | 'signInAddress'> {
+  if (hasAnswered(process)) return {};
+  const signInAddress = SIGN_IN.exec(readLastWords(config.path) ?? '')?.[1];
+  if (signInAddress) return { signInAddress };
+  return systemClock.now() - Date.parse(started) < STARTING_MS ? { isStarting: true } : { isSilent: true };
 }
 
 /** Asks the server and all that it has started to end, and ends what does not listen. Waits for neither. */

@@ -99,13 +99,15 @@ export function createExchangeIndex() {
       }
       return pickMarks(marks);
     };
-    const marksOfAnswers = new Map<string, readonly string[]>();
+    /** Several answers may begin alike, of which any was sent on. */
+    const marksOfAnswers = new Map<string, Set<string>>();
     for (const exchange of group(conversation).exchanges) {
       const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
       const sentOn = exchange.author === USER ? undefined : marksOfAnswers.get(startOfQuestion(exchange));
       const own = isAnyMarked ? marksOfAll(exchange.records) : [];
       const marks = [...new Set([...own, ...(sentOn ?? []), ...(isUnnoted(exchange) ? [UNNOTED] : [])])];
-      if (marks.length > 0) marksOfAnswers.set(startOfAnswer(exchange), marks);
+      const start = startOfAnswer(exchange);
+      if (start) marksOfAnswers.set(start, new Set([...(marksOfAnswers.get(start) ?? []), ...marks]));
       const isGone = isInArchive(exchange);
       for (const record of exchange.records) {
         const { author } = exchange;

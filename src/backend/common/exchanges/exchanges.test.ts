@@ -132,6 +132,8 @@ test('what an AI wrote in the place of the user is not taken for their words', a
 test('an answer that is sent on stays as private as it was', async () => {
   const { memory, write } = await openTalk(
     turn('a', '10:00:00', ['What may I eat?', FOUND], { data: { madeFrom: ['private'] } }),
+    // Another model says the same, and has it from elsewhere.
+    turn('open', '10:00:01', ['What may I eat?', FOUND], { data: { madeFrom: ['project:p'] } }),
     turn('b', '10:01:00', [`What may I eat?\n\n[2026-05-01 10:01] ${FOUND}`, 'I agree with it.'], {
       tags: ['source:kestrelbay', 'project:p', 'conversation:sea', 'actor:unknown-ai'],
     }),
@@ -141,7 +143,7 @@ test('an answer that is sent on stays as private as it was', async () => {
   await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p' }] }));
   await write('../notebooks/domains.json', '[]');
   const told = await runAs('outside', () => memory.getMemories());
-  expect(told.map(({ id }) => id)).toEqual(['c']);
+  expect(told.map(({ id }) => id)).toEqual(['open', 'c']);
 });
 
 test('a program outside hears of an exchange only if all of it may be told', async () => {
@@ -166,6 +168,25 @@ test('a program outside hears of an exchange only if all of it may be told', asy
   expect(await listTold()).toBe('open open? open!');
   const found = await runAs('outside', () => memory.wordSearch('Which illness, rice and hazelnuts?'));
   expect(found).toEqual([]);
+});
+
+test('an imported chat stays private when the one record is deleted that names its project', async () => {
+  const tell = (id: string, speaker: string, tags: string[] = []) => ({
+    ...{ id, type: 'claude_conversation', content: id },
+    tags: ['conversation:c', 'source:claude', `speaker:${speaker}`, ...tags],
+  });
+  const shard = 'Claude/imported/c.jsonl';
+  const { memory, write, read } = await open({
+    [shard]: toLines(tell('a?', 'user', ['graph:p']), tell('a!', 'assistant'), tell('b?', 'user')),
+    'Keystone/keystone_index.json': '{}',
+  });
+  await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p', isPrivate: true }] }));
+  await write('../notebooks/domains.json', '[]');
+  await memory.deleteEntriesBatch(['a!']);
+  // A later import adds more.
+  await write(shard, (await read(shard)) + toLines(tell('c?', 'user')));
+  expect(await memory.getMemories()).toHaveLength(2);
+  expect(await runAs('outside', () => memory.getMemories())).toEqual([]);
 });
 
 test('the reply to a question stays as private as the exchange that it begins', async () => {

@@ -18,6 +18,7 @@ export async function keepLearnedMarks(
   leaving: readonly StoredEntry[],
 ): Promise<void> {
   const lost = new Set(listMarks(leaving));
+  const tags = new Set(leaving.flatMap((entry) => entry.tags ?? []));
   const gone = new Set(leaving);
   const { get } = records.indexBy(createExchangeIndex);
   const kept = new Map<string, readonly string[]>();
@@ -30,7 +31,13 @@ export async function keepLearnedMarks(
       const marks = kept.get(textOf(line.id));
       if (!marks) return line;
       const data = recordOf(line.data);
-      return { ...line, data: { ...data, madeFrom: [...new Set([...listOf(data.madeFrom), ...marks])] } };
+      // What a later import adds learns it from the tags.
+      const shownOn = marks.filter((mark) => tags.has(mark));
+      return {
+        ...line,
+        tags: [...new Set([...listOf(line.tags), ...shownOn])],
+        data: { ...data, madeFrom: [...new Set([...listOf(data.madeFrom), ...marks])] },
+      };
     });
   }
 }

@@ -6,6 +6,9 @@ import { notePassage, notingPassages } from './told-passages.js';
 
 const stores = createTestStore();
 
+const START =
+  'Gladly! From all that you have told me about the trip, I would pack this for the mountains, from the top: ';
+
 async function openCanvas() {
   const { memory, write } = await stores.open();
   const share = (isShared: boolean) =>
@@ -22,6 +25,8 @@ async function openCanvas() {
   };
   await answer('What should I pack?', 'Pack a map, and the insulin for your diabetes.');
   await answer('Which map?', 'The blue one, it shows the springs.');
+  await answer('And for the night?', `${START}the insulin for your diabetes.`);
+  await answer('And for the day?', `${START}a hat.`);
   const read = async (type: string, data: JsonRecord) => {
     await memory.saveGraphDefinition('trip', { nodes: [{ id: 'n', type, data }], edges: [] });
     const graph = await runAs('outside', () => memory.loadGraphDefinition('trip'));
@@ -32,6 +37,12 @@ async function openCanvas() {
 
 test.each<[string, string, JsonRecord, boolean]>([
   ['an answer', 'gptResponse', { content: 'Pack a map, and the insulin for your diabetes.' }, true],
+  [
+    'one that begins like another',
+    'gptResponse',
+    { content: `${START}the insulin for your diabetes.` },
+    true,
+  ],
   ['its question', 'gptInput', { userMessage: 'What should I pack?' }, true],
   ['what was made of it', 'memo', { content: 'We spoke of the diabetes.' }, true],
   ['an ordinary answer', 'gptResponse', { content: 'The blue one, it shows the springs.' }, false],

@@ -128,8 +128,11 @@ async function createTextJudge(core: ToldCore, graphId: string): Promise<(text: 
     ...Array.from(keptTexts, ([text, mark]) => ({ text, marks: [mark] })),
   ];
 
-  return (text) => {
-    if (told.some((side) => isPartOf(text, side.text))) return [];
+  return (given) => {
+    const text = given.trim();
+    const isLong = text.length >= MIN_PART_LENGTH;
+    // Many answers begin alike, and the rest of this one may be private.
+    if (told.some((side) => side.text === text || (isLong && side.text.includes(text)))) return [];
     const source = kept.find((side) => isPartOf(text, side.text));
     // A copy of a private keystone has no marks of its own.
     if (source) return [...listMarks([source.record]), PRIVATE];

@@ -15,6 +15,14 @@ test.each([
     'Ready\nError: TIDE_KEY is missing\n    at start (a.js:1)\n\nNode.js v20.1.0',
     'Error: TIDE_KEY is missing',
   ],
+  [
+    "Fatal error: SseError: Non-200 status code (404)\n    at f (a.js:1) {\n  code: 404,\n  event: {\n    type: 'error',\n  }\n}",
+    'The address answers with error 404. Is it right, and the server up?',
+  ],
+  [
+    "Fatal error: SdkHttpError: no\n  data: { status: 401, text: 'no' }\n}",
+    'The server does not let you in. Is its key right?',
+  ],
   ['Good bye\n', 'Good bye'],
 ])('%j is told in one sentence', (lastWords, sentence) => {
   expect(explainEnd(lastWords)).toBe(sentence);

@@ -19,8 +19,9 @@ export function useServerCommands(server: UserServer) {
   const grantConsent = () =>
     run('Failed to enable server', async () => {
       const { running, warning } = await sendJson<ConsentGrantedAnswer>('POST', consentPath);
+      const { isStarting, signInAddress } = await readServer(server);
       if (warning) showToast(warning, 3500, 'error');
-      else if ((await readServer(server)).isStarting) showToast(`${name} enabled. It is starting…`, 3500);
+      else if (isStarting || signInAddress) showToast(`${name} enabled. It is starting…`, 3500);
       else showToast(`${name} enabled${running ? ' and running' : ''}.`, 3500, 'success');
     });
 

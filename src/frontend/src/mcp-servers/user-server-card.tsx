@@ -2,6 +2,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { LogLines } from '#lib/ui/log-lines.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
 import type { ServerToolsAnswer } from '#shared/agents/mcp-servers.js';
 import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
@@ -52,6 +53,10 @@ export function UserServerCard({ server }: { server: UserServer }) {
       action={
         server.consent !== 'granted' ? (
           <EnableButton server={server} />
+        ) : server.signInAddress ? (
+          <Button size="small" onClick={() => openExternalLink(server.signInAddress!)}>
+            Sign in
+          </Button>
         ) : (
           status.state === 'ended' && <TryAgainButton server={server} />
         )
@@ -99,7 +104,13 @@ function TryAgainButton({ server }: { server: UserServer }) {
 
 type Status = { state: ServerState; text: string; hue: string };
 
-function describeStatus({ running, isStarting, consent }: UserServer): Status {
+function describeStatus({ running, isStarting, isSilent, signInAddress, consent }: UserServer): Status {
+  if (running && signInAddress) {
+    return { state: 'starting', text: 'Enabled • Waits for you to sign in in your browser', hue: 'text-sun' };
+  }
+  if (running && isSilent) {
+    return { state: 'starting', text: 'Enabled • Running, but it has not answered yet', hue: 'text-sun' };
+  }
   if (running && isStarting) return { state: 'starting', text: 'Enabled • Starting…', hue: 'text-sun' };
   if (running) return { state: 'running', text: 'Enabled • Running', hue: 'text-good' };
   if (consent === 'granted') return { state: 'ended', text: 'Enabled • Not running', hue: 'text-sun' };

@@ -1,3 +1,4 @@
+import { explainReason } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
@@ -24,7 +25,7 @@ export function FailedNewsScan({ scan, onDismiss }: { scan: FailedScan; onDismis
       <p className="font-medium text-ink" title={reason}>
         Scan didn't produce a digest
       </p>
-      {hasFoundNothing ? 'The web search brought no articles on your interests.' : note}
+      {hasFoundNothing ? 'The web search brought no articles on your interests.' : explainReason(note)}
       {hasFoundNothing && isKeyless && ' A key of a search service makes it reliable.'}
     </Notice>
   );

@@ -172,23 +172,23 @@ test('the assistant and the user write the same page, and both texts stay', asyn
 
   await raise('lumora-editing-page', { pageId: id, phase: 'start' });
   await page.getByText('The page will refresh once Lumora finishes writing.').waitFor();
-  await rewrite('<p>Red</p>');
-  await text().getByText('Red').waitFor();
+  await rewrite('<p>The boat is red</p>');
+  await text().getByText('red').waitFor();
   await page.getByText('Lumora is editing…').waitFor({ state: 'detached' });
 
   // Both have changed the same words: what the user wrote stays on the screen.
   allowSaves = await refuseSaves();
-  await text().getByText('Red').dblclick();
-  await page.keyboard.type('Green');
-  await rewrite('<p>Blue</p>');
+  await text().getByText('red').dblclick();
+  await page.keyboard.type('green');
+  await rewrite('<p>The boat is blue</p>');
   await allowSaves();
   await page.getByText('In “Canoe”, the same words were changed elsewhere.').waitFor();
-  await expect.poll(async () => (await read(id)).content).toBe('<p>Green</p>');
+  await expect.poll(async () => (await read(id)).content).toBe('<p>The boat is green</p>');
   const { versions } = (await server.get(`/notebook/pages/${id}/versions?profileId=${profileId}`)).body;
   const { body } = await server.get(
     `/notebook/pages/${id}/versions?profileId=${profileId}&id=${versions[0].id}`,
   );
-  expect(body.text).toBe('<p>Blue</p>');
+  expect(body.text).toBe('<p>The boat is blue</p>');
 });
 
 test('coming back to a window shows what another one has written', async () => {

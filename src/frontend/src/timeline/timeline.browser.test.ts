@@ -151,6 +151,9 @@ test('a full scan runs beside the work of the user, who finds it on return', asy
 });
 
 test('a document and a scan lead to proposals', async () => {
+  // The notices of the others stay for as long as a test runs, and leave no room.
+  await page.reload();
+  await openTimeline();
   await button('Upload').click();
   const chooser = page.locator('input[type=file]');
   await chooser.setInputFiles({ name: 'cv.rtf', mimeType: 'text/rtf', buffer: Buffer.from('x') });

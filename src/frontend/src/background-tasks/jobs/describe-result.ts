@@ -1,5 +1,6 @@
+import { explainReason } from '#lib/server/explain-failure.js';
 import type { JobHistoryEntry } from '#shared/jobs/jobs.js';
-import { type JsonRecord, ownValue, recordOf } from '#shared/values/unknown-values.js';
+import { type JsonRecord, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { countSetAside, numberOf, pluralOf } from '../runs/counts.js';
 
 const PLACES: Record<string, { view: string; label: string }> = {
@@ -17,7 +18,9 @@ export function describeResult({
   if (status === 'cancelled') return 'You have stopped it';
   const figures = recordOf(result);
   if (type === 'dream-cycle') {
-    return `${countSetAside(figures)} ${figures.dryRun ? 'would be set aside' : 'set aside'}`;
+    const problem = textOf(figures.llmProblem);
+    const outcome = `${countSetAside(figures)} ${figures.dryRun ? 'would be set aside' : 'set aside'}`;
+    return problem ? `${outcome}. ${explainReason(problem)}` : outcome;
   }
   if (type === 'consolidation-write') return describeDigest(figures);
   if (type === 'embed-index') return 'Memories can be found by what they mean';
@@ -27,10 +30,10 @@ export function describeResult({
   return type === 'timeline-scan' ? describeScan(figures) : '';
 }
 
-function describeImport({ imported, errors, cancelled }: JsonRecord): string {
+function describeImport({ imported, errors, errorCount, cancelled }: JsonRecord): string {
   const brought = pluralOf(imported, 'new memory', 'new memories');
   if (cancelled) return `You have stopped it after ${brought}`;
-  return numberOf(errors) > 0 ? `${brought}. Not all could be read` : brought;
+  return numberOf(errors) + numberOf(errorCount) > 0 ? `${brought}. Not all could be read` : brought;
 }
 
 /** A model may have given no answer on some of the memories. */

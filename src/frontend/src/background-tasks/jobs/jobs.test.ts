@@ -50,6 +50,8 @@ test.each([
     '1 event found in 30 of 100 memories',
   ],
   ['unheard-of', null, ''],
+  ['import-twitter-sync', { imported: 1, errors: 2 }, '1 new memory. Not all could be read'],
+  ['import-cursor-db', { imported: 30, cancelled: true }, 'You have stopped it after 30 new memories'],
 ])('what came of a %s', (type, result, text) => {
   expect(describeResult({ type, status: 'completed', result })).toBe(text);
 });

@@ -15,10 +15,9 @@ import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { createCanvasOps } from './create-canvas-ops.js';
 import { endInterruptedTurn, isUnderWay } from './interrupted-turns.js';
-import { createKnownSaves } from './known-saves.js';
-import { mergeGraphs, summarise } from './merge-changes.js';
 import { startNodeUpdates } from './node-updates.js';
 import { announceTurn, isTurnRunning, untilTurnsRest } from './running-turns.js';
+import { createSharedGraph } from './shared-graph.js';
 import {
   buildDefaultGraph,
   DEFAULT_GRAPH_EDGES,
@@ -47,8 +46,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   /** Where the user begins to write, as soon as there is something to see. */
   let firstInputId: string | null = null;
   let loading = Promise.resolve();
-  let common: SavedGraph = { nodes: [], edges: [] };
-  const knownSaves = createKnownSaves();
+  const shared = createSharedGraph();
   let viewers = 0;
   let isClosed = false;
   let isWatchingTurns = false;
@@ -64,7 +62,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   const stopSync = startWindowSync({
     graphId,
     getNodes: () => getState().nodes,
-    getCommon: () => common,
+    getCommon: shared.getCommon,
     whenLoaded: () => loading,
     takeOver,
   });
@@ -84,8 +82,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
 
   function readGraph(): SavedGraph {
     const { nodes, edges, viewport } = getState();
-    common = { nodes, edges };
-    const saves = knownSaves.noteSave(common);
+    const saves = shared.noteSave({ nodes, edges });
     return { nodes, edges, ...(viewport && { viewport }), saves };
   }
 
@@ -93,20 +90,9 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   function takeOver(theirs: SavedGraph): void {
     const { phase, nodes, edges } = getState();
     if (phase !== 'ready') return;
-    if (knownSaves.isOutdated(theirs)) {
-      noteChange();
-      return;
-    }
-    const known = knownSaves.findCommon(theirs, common);
-    const news = { nodes: theirs.nodes.map(completeNode), edges: theirs.edges };
-    const merged = mergeGraphs(known, { nodes, edges }, news);
-    // The other window may have taken over by now what was saved here.
-    common = mergeGraphs(known, common, news);
-    knownSaves.noteTheirs(theirs, news, common);
-    autoForward.withoutForwarding(() => setState(merged));
-    // Saved here or not, the other window lacks it, and has saved last.
-    const isMore =
-      summarise([...merged.nodes, ...merged.edges]) !== summarise([...news.nodes, ...news.edges]);
+    const news = { ...theirs, nodes: theirs.nodes.map(completeNode) };
+    const { graph, isMore } = shared.merge(news, { nodes, edges });
+    autoForward.withoutForwarding(() => setState(graph));
     if (isMore) noteChange();
     void takeUpAnswers();
   }
@@ -120,10 +106,12 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     await untilTurnsRest(graphId);
     isWatchingTurns = false;
     if (!isLookingOn()) return;
+    if (hasLostAnswers(canvas)) await runTurn(() => fetchLostAnswers(canvas));
+    if (getState().runningTurns > 0 || !getState().nodes.some(isUnderWay)) return;
+    // Nobody has these answers.
     canvas.setNodes((nodes) =>
       nodes.map((node) => (isUnderWay(node) ? endInterruptedTurn(node, 'Kestrelbay closed') : node)),
     );
-    if (hasLostAnswers(canvas)) await runTurn(() => fetchLostAnswers(canvas));
   }
 
   function noteChange(): void {
@@ -187,16 +175,16 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     const given = nameEarlyAuthors({ nodes: nodes.map(completeNode), edges: edges ?? [] });
     const ordered = orderOldTalk(given);
     const complete = ordered ?? given.nodes;
-    common = {
+    const shown = {
       nodes: isTurnRunningElsewhere
         ? complete
         : complete.map((node) => endInterruptedTurn(node, 'Kestrelbay closed')),
       edges: given.edges,
     };
-    knownSaves.noteTheirs(graph, common, common);
+    shared.begin(graph, shown);
     autoForward.withoutForwarding(() =>
       setState({
-        ...common,
+        ...shown,
         phase: 'ready',
         viewport: hasViewport && !ordered ? viewport : null,
         undrawnNodes: ids,

@@ -6,7 +6,7 @@ type Item = { id: string; selected?: boolean };
 /** What the widget notes for its own screen, and what is never saved. */
 const PASSING_FIELDS = new Set(['measured', 'dragging', 'resizing', 'imagePreview', 'uploadedFile']);
 
-type Graph = Pick<SavedGraph, 'nodes' | 'edges'>;
+export type Graph = Pick<SavedGraph, 'nodes' | 'edges'>;
 
 /** The graph of another window, together with what has changed here since both windows had the same one. */
 export function mergeGraphs(common: Graph, ours: Graph, theirs: Graph): Graph {

@@ -15,8 +15,13 @@ type Options = {
   takeOver: (graph: SavedGraph) => void;
 };
 
+const RETRY_MS = 5000;
+
 /** Takes over what other windows have made of the graph. */
 export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, takeOver }: Options): () => void {
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let isStopped = false;
+
   async function reload(isNew: (graph: SavedGraph) => boolean): Promise<void> {
     try {
       await whenLoaded();
@@ -28,6 +33,9 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
       else if (graph?.nodes && isNew(graph)) takeOver({ ...graph, edges: graph.edges ?? [] });
     } catch (error) {
       console.warn(`[NodeCanvas] Could not follow a change of the graph: ${errorMessage(error)}`);
+      // Nobody would tell of it again.
+      clearTimeout(retry);
+      if (!isStopped) retry = setTimeout(() => void reload(isOther), RETRY_MS);
     }
   }
 
@@ -39,5 +47,9 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
   }
 
   window.addEventListener('storage', onStorage);
-  return () => window.removeEventListener('storage', onStorage);
+  return () => {
+    isStopped = true;
+    clearTimeout(retry);
+    window.removeEventListener('storage', onStorage);
+  };
 }

@@ -1,11 +1,11 @@
 import { endGrowingText, showGrowingText } from '#lib/markdown/growing-texts.js';
 import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
-import { randomId } from '#shared/values/random-id.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { addNotice } from './add-notice.js';
+import { markOf } from './next-input.js';
 import type { StreamProvider } from './stream-providers.js';
 import type { TurnChain } from './turn-chain.js';
 
@@ -116,8 +116,9 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     // The node goes below others, whose heights are known only once they have been drawn.
     await canvas.settle();
     const suffix = provider.isLocal || provider.assistant ? '' : `_t${number}`;
+    const id = `turn_${inputNode.id}_${provider.answerTag}_${markOf(turnId)}${suffix}`;
     const node = {
-      id: `turn_${inputNode.id}_${provider.answerTag}_${randomId(4)}${suffix}`,
+      id: nodeIds.includes(id) ? `${id}_${nodeIds.length}` : id,
       type: provider.answerType,
       style: { width: TALK_WIDTH },
       data: {

@@ -1,6 +1,6 @@
 import { passDraftOn } from '../graph/kept-drafts.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
-import { followNextInput, nextInputId } from './next-input.js';
+import { followNextInput, markOf, nextInputId } from './next-input.js';
 import type { Turn } from './turn.js';
 
 /** Offers the next message, unless the answer travels on by itself. With the assistant one can always go on. */
@@ -13,7 +13,7 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
 
   // It goes below the answer, whose height is known only once it has been drawn.
   await canvas.settle();
-  const id = nextInputId(inputNode.id);
+  const id = nextInputId(inputNode.id, markOf(turn.id));
   passDraftOn(canvas.graphId, inputNode.id, id);
   const data = {
     label: provider.followUpLabel,

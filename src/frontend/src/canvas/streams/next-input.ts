@@ -5,8 +5,16 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 const LONGEST_ID = 60;
 
 /** Named after the input node before it, but for names that would grow with each turn of a long conversation. */
-export function nextInputId(inputNodeId: string): string {
-  return `input_${inputNodeId.length > LONGEST_ID ? randomId(8) : inputNodeId}_${randomId(4)}`;
+export function nextInputId(inputNodeId: string, mark = randomId(4)): string {
+  return `input_${inputNodeId.length > LONGEST_ID ? inputNodeId.slice(-8) : inputNodeId}_${mark}`;
+}
+
+/**
+ * What the names of a turn's nodes end with. When another window or a reloaded one plays the same answer once more, they are
+ * the same nodes, and nothing is there twice.
+ */
+export function markOf(turnId: string): string {
+  return turnId.slice(-4);
 }
 
 /**

@@ -1,6 +1,5 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { randomId } from '#shared/values/random-id.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { countCalls } from '../history/group-tool-turns.js';
@@ -74,7 +73,7 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
       show(openGroup, { label: `Tools (${openGroup.calls.length})` });
       return openGroup;
     }
-    openGroup = { id: `toolgroup_${turnId}_${randomId(4)}`, isGroup: true, calls: [call] };
+    openGroup = { id: `toolgroup_${turnId}_${toolNodes.length}`, isGroup: true, calls: [call] };
     toolNodes.push(openGroup);
     const data = {
       label: 'Tools',

@@ -26,11 +26,18 @@ export function createTurnChain(
 
   function add(node: NewNode, edgeColour = colour): void {
     const end = getEnd();
+    const data = { ...node.data, turnId };
+    nodeIds.push(node.id);
+    const there = canvas.getNode(node.id);
+    if (there) {
+      // Another window has played the same answer, and the user may have written on below it.
+      if (!there.data.userMessage) canvas.updateNodeData(node.id, data);
+      return;
+    }
     const size = shownSize({ ...node, position: inputNode.position });
     const position = placeBelow(canvas, end ?? inputNode, size);
-    canvas.setNodes((nodes) => [...nodes, { ...node, data: { ...node.data, turnId }, position }]);
+    canvas.setNodes((nodes) => [...nodes, { ...node, data, position }]);
     if (end) canvas.setEdges((edges) => [...edges, createChainEdge(end.id, node.id, edgeColour)]);
-    nodeIds.push(node.id);
   }
 
   return { getEnd, add };

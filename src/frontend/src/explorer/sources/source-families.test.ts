@@ -7,9 +7,9 @@ import { locateRecord } from './locate-record.js';
 test.each([
   ['chat', 'source:ChatGPT_web', 'ChatGPT', 'conversation'],
   ['conversation', 'source:lumora', 'Lumora', 'conversation (Kestrelbay)'],
-  ['chat', 'source:lumora-global', 'Lumora chat', 'conversation'],
+  ['chat', 'source:lumora-global', 'Lumora chat', 'conversation (Lumora)'],
   ['conversation', 'source:my boat log', 'My Boat Log', 'conversation'],
-  ['claude_code_conversation', 'speaker:user', 'Claude Code', 'claude code conversation'],
+  ['claude_code_conversation', 'speaker:user', 'Claude Code', 'conversation'],
   ['ingested_document', 'sea', 'Other', 'document'],
   ['constructor', 'source:constructor', 'Constructor', 'constructor'],
 ])('a %s with the tag %s is from %s and called %s', (type, tag, family, badge) => {

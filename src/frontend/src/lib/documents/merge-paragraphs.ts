@@ -37,13 +37,13 @@ export function mergeParagraphs(
   let isWhole = true;
 
   const merged: Piece[] = [];
-  /** Whether the piece is gone that theirs has at the beginning of this paragraph. */
+  /** Whether the piece is gone with which this paragraph begins in one of the texts. */
   let isOpen = false;
   for (let place = 0; place <= base.length; place++) {
-    const [first, ...rest] = other.added[place]!;
-    merged.push(...own.added[place]!);
+    const [first, ...rest] = [...own.added[place]!, ...other.added[place]!];
     if (first) merged.push({ ...first, isFirst: first.isFirst || isOpen }, ...rest);
-    isOpen = false;
+    const isBegun: boolean = isOpen && first !== undefined;
+    isOpen &&= !isBegun;
     const before = base[place];
     if (!before) continue;
     const [mineNow, theirsNow] = [own.kept[place], other.kept[place]];
@@ -58,12 +58,13 @@ export function mergeParagraphs(
         text: text ?? mineNow.text,
         gap: pick('gap'),
         frame: pick('frame'),
-        isFirst: pick('isFirst'),
+        isFirst: pick('isFirst') && !(isBegun && !before.isFirst),
       });
+      isOpen = false;
     } else {
       if (mineNow && mineNow.text !== before.text) merged.push(mineNow);
       isWhole &&= !theirsNow || theirsNow.text === before.text;
-      isOpen = theirsNow?.isFirst ?? false;
+      isOpen ||= (mineNow ?? theirsNow)?.isFirst ?? false;
     }
   }
   return { blocks: joinPieces(merged), isWhole };
@@ -115,13 +116,17 @@ function isVersion(one: string, other: string): boolean {
   return areAlike(one, other) || hasGrown(one, other) || hasGrown(other, one);
 }
 
+/** No whole sentence: "Prof.", "Am 14." and the like may begin several. */
+const SHORTENED = /^\S+\.$|(?:^|\s)(?:\d+|\p{Lu}\p{L}{0,2})\.$/u;
+
 /** Takes out what both have added. Where one of them has written on in it, that one stays. */
 function dropRepeated(own: Piece[][], other: Piece[][]): void {
-  const left = own.flat().filter(({ text }) => !isEmpty(text));
+  const isSentence = ({ text }: Piece) => !isEmpty(text) && !SHORTENED.test(text);
+  const left = own.flat().filter(isSentence);
   const [gone, count] = [new Set<Piece>(), other.flat().length];
   const isSame = left.length * count > MOST_PAIRS ? (one: string, next: string) => one === next : hasGrown;
   for (const piece of other.flat()) {
-    if (isEmpty(piece.text)) continue;
+    if (!isSentence(piece)) continue;
     const place = left.findIndex(({ text }) => isSame(piece.text, text) || isSame(text, piece.text));
     const [twin] = place < 0 ? [] : left.splice(place, 1);
     if (twin) gone.add(isSame(piece.text, twin.text) ? piece : twin);
@@ -142,7 +147,16 @@ function splitPieces(block: string): Piece[] {
   if (!open && OTHER_BLOCK.test(block)) return [{ text: block, gap: '', frame: null, isFirst: true }];
   const parts = content.split(SENTENCE_END).filter((part) => part !== undefined);
   return parts.flatMap((text, index) =>
-    index % 2 ? [] : [{ text, gap: parts[index + 1] ?? ' ', frame: { open, close }, isFirst: index === 0 }],
+    index % 2
+      ? []
+      : [
+          {
+            text,
+            gap: parts[index + 1] ?? (/[。！？]$/.test(text) ? '' : ' '),
+            frame: { open, close },
+            isFirst: index === 0,
+          },
+        ],
   );
 }
 

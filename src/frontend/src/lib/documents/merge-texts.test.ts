@@ -87,9 +87,41 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
 test.each([
   ['Today was a long day.', 'Today was a warm day.', 'Today was a long day.\n\nToday was a warm day.'],
   ['Today was a long day at sea.', 'Today was a long day', 'Today was a long day at sea.'],
+  ['Am 14. Mai kam sie.', 'Am 14. Juni ging er.', 'Am 14. Mai kam sie.\n\nAm 14. Juni ging er.'],
   ['We row.', 'They sail.\n\nAnd sing.', 'We row.\n\nThey sail.\n\nAnd sing.'],
 ])('on an empty page, %j and %j both stay', (mine, theirs, text) => {
   expect(mergeTexts({ base: '', mine, theirs }, 'markdown')).toEqual({ text, isWhole: true });
+});
+
+const TALE = 'The river is long.\n\nWe saw a boat. Birds sang.\n\nNight fell.';
+
+test.each([
+  [
+    'writes in a paragraph that the other has cut in two',
+    TALE.replace('sang.', 'sang. Seven owls came.'),
+    TALE.replace('boat. ', 'boat.\n\n'),
+    'The river is long.\n\nWe saw a boat.\n\nBirds sang. Seven owls came.\n\nNight fell.',
+  ],
+  [
+    'writes in a paragraph that the other has joined to the next',
+    TALE.replace('fell.', 'fell. It rained.'),
+    TALE.replace('sang.\n\n', 'sang. '),
+    'The river is long.\n\nWe saw a boat. Birds sang. Night fell. It rained.',
+  ],
+  [
+    'deletes the paragraph in which the other adds a sentence',
+    TALE.replace('The river is long.\n\n', ''),
+    TALE.replace('long.', 'long. Seven owls came.'),
+    'Seven owls came.\n\nWe saw a boat. Birds sang.\n\nNight fell.',
+  ],
+  [
+    'deletes a sentence beside that of the other',
+    TALE.replace('We saw a boat. ', ''),
+    TALE.replace('boat.', 'boat. Seven owls came.'),
+    'The river is long.\n\nSeven owls came. Birds sang.\n\nNight fell.',
+  ],
+])('every sentence is there once when one %s', (_what, mine, theirs, text) => {
+  expect(mergeTexts({ base: TALE, mine, theirs }, 'markdown').text).toBe(text);
 });
 
 test('two long texts are merged while the user waits', async () => {

@@ -182,7 +182,6 @@ export function createTextDocument<Item extends DocumentItem>(
         throw error;
       });
       if (replacement === sentReplacement) replacement = null;
-      unanswered = null;
       if (answer.id !== sent.id) forgetChanges(keyOf(kind, sent.id));
       await take(answer, sent);
     } catch (error) {
@@ -203,6 +202,7 @@ export function createTextDocument<Item extends DocumentItem>(
     const mine = readText(item);
     const text = rewrite ? mergeNews(mine, theirs, rewrite) : mine;
     stored = answer;
+    unanswered = null;
     noteBase(theirs);
     if (text !== mine) editor.show(text, { isUndoable: rewritings > 0 });
     state.setState({ item: withText(merge(answer, { item, since }), text) });

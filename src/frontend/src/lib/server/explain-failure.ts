@@ -34,25 +34,34 @@ export function failWith(failure: Failure): (error: unknown) => never {
   };
 }
 
-/** How the server's routes call an answer of a model that they can do nothing with. */
-const UNUSABLE_ANSWER = /returned an unparseable|produced no usable/;
-
-/** How the server says that there is no key and no model of the user's own. */
-const NO_MODEL = /^No configured LLM provider/;
 export const NO_MODEL_YET = 'No model is connected yet. Add a key under Tools → API Providers.';
+
+/** What the server says in words for those who have built it, and what the user reads in its place. */
+const EXPLANATIONS: [said: RegExp, text: string][] = [
+  [/No configured LLM provider/, NO_MODEL_YET],
+  [
+    /returned an unparseable|produced no usable|Failed to parse LLM response|No content in proposal/,
+    "The model's answer could not be used, and nothing was changed. Try again, or choose another model.",
+  ],
+  [
+    /Not a ZIP archive|Malformed central directory|Unexpected end of archive|Damaged archive entry/,
+    'This ZIP file is incomplete or damaged. If it was downloaded, download it again.',
+  ],
+  [
+    /Vision runtime (?:checksum mismatch|size mismatch|download refused)/,
+    'What came is not the published program, so nothing was installed. Try again later, or in another network.',
+  ],
+  [
+    /Embedding (?:acquisition|cache|model (?:response|aggregate))/,
+    'The model that finds memories by what they mean could not be downloaded. Check your internet connection. Until it is there, memories are found by their words.',
+  ],
+];
 
 /** What the server says of a provider's model that has no key, also where nobody has chosen that model. */
 const NO_KEY = /^(\w+) API key not configured\.?$/;
 
 /** The same in the words of a chat, which stands behind much of what the program does by itself. */
 const NO_MODEL_KEY = /No API key configured for model: \S+/;
-
-/** What is said of a download that broke off, in words for those who know how archives are made. */
-const DAMAGED_ARCHIVE =
-  /Not a ZIP archive|Malformed central directory|Unexpected end of archive|Damaged archive entry/;
-
-/** What came was not what the makers have published, or not from them. */
-const FOREIGN_DOWNLOAD = /^(.*?)Vision runtime (?:checksum mismatch|size mismatch|download refused)/;
 
 /** What the system says while the computer is offline: it names a function and a code. */
 const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^\s,;]+)/;
@@ -64,21 +73,12 @@ function readReason(error: unknown): string {
 
 /** What the server has written down of a failure, such as that of a job, in words for the user. */
 export function explainReason(words: string): string {
-  const reason = words
+  const text = explainXRefusal(words) ?? EXPLANATIONS.find(([said]) => said.test(words))?.[1];
+  if (text) return text;
+  return words
     .replace(UNKNOWN_HOST, '$1 was not found. Check your internet connection.')
     .replace(NO_KEY, 'This needs a key for $1, or another model. Add one under Tools → API Providers.')
     .replace(NO_MODEL_KEY, 'This needs a key, or another model. Add one under Tools → API Providers.');
-  const refusal = explainXRefusal(reason);
-  if (refusal) return refusal;
-  if (NO_MODEL.test(reason)) return NO_MODEL_YET;
-  const [, attempted] = FOREIGN_DOWNLOAD.exec(reason) ?? [];
-  if (attempted !== undefined)
-    return `${attempted}What came is not the published program, so nothing was installed. Try again later, or in another network.`;
-  if (DAMAGED_ARCHIVE.test(reason))
-    return 'This ZIP file is incomplete or damaged. If it was downloaded, download it again.';
-  return UNUSABLE_ANSWER.test(reason)
-    ? "The model's answer could not be used, and nothing was changed. Try again, or choose another model."
-    : reason;
 }
 
 function readWords(error: unknown): string {

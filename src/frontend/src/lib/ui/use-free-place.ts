@@ -12,7 +12,7 @@ const LOOK_EVERY_MS = 500;
 
 /**
  * Finds the place at which messages cover nothing that the user may be about to press, or as little as possible. They
- * leave it only for a better one, and never while the pointer is on them.
+ * leave it only for a better one, and never while the pointer is on one of their buttons.
  */
 export function useFreePlace(messages: RefObject<HTMLElement | null>, isShown: boolean): Place {
   const [place, setPlace] = useState<Place>('right');
@@ -20,7 +20,7 @@ export function useFreePlace(messages: RefObject<HTMLElement | null>, isShown: b
     if (!isShown) return;
     const look = () => {
       const list = messages.current;
-      if (list && !list.matches(':hover')) setPlace((now) => findFreePlace(list, now));
+      if (list && !list.querySelector('button:hover')) setPlace((now) => findFreePlace(list, now));
     };
     look();
     const timer = setInterval(look, LOOK_EVERY_MS);

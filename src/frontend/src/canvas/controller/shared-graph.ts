@@ -1,0 +1,84 @@
+import type { SavedGraph } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/values/random-id.js';
+import { type Graph, mergeGraphs, summarise } from './merge-changes.js';
+
+/** How often each window has saved the graph, as far as a state of it knows. Who has saved last stands last. */
+type Saves = Record<string, number>;
+
+/** Windows that have not saved for so long are closed. */
+const KEPT_WINDOWS = 20;
+const KEPT_STATES = 20;
+
+/**
+ * What this window knows of the graph in others. To merge their states, it has to tell what both had in common when the other
+ * one saved. Without that, what is new here would pass for deleted there; and on a busy machine no time is long enough to
+ * tell by.
+ */
+export function createSharedGraph() {
+  const windowId = randomId(8);
+  let saves: Saves = {};
+  /** What the others have as soon as they take over what was saved here. */
+  let common: Graph = { nodes: [], edges: [] };
+  /** The latest states that were saved or taken over here. */
+  let states: { saves: Saves; graph: Graph }[] = [];
+
+  function keep(graph: Graph, knownSaves: Saves): void {
+    states = [...states, { saves: knownSaves, graph }].slice(-KEPT_STATES);
+  }
+
+  function noteTheirs(theirs: Saves, next: Graph): void {
+    const known = saves;
+    saves = { ...known };
+    for (const [id, count] of Object.entries(theirs)) saves[id] = Math.max(count, known[id] ?? 0);
+    common = next;
+    keep(common, saves);
+  }
+
+  /** A state without a note was made by the server or elsewhere, from the newest one. */
+  function findCommon(theirs: Saves | undefined): Graph | undefined {
+    return theirs ? states.findLast((state) => isWithin(state.saves, theirs))?.graph : common;
+  }
+
+  return {
+    /** Another object after each save. */
+    getCommon: () => common,
+
+    /** Takes the graph as it was loaded, and as it is shown. */
+    begin: (loaded: SavedGraph, shown: Graph) => noteTheirs(loaded.saves ?? {}, shown),
+
+    /** Returns what the state that is saved now knows of. */
+    noteSave(graph: Graph): Saves {
+      const { [windowId]: count = 0, ...others } = saves;
+      const latest = Object.entries(others).slice(1 - KEPT_WINDOWS);
+      saves = { ...Object.fromEntries(latest), [windowId]: count + 1 };
+      common = graph;
+      keep(graph, saves);
+      return saves;
+    },
+
+    /** Joins what another window has saved with what is here. `isMore` tells whether the other one lacks something of it. */
+    merge(theirs: SavedGraph, ours: Graph): { graph: Graph; isMore: boolean } {
+      const { saves: theirSaves, nodes, edges } = theirs;
+      const news = { nodes, edges };
+      // A slow request has put it in the place of a newer state.
+      const isOutdated = theirSaves && isWithin(theirSaves, saves) && !isWithin(saves, theirSaves);
+      if (isOutdated) return { graph: ours, isMore: true };
+      const known = findCommon(theirSaves);
+      // Nothing here tells who has changed or deleted what, so all that either has stays. The other window can tell, and joins
+      // the two anew.
+      if (!known) return { graph: mergeGraphs({ nodes: [], edges: [] }, ours, news), isMore: true };
+      const graph = mergeGraphs(known, ours, news);
+      keep(news, theirSaves ?? saves);
+      noteTheirs(theirSaves ?? {}, known === common ? news : mergeGraphs(known, common, news));
+      // Saved here or not, the other window lacks it, and has saved last.
+      const isMore = summarise([...graph.nodes, ...graph.edges]) !== summarise([...nodes, ...edges]);
+      return { graph, isMore };
+    },
+  };
+}
+
+/** Whether one state knows of all saves that the other knows of. The oldest may have been forgotten there. */
+function isWithin(saves: Saves, others: Saves): boolean {
+  const latest = Object.entries(saves).slice(-KEPT_WINDOWS / 2);
+  return latest.every(([id, count]) => count <= (others[id] ?? 0));
+}
