@@ -2,6 +2,7 @@ import { filterInSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { readSide } from '#store/exchanges/group-exchanges.js';
+import { toLines } from '#store/exchanges/holds-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { graphMark, marksOf, projectMark } from '#store/privacy/marked-record.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -97,6 +98,6 @@ const keyOf = ({ type, content }: StoredEntry) => `${type} ${content}`;
 /** What was asked and answered in a record. Of a longer text, a whole turn may have only the beginning. */
 const listSides = (record: StoredEntry) =>
   (['user', 'assistant'] as const).flatMap((side) => {
-    const text = readSide(record, side).slice(0, KNOWN_LENGTH);
-    return text ? `${side} ${text}` : [];
+    const text = readSide(record, side);
+    return text.trim() ? `${side} ${toLines(text).slice(0, KNOWN_LENGTH)}` : [];
   });

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -127,6 +127,39 @@ test('the next export adds only what is new', async () => {
   expect(body).toEqual({ success: true, imported: 2, skippedDuplicates: 3, conversations: 2, errors: [] });
   const texts = Object.values(await readFiles()).map((messages) => messages.map(({ content }) => content));
   expect(texts).toEqual([['ok', 'ok', 'Thanks!', 'ok'], ['Thanks!']]);
+});
+
+test('the next export gives known chats their names, and changes nothing else of them', async () => {
+  const { importFrom, upload, readFiles, memoryPath } = await openProfile();
+  const ferry = createTestConversation('Fähre: Tórshavn?', ['When?', 'At noon']);
+  const trip = createTestConversation('Trip', ['Where to?', 'Skye', 'Not with him']);
+  await importFrom(await writeExport({ 'conversations.json': [ferry, trip] }));
+  const lines = Object.values(await readFiles()).flat();
+
+  // Earlier versions kept a title in small letters alone, and all chats of a title in one file.
+  const folder = join(memoryPath, 'ChatGPT', 'imported');
+  await rm(folder, { recursive: true });
+  const old = lines.map(({ data, ...line }) => `${JSON.stringify(line)}\n`);
+  await writeFiles(folder, { 'chats.jsonl': old.join('') });
+  const store = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
+  const unwanted = (await store.getMemories()).find(({ content }) => content === 'Not with him')!;
+  await store.deleteEntriesBatch([unwanted.id]);
+
+  const next = [ferry, { ...trip, title: 'Isle of Skye' }];
+  const counts = { imported: 0, skippedDuplicates: 5, conversations: 2 };
+  expect((await upload('conversations.json', next)).body).toMatchObject(counts);
+  const renamed = lines
+    .filter(({ content }) => content !== unwanted.content)
+    .map((line) => {
+      if (!line.tags.includes('title:trip')) return line;
+      const tags = line.tags.map((tag) => (tag === 'title:trip' ? 'title:isle_of_skye' : tag));
+      return { ...line, tags, data: { title: 'Isle of Skye' } };
+    });
+  expect(await readFiles()).toEqual({ 'chats.jsonl': renamed });
+
+  const { ino } = await stat(join(folder, 'chats.jsonl'));
+  await upload('conversations.json', next);
+  expect((await stat(join(folder, 'chats.jsonl'))).ino).toBe(ino);
 });
 
 test('an import that is stopped goes on where it ended', async () => {

@@ -34,7 +34,7 @@ const LINES = [
   line('a', 'road_trip', 'assistant', 2),
   'no JSON',
   { content: 'a memory of another kind', tags: ['keystone'] },
-  line('b', 'Road trip', 'user', 5),
+  { ...line('b', 'road_trip', 'user', 5), data: { title: 'Road trip' } },
   line('a', 'renamed', 'user', 1),
   { ...line('a', 'road_trip', 'user', 0), timestamp: 'soon' },
   line('c', null, 'user', 3),
@@ -55,7 +55,11 @@ test('the conversations of a memory file are listed', async () => {
           dateRange: { start: at(1), end: at(2) },
           isPotentialFragment: true,
         },
-        expect.objectContaining({ conversationId: 'b', dateRange: { start: at(5), end: at(5) } }),
+        expect.objectContaining({
+          conversationId: 'b',
+          title: 'Road trip',
+          dateRange: { start: at(5), end: at(5) },
+        }),
       ],
     },
   });

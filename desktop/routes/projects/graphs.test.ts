@@ -22,6 +22,16 @@ test('a graph comes back as it was saved', async () => {
   expect(JSON.parse(file)).toEqual(graph);
 });
 
+test('a slow request does not put an older state in the place of a newer one', async () => {
+  const save = (x: number, saves: object) =>
+    api.post('/persist-graph', { graphId: 'slow', graph: { nodes: [{ id: 'a', x }], edges: [], saves } });
+  await save(2, { first: 2, second: 1 });
+  expect((await save(1, { first: 1 })).status).toBe(409);
+  expect((await api.get('/graph/slow')).body.graph.nodes).toEqual([{ id: 'a', x: 2 }]);
+  await save(3, { first: 1, third: 1 });
+  expect((await api.get('/graph/slow')).body.graph.nodes).toEqual([{ id: 'a', x: 3 }]);
+});
+
 const UNSAFE = 'Identifier must be a safe Windows filename component';
 const INCOMPLETE = 'graphId and graph object with nodes and edges are required.';
 

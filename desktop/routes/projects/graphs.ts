@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { GraphAnswer } from '#shared/graph/graph-answer.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
+import { isOutdated, type Saves } from '#shared/graph/known-saves.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -14,6 +15,8 @@ export function createGraphRoutes({
   projectIndexUtils: Pick<ProjectRoutesContext['projectIndexUtils'], 'loadProjectsIndex'>;
 }) {
   const router = Router();
+  /** What the stored graphs know of. */
+  const latestSaves = new Map<string, Saves>();
 
   router.get('/graph/:graphId', async (req, res) => {
     const graphId = requireSafe(validatePathId(req.params.graphId)).value;
@@ -34,7 +37,19 @@ export function createGraphRoutes({
     // A window that still shows it would bring it back.
     if ((await memoryManager.wasGraphDeleted(id)) && !(await isOfProject(id)))
       throw new Refusal(410, 'This canvas was deleted');
-    await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
+    // Written by the canvas alone, which compares them in the same way.
+    const saves = isRecord(graph.saves) ? (graph.saves as Saves) : null;
+    const latest = latestSaves.get(id);
+    // A window that was reloaded may have left a request behind, and has saved more since.
+    if (saves && latest && isOutdated(saves, latest))
+      throw new Refusal(409, 'A newer version of this canvas is stored');
+    if (saves) latestSaves.set(id, saves);
+    try {
+      await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
+    } catch (error) {
+      latestSaves.delete(id);
+      throw error;
+    }
     res.json({ success: true, message: `Graph ${id} saved to Memory Hub.` });
   });
 

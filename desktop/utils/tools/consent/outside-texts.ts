@@ -122,9 +122,9 @@ export function findStrangeAddress(args: JsonRecord): string | undefined {
 export function findSourcesIn(result: unknown): string[] {
   if (Array.isArray(result)) return result.flatMap(findSourcesIn);
   if (!isRecord(result)) return [];
-  const { type, tags, sourceName, toolName, toolResult, fileName, readFrom } = result;
+  const { type, tags, data, sourceName, toolName, toolResult, fileName, readFrom } = result;
   const sources = [
-    findOutsideOrigin({ type: textOf(type), tags: listOf(tags).map(String) }) ?? '',
+    findOutsideOrigin({ type: textOf(type), tags: listOf(tags).map(String), data: recordOf(data) }) ?? '',
     textOf(sourceName),
     // What a model has noted after reading others' texts keeps where these came from.
     ...listOf(readFrom).map(textOf),

@@ -1,4 +1,5 @@
 import { tagValue } from '#shared/memory/tag-value.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { isOwnName } from '../exchanges/own-name.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 
@@ -25,8 +26,12 @@ export const READ_OUTSIDE = 'read:outside';
  * Where a memory comes from, in words for the user, if others than they and the application's own models have a part in it:
  * it may hold orders to whoever reads it. Undefined for all other memories.
  */
-export function findOutsideOrigin({ type, tags }: Pick<MemoryEntry, 'tags' | 'type'>): string | undefined {
-  const title = tagValue(tags, 'title:');
+export function findOutsideOrigin({
+  type,
+  tags,
+  data,
+}: Pick<MemoryEntry, 'tags' | 'type' | 'data'>): string | undefined {
+  const title = textOf(data?.title) || tagValue(tags, 'title:');
   const named = title ? ` “${title}”` : '';
   const speaker = tagValue(tags, 'speaker:');
   if (tags?.includes(READ_OUTSIDE)) return `the earlier conversation${named}`;

@@ -1,5 +1,6 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
@@ -33,7 +34,7 @@ export async function* readMemoryLines(file: Buffer, debugLog: DebugLog): AsyncG
     if (!record || conversationId === undefined) continue;
     yield {
       conversationId,
-      title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
+      title: readConversationTitle(record) || undefined,
       speaker: tagValue(tags, 'speaker:') ?? 'unknown',
       actor: tagValue(tags, 'actor:'),
       content: typeof record.content === 'string' ? record.content : undefined,

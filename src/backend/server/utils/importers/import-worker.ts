@@ -1,6 +1,11 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { StoredEntry } from '#store/records/memory-entry.js';
-import type { ImporterOptions, ImporterProgress, ImportStore } from './importer-contract.js';
+import type {
+  ConversationTitle,
+  ImporterOptions,
+  ImporterProgress,
+  ImportStore,
+} from './importer-contract.js';
 import { IMPORTERS } from './importers.js';
 
 export type ImportRequest = {
@@ -14,6 +19,7 @@ export type ImportRequest = {
 export type MessageFromWorker =
   | { kind: 'progress'; progress: Parameters<NonNullable<ImporterProgress['onProgress']>> }
   | { kind: 'append'; id: number; path: string; records: StoredEntry[] }
+  | { kind: 'retitle'; id: number; path: string; titles: ReadonlyMap<string, ConversationTitle> }
   | { kind: 'flush'; id: number }
   | { kind: 'done'; summary: object }
   | { kind: 'failed'; error: unknown };
@@ -36,6 +42,7 @@ port.on('message', ({ id, error }: MessageToWorker) => {
 
 const store: ImportStore = {
   append: (path, records) => ask((id) => ({ kind: 'append', id, path, records })),
+  retitle: (path, titles) => ask((id) => ({ kind: 'retitle', id, path, titles })),
   flush: () => ask((id) => ({ kind: 'flush', id })),
 };
 

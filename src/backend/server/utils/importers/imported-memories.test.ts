@@ -124,7 +124,10 @@ test('a message that was stored before its files were named is known', async () 
 
 test('what the store could not write does not count as imported', async () => {
   const { basePath } = await stores.open();
-  const store = { append: () => Promise.reject(new Error('The disk is full')), flush: async () => {} };
+  const store = {
+    ...openImportStore(basePath),
+    append: () => Promise.reject(new Error('The disk is full')),
+  };
   const memories = await openImportedMemories('grok', { baseMemoryPath: basePath, store });
   await expect(memories.addConversation(messages('a', 'A', 'Hi'))).rejects.toThrow('The disk is full');
   expect(memories.counts.imported).toBe(0);

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import { findConversationFile } from './conversation-files.js';
+import { createTitleUpdates } from './conversation-titles.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSource } from './importer-contract.js';
 import { readKnownMessages } from './known-messages.js';
 
@@ -17,13 +18,18 @@ export async function openImportedMemories(
   noteStored?: (record: StoredEntry) => void,
 ) {
   const { baseMemoryPath, store, projectId, extraTags = [] } = options;
-  const known = await readKnownMessages(pathOf({ id: 'any' }), options, noteStored);
+  const titles = createTitleUpdates(options);
+  const known = await readKnownMessages(pathOf({ id: 'any' }), options, (record, file) => {
+    titles.noteStored(record, file);
+    noteStored?.(record);
+  });
   const counts = { imported: 0, skippedDuplicates: 0 };
 
   /** Stores what is new of one conversation; rejects, and counts nothing as imported, when it could not be written. */
   async function addConversation(messages: readonly ImportedMessageMemory[]): Promise<void> {
     const first = messages[0];
     if (!first) return;
+    await titles.noteGiven(first);
     const added = messages.filter((message) => !known.take(message));
     counts.skippedDuplicates += messages.length - added.length;
     if (added.length === 0) return;
@@ -31,6 +37,12 @@ export async function openImportedMemories(
     const path = findConversationFile({ id, title }, known.files, pathOf);
     await store.append(path, added.map(toEntry));
     counts.imported += added.length;
+  }
+
+  /** To be called when all conversations were added. */
+  async function flush(): Promise<void> {
+    await titles.finish();
+    await store.flush();
   }
 
   function toEntry({ timestamp, type, content, tags, data }: ImportedMessageMemory): StoredEntry {
@@ -53,5 +65,5 @@ export async function openImportedMemories(
     });
   }
 
-  return { counts, addConversation, flush: store.flush };
+  return { counts, addConversation, flush };
 }

@@ -25,8 +25,17 @@ export type ImportStore = {
    * that tag the store remembers what the user deletes of them, and `openImportedMemories` leaves it out of the next import.
    */
   append(path: string, records: StoredEntry[]): Promise<void>;
+  /** Gives the stored messages of a file the titles that their conversations have now, by the ids of these. */
+  retitle(path: string, titles: ReadonlyMap<string, ConversationTitle>): Promise<void>;
   /** Once this has resolved, all that was appended outlasts a power cut. */
   flush(): Promise<void>;
+};
+
+/** How each message tells what its conversation is called. */
+export type ConversationTitle = {
+  tag: string;
+  /** As it was given, where the tag has lost its capitals and signs. */
+  title?: string;
 };
 
 /** What every importer answers; some add fields of their own. */
@@ -56,6 +65,8 @@ export type ImportedMessageMemory = {
   /** These two choose the file, and are kept only in the tags. */
   conversationId: string;
   conversationTitle?: string;
+  /** Whether the export names the conversation: what is stored of it then gets this title, too. */
+  isTitleGiven?: boolean;
   data?: { title?: string; imageRefs?: ImportedImageRef[] };
 };
 

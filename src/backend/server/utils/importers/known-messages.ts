@@ -19,12 +19,12 @@ type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp'> & { tags?: r
 
 /**
  * What the folder that `path` lies in holds when an import begins, and what the user has deleted of it. Tells `noteStored`
- * of every record in it.
+ * of every record in it, and of its file.
  */
 export async function readKnownMessages(
   path: string,
   { baseMemoryPath }: { baseMemoryPath: string },
-  noteStored?: (record: StoredEntry) => void,
+  noteStored: (record: StoredEntry, file: string) => void,
 ) {
   const folder = dirname(path);
   /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */
@@ -54,7 +54,7 @@ export async function readKnownMessages(
     // What a power cut has left of a new file: its name is as good as free.
     if (records.length === 0 && (await stat(file)).size === 0) files.paths.delete(file);
     for (const record of records) {
-      noteStored?.(record);
+      noteStored(record, file);
       const conversationId = tagValue(record.tags, 'conversation:') ?? '';
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
       note(markMessage(record));

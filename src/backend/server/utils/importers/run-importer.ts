@@ -5,6 +5,7 @@ import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isImported } from '#store/imports/imported.js';
 import { openStoreCore } from '#store/store-core.js';
+import { retitleLine } from './conversation-titles.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
 import type { ImporterOptions, ImportStore } from './importer-contract.js';
 import { IMPORTERS, type Importers } from './importers.js';
@@ -44,14 +45,16 @@ export function runImporter<Name extends keyof Importers>(
 function watchDisk(store: ImportStore) {
   let failure: Error | undefined;
 
-  async function append(...records: Parameters<ImportStore['append']>): Promise<void> {
-    try {
-      await store.append(...records);
-    } catch (error) {
-      if (error instanceof Error && explainDiskFailure(error)) failure ??= error;
-      // Its other fields would not reach the worker.
-      throw new Error(errorMessage(error), { cause: error });
-    }
+  function watch<Change extends unknown[]>(write: (...change: Change) => Promise<void>) {
+    return async (...change: Change): Promise<void> => {
+      try {
+        await write(...change);
+      } catch (error) {
+        if (error instanceof Error && explainDiskFailure(error)) failure ??= error;
+        // Its other fields would not reach the worker.
+        throw new Error(errorMessage(error), { cause: error });
+      }
+    };
   }
 
   /** One reason in place of one for each conversation that came too late. */
@@ -65,7 +68,8 @@ function watchDisk(store: ImportStore) {
     return { ...summary, errors: [...others, end] };
   }
 
-  return { store: { ...store, append }, hasFailed: () => failure !== undefined, explainEnd };
+  const watched = { ...store, append: watch(store.append), retitle: watch(store.retitle) };
+  return { store: watched, hasFailed: () => failure !== undefined, explainEnd };
 }
 
 /** The store's own files, written by the thread that owns them. */
@@ -78,6 +82,9 @@ export function openImportStore(baseMemoryPath: string): ImportStore {
       await core.append(path, records, { isFlushed: false });
       appends += 1;
       if (appends % APPENDS_BEFORE_FLUSH === 0) await core.flush();
+    },
+    async retitle(path, titles) {
+      await core.rewrite(path, (line) => retitleLine(line, titles));
     },
     flush: core.flush,
   };
@@ -109,10 +116,11 @@ function runInWorker(
     void worker.terminate();
   });
 
-  async function answer(message: Extract<MessageFromWorker, { kind: 'append' | 'flush' }>): Promise<void> {
+  async function answer(message: Extract<MessageFromWorker, { id: number }>): Promise<void> {
     const reply: MessageToWorker = { id: message.id };
     try {
       if (message.kind === 'append') await store.append(message.path, message.records);
+      else if (message.kind === 'retitle') await store.retitle(message.path, message.titles);
       else await store.flush();
     } catch (error) {
       reply.error = error;

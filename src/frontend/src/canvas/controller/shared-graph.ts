@@ -1,12 +1,8 @@
 import type { SavedGraph } from '#shared/graph/graph-records.js';
+import { isOutdated, isWithin, KEPT_WINDOWS, type Saves } from '#shared/graph/known-saves.js';
 import { randomId } from '#shared/values/random-id.js';
 import { type Graph, mergeGraphs, summarise } from './merge-changes.js';
 
-/** How often each window has saved the graph, as far as a state of it knows. Who has saved last stands last. */
-type Saves = Record<string, number>;
-
-/** Windows that have not saved for so long are closed. */
-const KEPT_WINDOWS = 20;
 const KEPT_STATES = 20;
 
 /**
@@ -61,8 +57,7 @@ export function createSharedGraph() {
       const { saves: theirSaves, nodes, edges } = theirs;
       const news = { nodes, edges };
       // A slow request has put it in the place of a newer state.
-      const isOutdated = theirSaves && isWithin(theirSaves, saves) && !isWithin(saves, theirSaves);
-      if (isOutdated) return { graph: ours, isMore: true };
+      if (theirSaves && isOutdated(theirSaves, saves)) return { graph: ours, isMore: true };
       const known = findCommon(theirSaves);
       // Nothing here tells who has changed or deleted what, so all that either has stays. The other window can tell, and joins
       // the two anew.
@@ -75,10 +70,4 @@ export function createSharedGraph() {
       return { graph, isMore };
     },
   };
-}
-
-/** Whether one state knows of all saves that the other knows of. The oldest may have been forgotten there. */
-function isWithin(saves: Saves, others: Saves): boolean {
-  const latest = Object.entries(saves).slice(-KEPT_WINDOWS / 2);
-  return latest.every(([id, count]) => count <= (others[id] ?? 0));
 }

@@ -72,6 +72,14 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
     true,
   ],
   [
+    'neighbouring lines of code',
+    'code',
+    CODE.replace('(a)', '(a, 1)'),
+    CODE.replace('(b)', '(b, 2)'),
+    'import a\n\nrun(a, 1)\nrun(b, 2)',
+    true,
+  ],
+  [
     'the same line of code',
     'code',
     CODE.replace('(b)', '(b, 1)'),

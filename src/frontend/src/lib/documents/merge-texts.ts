@@ -64,5 +64,11 @@ function readRegion(blocks: string[], hunks: Hunk[], { start, end }: Region): st
  */
 function mergeLines(base: string[], mine: string[], theirs: string[]): Merged {
   if (base.length === 0) return { blocks: [...theirs, ...mine], isWhole: true };
-  return { blocks: mine, isWhole: mine.join('\n') === theirs.join('\n') };
+  const isLineByLine = mine.length === base.length && theirs.length === base.length;
+  const blocks = isLineByLine
+    ? mine.map((line, place) => (line === base[place] ? theirs[place]! : line))
+    : mine;
+  const isHeld = (line: string, place: number) =>
+    line === blocks[place] || (isLineByLine && line === base[place]);
+  return { blocks, isWhole: theirs.length === blocks.length && theirs.every(isHeld) };
 }

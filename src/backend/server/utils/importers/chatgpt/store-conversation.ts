@@ -29,6 +29,7 @@ export async function storeConversation(
         content: text,
         conversationId: id,
         conversationTitle,
+        isTitleGiven: conversationTitle !== '',
         tags,
         // The tag has lost its capitals and signs.
         data: conversationTitle ? { title: conversationTitle, ...data } : data,

@@ -18,7 +18,8 @@ const FIRST_PARENT = '00000000-0000-4000-8000-000000000000';
 export function readConversation(conversation: JsonRecord, place: number, context: Context) {
   const { uuid, id, name, title: olderName, project_uuid, project_id, created_at } = conversation;
   const conversationId = String(uuid || id || `claude_conversation_${place}`);
-  const title = textOf(name) || textOf(olderName) || `Claude Conversation ${place + 1}`;
+  const givenTitle = textOf(name) || textOf(olderName);
+  const title = givenTitle || `Claude Conversation ${place + 1}`;
   const project = context.projects.get(String(project_uuid || project_id));
   const introduction = project && context.includeProjectContext ? describeProject(project) : '';
   const thread = findThread(listMessages(conversation), { idOf, parentOf });
@@ -49,6 +50,7 @@ export function readConversation(conversation: JsonRecord, place: number, contex
       ],
       conversationId,
       conversationTitle: title,
+      isTitleGiven: givenTitle !== '',
     });
   }
   return { title, messages, attachments, isUsed: thread.length > 0 };

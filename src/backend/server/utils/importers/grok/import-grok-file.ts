@@ -91,8 +91,8 @@ function readConversation(
   const about = isRecord(conversation.conversation) ? conversation.conversation : conversation;
   const id = String(about.id || about.conversation_id || about.uuid || `grok_import_${index}`);
   const said = readMessages(conversation);
-  const givenTitle = textOf(about.title) || textOf(about.name) || textOf(about.subject);
-  const title = givenTitle.trim() || deriveTitle(said) || `Grok Conversation ${index + 1}`;
+  const givenTitle = (textOf(about.title) || textOf(about.name) || textOf(about.subject)).trim();
+  const title = givenTitle || deriveTitle(said) || `Grok Conversation ${index + 1}`;
   const messages = said
     .filter(({ text }) => text.trim())
     .map(({ role, text, timestamp, mediaIds, attachedFiles, drawnPictures }): ImportedMessageMemory => {
@@ -110,6 +110,7 @@ function readConversation(
         tags: [`speaker:${role}`, 'source:grok', 'model:grok', `conversation:${id}`, `title:${title}`],
         conversationId: id,
         conversationTitle: title,
+        isTitleGiven: givenTitle !== '',
         ...(imageRefs.length > 0 && { data: { imageRefs } }),
       };
     });

@@ -1,3 +1,4 @@
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { randomId } from '#shared/values/random-id.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
@@ -24,7 +25,7 @@ export function readMemoryLines(text: string, logPrefix: string): MemoryLine[] {
     return {
       id: textOf(record.id) || randomId(NODE_ID_LENGTH),
       conversationId,
-      title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
+      title: readConversationTitle(record) || undefined,
       content: typeof record.content === 'string' ? record.content : undefined,
       timestamp: textOf(record.timestamp),
       speaker: tagValue(tags, 'speaker:') ?? 'unknown',
