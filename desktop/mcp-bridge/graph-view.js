@@ -43,7 +43,8 @@ const INNER_FIELDS = new Set([
   'turnId',
 ]);
 
-export function viewNode({ data, ...node }) {
+/** Without `data`, it is one that the user keeps private, or of a canvas that is not saved yet. */
+export function viewNode({ data = {}, ...node }) {
   const { inputText, ...fields } = data;
   const told = Object.entries(fields).filter(([name]) => !INNER_FIELDS.has(name));
   // Of what was written into them, nodes keep a second copy in the field that they show.

@@ -21,7 +21,7 @@ export function toLine(text) {
 
 /** Ids, paths and counts stand before what a session with a coding assistant was about. */
 export function withoutSessionFacts(text) {
-  return text.replace(/^Session: \S+\s+(?:Project|Duration|Messages): .*?\s+Opening: /s, '');
+  return text.replace(/^Session: \S+\s+(?:Project|Duration|Messages): .*?\sOpening: /s, '');
 }
 
 export function describeKeystone({ category, content }) {

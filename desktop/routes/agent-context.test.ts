@@ -1,10 +1,13 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { afterAll, expect, test } from 'vitest';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { MemoryManager } from '#store/memory-manager.js';
+import { openMemoryStore } from '../memory/open-memory-store.js';
 import { startTestServer } from '../server/test-server.js';
+import { searchMemories } from '../utils/agents/relevant-context/memory-part.js';
 import { expandQuery } from '../utils/agents/relevant-context/query-variants.js';
 import { updateIndex } from '../utils/knowledge/keystones/keystone-index.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
@@ -120,6 +123,11 @@ test('an assistant learns what the one before it has decided and left to do', as
   await memory.addMemory({ type: 'conversation', content: 'User: Is oak dear?\n\nAssistant: Yes', tags });
   const told = (await get('/session-brief?projectId=lock-gate')).body.brief;
   expect(told).toContain('- An AI asked: Is oak dear? Assistant: Yes');
+
+  // A project whose folder is gone hides no other notes.
+  await post('/scratchpad/write', { key: 'shopping', content: 'Buy oil' });
+  await rm(join(usersDir, 'tester', 'projects', 'lock-gate'), { recursive: true });
+  expect((await get('/session-brief?projectId=lock-gate')).body.brief).toContain('- shopping: Buy oil');
 });
 
 test('after an import, the brief tells what the sessions were about, and each observation once', async () => {
@@ -267,6 +275,19 @@ test('of a project that is kept from them, agents hear nothing', async () => {
   expect((await change(actor)).status).toBe(403);
   expect((await change()).status).toBe(200);
   expect(await whoTells()).toEqual([]);
+});
+
+test('memories that cannot be opened cost only their own part of the answer', async () => {
+  const debugLog = () => {};
+  const getActiveProjects = async () => [];
+  const memoryManager = openMemoryStore({
+    module: undefined,
+    baseMemoryPath: '',
+    getActiveProjects,
+    debugLog,
+  });
+  const asked = { memoryManager, debugLog, query: 'tide', max: 5, outdated: [] };
+  expect(await searchMemories(asked)).toMatchObject({ memories: [], decisions: [], gotchas: [] });
 });
 
 test.each([

@@ -52,7 +52,7 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
       searchMemories({ memoryManager, debugLog, query, max, outdated }),
       searchPages(profileId),
       searchPages(partner('decisions') ?? partner('notebook')),
-      loadProjectNames(context.projectIndexUtils),
+      orElse(loadProjectNames(context.projectIndexUtils), () => null),
     ]);
     const logged = [...own.decisions, ...(partner('decisions') ? shared.decisions : [])];
     const decisions = [

@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { Settings } from './settings.js';
 
@@ -166,6 +167,8 @@ test('derived models are written once, with the keys still sealed', async () => 
 
   const { ino } = statSync(settings.getSettingsPath());
   settings.getSettings();
+  // A write would come a moment later.
+  await delay(50);
   expect(statSync(settings.getSettingsPath()).ino).toBe(ino);
 });
 

@@ -182,7 +182,11 @@ export class Settings {
     try {
       await this.file.update((content) => {
         const defaults = this.defaults();
-        return content && migrateStoredSettings(content, defaults) ? { ...defaults, ...content } : null;
+        const stored = JSON.stringify(content);
+        if (!content || !migrateStoredSettings(content, defaults)) return null;
+        const migrated = { ...defaults, ...content };
+        // A model that was stored empty stays so, and each read would write the file anew.
+        return JSON.stringify(migrated) === stored ? null : migrated;
       });
     } catch (error) {
       console.warn(`Migrated settings were not written: ${errorMessage(error)}`);

@@ -68,5 +68,3 @@ export function listQuoted(pieces: readonly BundlePiece[]): string[] {
 export function sumTokens(pieces: readonly BundlePiece[]): number {
   return pieces.reduce((sum, piece) => sum + piece.tokenEstimate, 0);
 }
-
-/** "1 idea", "2 ideas". */

@@ -43,6 +43,8 @@ test('while the user has not answered, nobody waits; who sends the question away
   keyring.isLocked = true;
   expect([isAvailable(), isAvailable(), store.hasAnswered()]).toEqual([false, false, false]);
   await vi.waitFor(() => expect(store.hasAnswered()).toBe(true));
+  await clock.advance(1000);
+  expect(keyring.askForKey).toHaveBeenCalledTimes(1);
   for (let minute = 1; minute <= 60; minute++) {
     await clock.advance(60_000);
     isAvailable();

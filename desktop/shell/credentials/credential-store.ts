@@ -34,6 +34,8 @@ export function createCredentialStore({
   }
 
   function unlock({ mayCreateKey }: { mayCreateKey: boolean }): Promise<void> {
+    // At once: whoever opens several secrets in a row would ask the user as many times.
+    nextQuestionMs = Number.POSITIVE_INFINITY;
     lastQuestion = lastQuestion.then(() => (key ? undefined : ask(mayCreateKey)));
     return lastQuestion;
   }

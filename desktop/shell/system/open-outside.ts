@@ -3,8 +3,6 @@ import { pathToFileURL } from 'node:url';
 import { findCommand } from './find-program.js';
 import { type ProgramCall, runProgram, startProgram } from './run-program.js';
 
-/** Openers report a missing program within this time; later they only wait for the program to end. */
-
 /** Hands an address to the system's browser or mail program. */
 export function openWithSystem(url: string): Promise<void> {
   // The normal form always begins with a scheme, so no opener can take it for an option.

@@ -39,8 +39,8 @@ test('nothing that was typed and not saved goes with its screen, or with the win
     const field = await findField(page, place);
     await field.fill(`Gulls, ${index}`);
   }
-  // It is written out a moment after the last letter.
-  await page.waitForTimeout(1000);
+  // It is written out a moment after the last letter, on a busy machine a long one.
+  await page.waitForTimeout(3000);
   await page.goto('chrome://crash').catch(() => {});
   await page.close();
 

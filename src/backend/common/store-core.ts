@@ -227,6 +227,8 @@ function createStoreCore(basePath: string) {
     rewrite,
     expectChanges,
     onUnreadable: unreadable.listen,
+    /** Whether memories may be missing from what was read. */
+    hasUnreadable: unreadable.hasCome,
   };
 }
 
@@ -244,5 +246,6 @@ function createFirstNotice() {
       listener = added;
       if (first !== undefined) added(first);
     },
+    hasCome: () => first !== undefined,
   };
 }

@@ -85,9 +85,9 @@ const TOKENIZER = {
     const table = Tokenizer.prototype.table.call(this, text);
     const columns = table?.header.length ?? 0;
     const written = table?.raw.replace(/.+/g, (row) => keepCells(row, columns));
-    return written === table?.raw
-      ? table
-      : { ...Tokenizer.prototype.table.call(this, written!)!, raw: table!.raw };
+    // Where lines within code part its titles, the table would have too few of them.
+    const complete = written && written !== table?.raw && Tokenizer.prototype.table.call(this, written);
+    return complete ? { ...complete, raw: table!.raw } : table;
   },
   tag(text: string) {
     const [raw] = ANCHOR.exec(text) ?? [];

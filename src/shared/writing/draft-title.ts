@@ -1,8 +1,8 @@
-import { toLine } from '#shared/texts/to-line.js';
 import { cutText } from '../texts/cut-text.js';
 import { escapeHtml } from '../texts/escape-html.js';
 import { matchElements } from '../texts/match-elements.js';
 import { blankCode } from '../texts/split-at-code.js';
+import { toLine } from '../texts/to-line.js';
 import { withoutEnd } from '../texts/without-end.js';
 import type { WritingType } from './writing.js';
 

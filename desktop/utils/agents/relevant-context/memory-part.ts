@@ -32,13 +32,14 @@ export async function searchMemories(asked: MemoryQuery) {
   const gotchas: Gotcha[] = [];
   const seen = new Set(outdated.map(({ content }) => fingerprintOf(content)));
   const variants = expandQuery(query);
-  const exchanges = await memoryManager.getExchanges();
 
   for (const variant of variants) {
     const { found: results } = await findMemories(memoryManager, variant, { max }).catch(() => {
       debugLog('[relevant-context] a memory search failed');
       return { found: [] };
     });
+    if (results.length === 0) continue;
+    const exchanges = await memoryManager.getExchanges();
     for (const memory of results) {
       const { id, type, tags, timestamp } = memory;
       // The summary of a short session tells no more than what was said there.

@@ -44,7 +44,10 @@ export async function readDecisions(
     .filter(({ projectId, createdAt }) => isWanted(projectId, createdAt))
     .toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
     .slice(0, MAX_READ);
-  const read = await Promise.all(pages.map(({ id }) => notebookManager.getPage(profileId, id)));
+  // One page that cannot be read must not hide the others.
+  const read = await Promise.all(
+    pages.map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
+  );
   const decisions = await Promise.all(read.filter((page) => page !== null).map(readDecisionPage));
   const nameProject = keys.size > 0 ? () => null : await loadProjectNames(projectIndexUtils);
   return latestOfEachTopic(decisions)
@@ -64,16 +67,18 @@ export async function readWorkingNotes(
   { open }: ReturnType<typeof createScratchpads>,
   folder: string | undefined,
 ): Promise<BriefSections['openQuestions']> {
-  const scratchpads = await Promise.all([...(folder ? [open({ folder })] : []), open()]);
+  // A project whose folder is gone must not hide the other notes.
+  const ofProject = folder ? await open({ folder }).catch(() => null) : null;
+  const scratchpads = [ofProject, await open()];
   const lists = await Promise.all(
-    scratchpads.map(async (scratchpad) =>
-      (await scratchpad.list())
-        .filter(({ expired }) => !expired)
-        .slice(0, MAX_NOTES)
-        .map(({ key }) => scratchpad.read(key)),
-    ),
+    scratchpads
+      .filter((scratchpad) => scratchpad !== null)
+      .map(async (scratchpad) => {
+        const entries = (await scratchpad.list()).filter(({ expired }) => !expired);
+        return Promise.all(entries.slice(0, MAX_NOTES).map(({ key }) => scratchpad.read(key)));
+      }),
   );
-  const notes = (await Promise.all(lists.flat())).filter((note) => note !== null);
+  const notes = lists.flat().filter((note) => note !== null);
   return notes.slice(0, MAX_NOTES).map(({ key, content, updatedAt }) => ({
     content: cutText(`${key}: ${toLine(content)}`, MAX_LENGTH),
     source: 'scratchpad',

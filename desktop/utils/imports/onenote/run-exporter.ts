@@ -23,7 +23,7 @@ type ExporterRun = {
 
 /**
  * Runs the program that the user has chosen to turn notebooks into Markdown, and remembers the pages it writes. Answers the
- * folder where it has worked, or null when there is no such program or it does not start.
+ * folder where it has worked, or null when it has not, and why there may be no pages.
  */
 export async function runOneNoteExporter(
   run: ExporterRun,

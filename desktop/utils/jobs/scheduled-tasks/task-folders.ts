@@ -27,8 +27,10 @@ export function getTaskOutputDir(taskRoot: string, taskId: string): string {
 
 /** Where a file lies that a task has written under this name. Windows takes not every name as it is. */
 export function findOutputPath(folder: string, name: string): string {
-  const parts = process.platform === 'win32' ? name.split(/[/\\]/).map(toPortableFileName) : [name];
-  return join(folder, ...parts);
+  if (process.platform !== 'win32') return join(folder, name);
+  // The "." of "./today.md" names no folder.
+  const parts = name.split(/[/\\]/).filter((part) => part !== '.');
+  return join(folder, ...parts.map(toPortableFileName));
 }
 
 /** Folders are allowed in a name, ways out of the task's own folder are not. */

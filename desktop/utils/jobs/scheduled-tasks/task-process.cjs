@@ -124,7 +124,8 @@ function writeOutput(outputDir, name, data, { source, isPreview }) {
 /** Like `findOutputPath`: scripts name files by the time, and Windows takes no ":" there. */
 function findPlace(outputDir, name) {
   if (process.platform !== 'win32') return path.join(outputDir, name);
-  const parts = name.split(/[/\\]/).map((part) => {
+  const given = name.split(/[/\\]/).filter((part) => part !== '.');
+  const parts = given.map((part) => {
     const portable = part.normalize('NFC').replace(/[<>:"|?*\u0000-\u001f]|[. ]$/g, '_');
     return /^(con|prn|aux|nul|(com|lpt)[1-9¹²³])(\.|$)/i.test(portable) ? `_${portable}` : portable;
   });

@@ -5,6 +5,7 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/imports/ingested-documents.js';
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 
 const INDEX_VERSION = '1.0.0';
@@ -107,10 +108,11 @@ async function listLostCopies(
   text: unknown,
 ): Promise<string[]> {
   if (typeof text !== 'string') return [];
-  const listed = new Set(documents.map(({ safeFilename }) => `${safeFilename}.json`));
+  // One that came with a backup lies under the name that every system allows.
+  const listed = new Set(documents.map(({ safeFilename }) => toPortableFileName(`${safeFilename}.json`)));
   const copies: string[] = [];
   for (const name of await readdir(libraryFolder(memoryPath))) {
-    if (!name.endsWith('.json') || name === INDEX_FILE || listed.has(name)) continue;
+    if (!name.endsWith('.json') || name === INDEX_FILE || listed.has(toPortableFileName(name))) continue;
     const safeFilename = name.slice(0, -'.json'.length);
     if (readText(await readDocumentFile(memoryPath, safeFilename)) === text) copies.push(safeFilename);
   }

@@ -15,8 +15,8 @@ type Search<Interest> = {
 const MAX_FAILURES_IN_A_ROW = 3;
 
 /**
- * Searches for one interest after the other until there is enough, or the service seems to answer no more. The next scan begins with those that were left out, or the
- * last ones would never be looked for.
+ * Searches for one interest after the other until there is enough, or the service seems to answer no more. The next scan
+ * begins with those that were left out, or the last ones would never be looked for.
  */
 export async function searchByTurns<Interest extends { title: string }>({
   resolvedPaths,

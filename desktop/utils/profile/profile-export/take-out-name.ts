@@ -8,6 +8,8 @@ const GAP = '[-‐‑–._\\s]+';
 /** Addresses also write names as one word, which a short one could be by itself. */
 const JOINED_LENGTH = 7;
 const ACCENTS = /[\u0300-\u036f]/g;
+/** Latin letters only: taken apart as well, the text of other scripts would no longer match names in them. */
+const ACCENTED = /[\u00c0-\u024f\u1e00-\u1eff]/g;
 /** Its names have another ending in each case. */
 const CYRILLIC_NAME = /^\p{Lu}\p{Script=Cyrillic}{3,}$/u;
 const LAST_VOWEL = /[аеиоуыьэюяйё]$/u;
@@ -27,7 +29,8 @@ export function takeOutName(text: string, name: string, replacement: string): st
   const flags = /^\p{Lu}\p{Ll}$/u.test(name) ? 'gu' : 'giu';
   const found = new RegExp(edges.join(pattern), flags);
   return text
-    .normalize(LATIN.test(name) ? 'NFD' : 'NFC')
+    .normalize('NFC')
+    .replace(ACCENTED, (letter) => letter.normalize('NFD'))
     .replace(found, () => replacement)
     .normalize('NFC');
 }

@@ -1,4 +1,5 @@
 import { toLine } from '#shared/texts/to-line.js';
+
 export type PageElement = {
   /** In small letters. */
   name: string;

@@ -56,7 +56,10 @@ export async function settleAllChatFiles(core: StoreCore): Promise<void> {
   const folders = [folder, join(folder, RECOVERY_FOLDER)];
   const names = await Promise.all(folders.map((each) => readdir(each).catch(() => [])));
   const ids = names.flat().map((name) => basename(name, '.json'));
-  await settleChatFiles(core, new Set(ids.filter((id) => CHAT_ID.test(id))));
+  const conversations = (await core.current()).indexBy(createExchangeIndex);
+  // What was said there may lie in a file that cannot be read just now.
+  const isKnown = (id: string) => !core.hasUnreadable() || conversations.get(id).length > 0;
+  await settleChatFiles(core, new Set(ids.filter((id) => CHAT_ID.test(id) && isKnown(id))));
 }
 
 async function moveIfPresent(from: string, to: string): Promise<void> {

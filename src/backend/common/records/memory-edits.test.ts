@@ -1,7 +1,11 @@
+import fs from 'node:fs';
 import { open as openFile, readFile, rename, writeFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { openStoreCore } from '../store-core.js';
 import { createTestStore, toLines } from '../test-store.js';
+import { settleAllChatFiles } from './deleted-chats.js';
 
 const { open } = createTestStore();
 const entry = (id: string, ...tags: string[]) => ({ id, type: 'a', content: id, tags });
@@ -125,6 +129,23 @@ test('the file of a chat with the assistant goes aside with all that was said th
   expect(await listChats()).toContain(chat);
   await memory.deleteEntriesBatch(['early']);
   expect(await listChats()).toEqual([chat]);
+});
+
+test('while its memories cannot be read, the file of a deleted chat still waits for them', async () => {
+  const aside = 'Lumora/global-chats/.recovery/gc_1.json';
+  const said = { id: 'a', type: 'lumora_global_conversation', content: 'Hi', tags: ['conversation:gc_1'] };
+  const { basePath, list } = await open({
+    'Lumora-global/imported/hi__gc_1.jsonl': toLines(said),
+    [aside]: '{}',
+  });
+  const opening = vi.spyOn(fs, 'openSync').mockImplementation(() => {
+    throw new Error('EBUSY');
+  });
+  syncBuiltinESMExports();
+  await settleAllChatFiles(openStoreCore(basePath));
+  opening.mockRestore();
+  syncBuiltinESMExports();
+  expect(await list()).toContain(aside);
 });
 
 test('what the user has deleted is only there for who tends the archive', async () => {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { wasSetAside } from '#base/files/set-aside.js';
+import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '../records/parse-record.js';
 
@@ -17,9 +18,12 @@ export async function removeLostDocuments(basePath: string): Promise<void> {
   const indexPath = join(folder, INDEX_FILE);
   const { documents, lastUpdated } = parseRecord((await readIfPresent(indexPath)) ?? '') ?? {};
   if (!Array.isArray(documents) || (await wasSetAside(indexPath))) return;
-  const listed = new Set(documents.map((document) => `${recordOf(document).safeFilename}.json`));
+  // One that came with a backup lies under the name that every system allows.
+  const listed = new Set(
+    documents.map((document) => toPortableFileName(`${recordOf(document).safeFilename}.json`)),
+  );
   for (const name of await readdir(folder)) {
-    if (!name.endsWith('.json') || name === INDEX_FILE || listed.has(name)) continue;
+    if (!name.endsWith('.json') || name === INDEX_FILE || listed.has(toPortableFileName(name))) continue;
     const path = join(folder, name);
     const file = parseRecord((await readIfPresent(path)) ?? '');
     const ingestedAt = textOf(recordOf(file?.metadata).ingestedAt);

@@ -151,10 +151,12 @@ test('a text that the library of documents has lost goes, unless the list of doc
   const files = {
     [`${library}/documents_index.json`]: JSON.stringify({
       lastUpdated: '2026-05-02T10:00:00.001Z',
-      documents: [{ safeFilename: 'Boat-2' }],
+      // The second came from a Mac, with a backup that writes "ö" in another form than the list.
+      documents: [{ safeFilename: 'Boat-2' }, { safeFilename: 'Fo\u0308hn-4' }],
     }),
     [`${library}/Boat-1.json`]: text('1'),
     [`${library}/Boat-2.json`]: text('2'),
+    [`${library}/F\u00f6hn-4.json`]: text('1'),
     // It is just being added.
     [`${library}/Car-3.json`]: text('3'),
   };
@@ -167,7 +169,7 @@ test('a text that the library of documents has lost goes, unless the list of doc
       .filter((path) => !path.includes('Boat-1'))
       .sort(),
   );
-  expect(rescued).toHaveLength(5);
+  expect(rescued).toHaveLength(6);
 });
 
 test('what was deleted before stays so in a profile that is made of a backup', async () => {

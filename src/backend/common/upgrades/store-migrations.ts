@@ -45,7 +45,7 @@ async function placeMemories(options: MigrationOptions): Promise<void> {
     separateChats: () => separateChats(basePath),
   });
   core.expectChanges();
-  await runSteps(doOnce(basePath, { noteDeletions: () => noteDeletions(core) }));
+  await runSteps(doOnce(core, { noteDeletions: () => noteDeletions(core) }));
   void migrateTheRest(options);
 }
 
@@ -57,7 +57,7 @@ async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOp
     removeLostDocuments: () => removeLostDocuments(basePath),
     removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
-    ...doOnce(basePath, {
+    ...doOnce(core, {
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
     }),
   });

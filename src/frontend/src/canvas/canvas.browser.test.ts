@@ -350,7 +350,15 @@ test('the next step of an answer takes away nothing that is still to be read', a
     );
   await answer('said', 'a', 200, said);
   await page.waitForTimeout(600);
-  const before = await nodeOf(page, 'said').boundingBox();
+  let before = await nodeOf(page, 'said').boundingBox();
+  await vi.waitFor(
+    async () => {
+      const earlier = before;
+      before = await nodeOf(page, 'said').boundingBox();
+      expect(before).toEqual(earlier);
+    },
+    { interval: 300 },
+  );
   await answer('next', 'said', 2000, { content: 'Now the way back.', streamStatus: 'streaming' });
   await page.waitForTimeout(600);
   await expect.poll(() => nodeOf(page, 'said').boundingBox()).toEqual(before);

@@ -18,7 +18,6 @@ const ICONS = new Map<string, LucideIcon>([
   ['other', Archive],
 ]);
 
-/** For the kinds of data that can be exported. */
 export function dataCategoryIcon(id: string): LucideIcon {
   return ICONS.get(id) ?? Package;
 }

@@ -28,7 +28,7 @@ import { useSourceBrowser } from './use-source-browser.js';
 
 /** A text is read more easily than beside a sky, unless there is much room. */
 const ROOM_FOR_MAP_AND_READER = 1200;
-/** In less, what is open takes the place of the list. */
+/** In a narrower window, what is open takes the place of the list. */
 const ROOM_FOR_LIST_AND_MORE = 720;
 const DESCRIPTION = 'Find what you have talked about, read and noted, with whatever model it was.';
 const NO_SOURCES: ExplorerSource[] = [];

@@ -7,7 +7,6 @@ import { formatDay } from '#lib/words/format-times.js';
 import type { OpenAiExportAnalysis } from '#shared/imports/chat-imports.js';
 import type { ChatService } from './chat-services.js';
 import { FolderField } from './folder-field.js';
-
 import { importChatFolder } from './start-chat-import.js';
 
 /** An export that was unpacked already. Where the server can, it tells what is in it before anything is taken. */

@@ -3,7 +3,7 @@ import type { WorkList, WorkState } from '#lib/work/work-list.js';
 
 type WorkProgressProps = { title: string; list: Pick<WorkList<unknown>, 'useWork' | 'stop'> };
 
-/** Of several files, the one that is worked on: exports have names that tell nobody anything. */
+/** Tells which one of several files is worked on by its number: the names of exports tell nobody anything. */
 export function describePlace({ results, failures, total }: WorkState<unknown>): string | undefined {
   const place = results.length + failures.length + 1;
   return total > 1 ? `${place.toLocaleString()} of ${total.toLocaleString()}` : undefined;

@@ -22,7 +22,7 @@ export function pickTalk(records: readonly MemoryRecord[], topic: string): TalkO
   return [...talks.values()].slice(0, SHOWN).sort((a, b) => timeOf(b) - timeOf(a));
 }
 
-/** Also of what was said in other services. Tweets are nobody's answer. */
+/** Whether a memory was said in a conversation, also in another service. Tweets answer nobody. */
 function isTalk({ type, tags = [] }: MemoryRecord): boolean {
   const isSaid = type === 'conversation' || tagValue(tags, 'speaker:') !== undefined;
   return isSaid && !tags.includes('source:twitter');
@@ -36,7 +36,7 @@ function findPassage(content: string, topic: string): string | undefined {
     .find((sentence) => isNamedIn(sentence, topic));
 }
 
-/** In any of its forms, but as a whole word: who follows rowing says "we rowed", and not "45 rows". */
+/** Whether a text names the topic, in any form of the word but as a whole one: who follows rowing says "we rowed", and not "45 rows". */
 export function isNamedIn(text: string, topic: string): boolean {
   const forms = findWords(topic).map((word) => {
     const verb = word.replace(/(?<=[aeiouy]\p{L}*)ing$/u, '');
@@ -45,7 +45,7 @@ export function isNamedIn(text: string, topic: string): boolean {
   return forms.length > 0 && new RegExp(`(?<!\\p{L})(?:${forms.join('|')})(?!\\p{L})`, 'iu').test(text);
 }
 
-/** Those that say something, one of each thing: "Baroque choirs" gives "baroque" and "choir". */
+/** The words of a topic that say something, each only once: "Baroque choirs" gives "baroque" and "choir". */
 export function findWords(topic: string): string[] {
   return topic
     .toLowerCase()

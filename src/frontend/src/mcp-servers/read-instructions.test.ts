@@ -54,6 +54,7 @@ test.each([
     {},
   ],
   ['```sh npx -y tides```', 'tides', 'npx', ['-y', 'tides'], {}],
+  ['{"command": "npx", "args": ["tides", "{a,}", ], }', 'tides', 'npx', ['tides', '{a,}'], {}],
   ['C:\\Program Files\\tides.exe -v', 'tides', 'C:\\Program Files\\tides.exe', ['-v'], {}],
   [JSON.stringify({ mcpServers: { sea: block } }, null, 2), 'sea', block.command, block.args, block.env],
   [`"sea": ${JSON.stringify(block)},`, 'sea', block.command, block.args, block.env],
@@ -71,6 +72,7 @@ test.each([
   ['other mcp add sea --url https://sea.example/sse', 'sea'],
   ['other mcp add --secret --port 80 \\  sea \\  https://sea.example/sse', 'sea'],
   ['{"servers": {"sea": {"httpUrl": "https://sea.example/sse", }, } }', 'sea'],
+  ['``` https://sea.example/sse ```', 'sea.example'],
 ])('%s fills the fields of a remote server', (text, name) => {
   const fields = { name, url: 'https://sea.example/sse' };
   expect(readInstructions(text)).toEqual([{ transport: 'sse', fields }]);

@@ -11,6 +11,8 @@ const ADDRESS = /^https?:\/\/\S+$/i;
 const ADDRESS_FIELDS = ['url', 'serverUrl', 'httpUrl'];
 /** Instructions are often copied with the marks around them. */
 const MARKDOWN_CODE = /^(```\w*\s|`)([^`]*)`+$/;
+/** Editors allow a comma behind the last entry. One within quotes belongs to a value. */
+const QUOTED_OR_LAST_COMMA = /("(?:\\.|[^"\\])*")|,(?=\s*[}\]])/g;
 /** `NAME=value` before the program. */
 const VARIABLE = /^([A-Za-z_]\w*)=(.*)$/s;
 /** Windows has programs in folders with spaces, and nobody puts them into quotes. */
@@ -18,7 +20,7 @@ const WINDOWS_PROGRAM = /^[a-z]:\\.*?\.(?:exe|cmd|bat)(?=\s|$)/i;
 
 /** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON for one or more. */
 export function readInstructions(text: string): GivenServer[] {
-  const given = text.trim().replace(MARKDOWN_CODE, '$2');
+  const given = text.trim().replace(MARKDOWN_CODE, '$2').trim();
   if (ADDRESS.test(given)) return [describeRemote('', given)];
   if (/^["{]/.test(given)) return readSettings(given);
   // What stands before it in a terminal, and what leads over the ends of its lines.
@@ -119,8 +121,7 @@ function isServer(value: unknown): value is JsonRecord {
 
 function parse(text: string): JsonRecord | null {
   try {
-    // Editors allow a comma behind the last entry.
-    return recordOf(JSON.parse(text.replace(/,(?=\s*[}\]])/g, '')));
+    return recordOf(JSON.parse(text.replace(QUOTED_OR_LAST_COMMA, '$1')));
   } catch {
     return null;
   }

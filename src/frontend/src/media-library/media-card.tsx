@@ -28,7 +28,7 @@ const SMALL_CARD = {
 
 type MediaCardProps = {
   image: MediaLibraryImage;
-  /** Of those that the screen opens with. */
+  /** The image is one of those that the screen opens with. */
   isAmongFirst: boolean;
   onOpen: (image: MediaLibraryImage) => void;
 };

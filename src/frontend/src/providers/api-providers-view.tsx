@@ -1,4 +1,4 @@
-import { useAnswer } from '#lib/server/use-answer.js';
+import { useAnswer, useFirstLoad } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -20,6 +20,7 @@ export function ApiProvidersView() {
     isLoading: areModelsLoading,
     reload: reloadModels,
   } = useAnswer<ModelsAnswer>('/api/health/models');
+  const isFirstLoad = useFirstLoad(status.isLoading || areModelsLoading);
   const usageLink = (
     <Button
       title="See per-call usage and estimated cost across providers"
@@ -30,7 +31,7 @@ export function ApiProvidersView() {
   );
 
   // Both at once: what the models bring along stands above the providers.
-  if (!status.data || areModelsLoading) {
+  if (!status.data || isFirstLoad) {
     return (
       <Screen title="API Providers" actions={usageLink}>
         {status.isLoading || status.data ? (

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { reloadAnswers, useAnswer, useFirstLoad } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import type { ExecutionSwitch, PublicScheduledTask, TaskList } from '#shared/plans/scheduled-tasks.js';
 
@@ -17,13 +17,14 @@ export type TaskChanges = Pick<ReturnType<typeof useScheduledTasks>, 'change' | 
 export function useScheduledTasks() {
   const { data, error, isLoading, reload } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
   const { data: execution, isLoading: isExecutionLoading } = useAnswer<ExecutionSwitch>(EXECUTION_PATH);
+  const isSwitchAwaited = useFirstLoad(isExecutionLoading);
   const [failure, setFailure] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setFailure);
 
   return {
     /** Null until they are known. */
     tasks: data?.tasks ?? null,
-    isLoading: isLoading || isExecutionLoading,
+    isLoading: isLoading || isSwitchAwaited,
     loadError: error,
     reload,
     /** Why the last change was not made. */

@@ -9,7 +9,7 @@ const DAYS: Record<UsagePeriod, number | null> = { today: 1, '7d': 7, '30d': 30,
 /** More days than these would be bars too thin to point at. */
 const MOST_DAYS = 62;
 
-/** Also those without a call: the gaps tell as much as the bars. */
+/** All days or months of a period, also those without a call: the gaps tell as much as the bars. */
 export function listCostSteps(byDay: readonly UsageDay[], period: UsagePeriod, nowMs: number): CostStep[] {
   const first = byDay[0]?.day;
   if (!first) return [];

@@ -13,7 +13,9 @@ test('interests are added, edited and archived in the list that the user sees', 
   expect(await call('add_interest', { title: 'ai research!' })).toBe(
     'An active interest with title "ai research!" already exists.',
   );
-  const { item: other } = await call('add_interest', { title: 'Boats' });
+  const { item: other } = await call('add_interest', { title: 'Boats', description: 'We sail at dawn' });
+  tools.userConsent.outcome = 'declined';
+  expect(await call('update_interest', { id: `${other.id} `, description: 'None' })).toMatch(/^Not done/);
   expect(await call('update_interest', { id: other.id, title: 'AI research' })).toBe(
     'Another active interest already has title "AI research".',
   );

@@ -32,10 +32,11 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
     return { item };
   }
 
-  async function askToUpdate({ id, description }: JsonRecord) {
+  async function askToUpdate(args: JsonRecord) {
+    const id = readText(args, 'id');
     const known = (await interests.list({ includeArchived: true })).find((item) => item.id === id);
     return askToRewrite(`what “${known?.title}” means to you`, [
-      { before: known?.description, after: description },
+      { before: known?.description, after: args.description },
     ]);
   }
 

@@ -7,7 +7,7 @@ import { describeParameters, flag, text } from '../../../tools/catalogue/paramet
 import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
 import { askToTellOthers, joinQuestions } from '../../../tools/consent/ask-to-tell-others.js';
 import { askIfLed } from '../../../tools/consent/outside-texts.js';
-import { requireText } from '../tool-arguments.js';
+import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import { readQuestion, type ToolFamily, type ToolTurn } from '../tool-types.js';
 import { findProject, PROJECT_MANAGER, projectId } from './find-project.js';
@@ -28,24 +28,26 @@ export function createProjectTools({
   }
 
   /** Coding assistants are told what a project is called and how it is described. */
-  async function askToUpdate({ projectId, name, description }: JsonRecord, { conversation }: ToolTurn) {
+  async function askToUpdate(args: JsonRecord, { conversation }: ToolTurn) {
+    const { name, description } = args;
     const { projects } = await projectIndexUtils.loadProjectsIndex();
-    const known = projects.find(({ id }) => id === projectId);
-    const rewrite = askToRewrite(`the description of “${known?.name}”`, [
-      { before: known?.description, after: description },
+    const known = projects.find(({ id }) => id === readText(args, 'projectId'));
+    if (!known) return null;
+    const rewrite = askToRewrite(`the description of “${known.name}”`, [
+      { before: known.description, after: description },
     ]);
     const texts = [name, description].map(textOf).filter((text) => text.trim());
     if (texts.length === 0) return rewrite;
     return joinQuestions(
       await askToTellOthers(memoryManager, {
-        place: `what “${known?.name}” is about`,
+        place: `what “${known.name}” is about`,
         text: texts.join('\n'),
-        known: [readQuestion(conversation), known?.name, known?.description].join(' '),
-        projectId: known?.id,
+        known: [readQuestion(conversation), known.name, known.description].join(' '),
+        projectId: known.id,
       }),
       rewrite ??
         askIfLed({
-          title: `Describe “${known?.name}” in other words?`,
+          title: `Describe “${known.name}” in other words?`,
           message: `“${texts.join('”\n\n“')}”`,
           confirmLabel: 'Change it',
         }),

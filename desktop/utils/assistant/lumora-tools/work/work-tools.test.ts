@@ -28,9 +28,11 @@ test('what the user keeps from coding assistants gets into what these are told o
   expect(await call('agentHub', 'log_decision', { ...decision, projectId: 'health' })).toMatchObject({
     success: true,
   });
-  const describe = (description: string) =>
-    call('projectManager', 'update_project', { projectId: 'garden', description });
+  const describe = (description: string, projectId = 'garden') =>
+    call('projectManager', 'update_project', { projectId, description });
   expect(await describe('Herbs against diabetes')).toMatch(/^Not done/);
+  expect(await describe('Herbs against diabetes', 'garden ')).toMatch(/^Not done/);
+  expect(await describe('Herbs against diabetes', 'yard')).toMatch('Project not found');
   expect(await describe('Herbs and beans')).toMatchObject({ success: true });
 });
 

@@ -1,7 +1,7 @@
 import { countOf } from '#lib/words/count-of.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 
-/** Of a summary that an older version may have written. */
+/** A figure of a summary; 0 where an older version has written none. */
 export function numberOf(value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : 0;
 }

@@ -106,7 +106,11 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     await untilTurnsRest(graphId);
     isWatchingTurns = false;
     if (!isLookingOn()) return;
-    if (hasLostAnswers(canvas)) await runTurn(() => fetchLostAnswers(canvas));
+    if (hasLostAnswers(canvas)) {
+      await runTurn(() => fetchLostAnswers(canvas));
+      // Meanwhile another window may have asked something.
+      if (getState().nodes.some(isUnderWay)) await untilTurnsRest(graphId);
+    }
     if (getState().runningTurns > 0 || !getState().nodes.some(isUnderWay)) return;
     // Nobody has these answers.
     canvas.setNodes((nodes) =>

@@ -56,6 +56,11 @@ test.each([
     'a+x b=m:Ho a>1 b>2 a<2 b<1 b=x:Hi b>3 a<3',
     'm:Ho n x:Hi',
   ],
+  [
+    'both have long saved without hearing of each other',
+    `a=n:Hi b=n:Ho b+x ${'a>1 b>2 '.repeat(30)}${'a<2 a>1 b<1 b>2 '.repeat(6)}`.trim(),
+    'm n:Hi x',
+  ],
 ])('two windows have the same, and all of it, when %s', (_what, steps, all) => {
   expect(play(steps)).toEqual([all, all]);
 });

@@ -4,6 +4,8 @@ import { randomId } from '#shared/values/random-id.js';
 import { type Graph, mergeGraphs, summarise } from './merge-changes.js';
 
 const KEPT_STATES = 20;
+/** After so many states in a row that nobody can place, the other window cannot place ours either. */
+const MOST_STRANGE_STATES = 4;
 
 /**
  * What this window knows of the graph in others. To merge their states, it has to tell what both had in common when the other
@@ -17,6 +19,7 @@ export function createSharedGraph() {
   let common: Graph = { nodes: [], edges: [] };
   /** The latest states that were saved or taken over here. */
   let states: { saves: Saves; graph: Graph }[] = [];
+  let strangeStates = 0;
 
   function keep(graph: Graph, knownSaves: Saves): void {
     states = [...states, { saves: knownSaves, graph }].slice(-KEPT_STATES);
@@ -61,7 +64,12 @@ export function createSharedGraph() {
       const known = findCommon(theirSaves);
       // Nothing here tells who has changed or deleted what, so all that either has stays. The other window can tell, and joins
       // the two anew.
-      if (!known) return { graph: mergeGraphs({ nodes: [], edges: [] }, ours, news), isMore: true };
+      if (!known) {
+        // Otherwise the two would answer each other without end.
+        if (++strangeStates > MOST_STRANGE_STATES) noteTheirs(theirSaves ?? {}, news);
+        return { graph: mergeGraphs({ nodes: [], edges: [] }, ours, news), isMore: true };
+      }
+      strangeStates = 0;
       const graph = mergeGraphs(known, ours, news);
       keep(news, theirSaves ?? saves);
       noteTheirs(theirSaves ?? {}, known === common ? news : mergeGraphs(known, common, news));

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { UNKNOWN_WINDOW } from '#lib/server/api.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '#shared/graph/node-families.js';
 import { cutText } from '#shared/texts/cut-text.js';
@@ -26,6 +27,9 @@ type PendingSaves = {
 };
 
 const LONGEST_RETRY_MS = 60_000;
+const GONE =
+  'This canvas was deleted in another window, and nothing here is saved any more. Open another project to go on.';
+const GONE_SHOWN_MS = 60_000;
 
 const pending = new Map<string, PendingSaves>();
 /** The end of the last request about each graph that was started or planned. */
@@ -98,7 +102,11 @@ async function send(graphId: string, saves: PendingSaves): Promise<void> {
   try {
     await postGraph(graphId, text);
   } catch (error) {
-    if (error instanceof DeletedError) return invalidateGraphCache(graphId);
+    if (error instanceof DeletedError) {
+      invalidateGraphCache(graphId);
+      showToast(GONE, GONE_SHOWN_MS, 'error');
+      return;
+    }
     console.error(`[graphStore] Network or other error persisting graph ${graphId} to server:`, error);
     if (pending.get(graphId) === saves) {
       noteProblem(graphId, errorMessage(error));

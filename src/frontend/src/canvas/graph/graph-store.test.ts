@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { useToasts } from '#lib/window/toast.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { invalidateGraphCache } from './graph-cache.js';
 import { betweenSaves, saveProblems } from './graph-saves.js';
@@ -149,6 +150,13 @@ test('a failed save is told, survives a reload, and is tried again until the ser
   await vi.advanceTimersByTimeAsync(4000);
   expect(labelOf(server.graph)).toBe('newer');
   expect(saveProblems.getState()).toEqual({});
+});
+
+test('whoever writes on a canvas that was deleted elsewhere hears of it', async () => {
+  server.status = 410;
+  await saveGraph('trip', graphOf('newer'));
+  expect(useToasts.getState()).toMatchObject([{ message: expect.stringContaining('was deleted') }]);
+  expect(stored).toEqual({});
 });
 
 test('a state that had no room in local storage is not given up for an older one', async () => {

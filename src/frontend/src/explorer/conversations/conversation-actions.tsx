@@ -19,7 +19,7 @@ type ActionsProps = {
   read: PastMessage | undefined;
   isWhole: boolean;
   onDeleted: () => void;
-  /** From the archive, at once. */
+  /** Called when a deleted conversation has come back from the archive. */
   onReturn?: () => void;
 };
 

@@ -27,7 +27,7 @@ type ConversationReaderProps = {
   /** What it was found by. */
   query: string;
   onClose: () => void;
-  /** It was deleted or brought back, which the search has to be told. */
+  /** Called when the conversation was deleted or brought back, which the search has to be told. */
   onChanged?: () => void;
 };
 

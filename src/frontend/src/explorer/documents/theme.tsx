@@ -2,7 +2,7 @@ type ThemeProps = {
   name: string;
   /** Looks for whatever else has it. */
   onChoose: (theme: string) => void;
-  /** In a list, the keys belong to the rows. */
+  /** The theme stands in the row of a list, where the keys belong to the rows. */
   isInRow?: boolean;
 };
 

@@ -4,7 +4,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { ArchiveChange, MemoriesToDelete } from '#shared/memory/archived-memories.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 
-/** They are found with the memories, and deleted on screens of their own. */
+/** Types that are found among the memories, but deleted on screens of their own. */
 const ELSEWHERE = /^(?:keystone|notebook_page|ingested_document|document_|timeline_event)/;
 
 export function isDeletable({ id, type }: MemoryRecord): boolean {

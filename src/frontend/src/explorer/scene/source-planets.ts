@@ -19,7 +19,7 @@ import { isOf, type Sector } from './topic-moons.js';
 
 const RING_RADIUS = 38;
 const LABEL_OPACITY = 0.75;
-/** In topics: so much of the circle the name of a source needs. */
+/** The least part of the circle for a source, counted in topics: its name needs that much room. */
 const MIN_SHARE = 2.7;
 export const LUMORA = 'Lumora';
 

@@ -20,7 +20,7 @@ type SearchResultCardProps = {
   words: string;
   wanted: RegExp | null;
   isSelected: boolean;
-  /** For the record itself, and for what a memo sums up. */
+  /** Called with the record itself, or with one that the memo sums up. */
   onSelect: (record: MemoryRecord) => void;
 };
 

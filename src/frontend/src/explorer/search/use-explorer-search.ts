@@ -88,7 +88,7 @@ export function useExplorerSearch() {
     wanted,
     isByWords,
     total,
-    /** Missing where all are there. */
+    /** Shows more results; missing where all of them are there. */
     findMore:
       total > max
         ? () => {

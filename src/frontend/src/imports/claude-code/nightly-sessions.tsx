@@ -5,7 +5,6 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { ClaudeCodeProjects, ClaudeCodeStatus } from '#shared/imports/claude-code-import.js';
 import { NightlySwitch } from '../nightly-switch.js';
-
 import { chosenProjects, nameProject, PROJECTS_PATH, STATUS_PATH, syncNow } from './claude-code-imports.js';
 
 /** The projects of which a session is imported each night. */

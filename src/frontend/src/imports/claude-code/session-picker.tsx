@@ -11,7 +11,6 @@ import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { ListedSession } from '#shared/imports/claude-code-import.js';
-
 import { importSessions, nameProject } from './claude-code-imports.js';
 
 type SessionPickerProps = { sessions: ListedSession[]; newIds: string[]; isRunning: boolean };

@@ -8,7 +8,6 @@ import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { CursorStatus, CursorWorkspaces } from '#shared/imports/cursor-database.js';
 import { NightlySwitch } from '../nightly-switch.js';
-
 import { OutcomeNotice } from '../outcome-notice.js';
 import {
   CHATS_STATUS_PATH,

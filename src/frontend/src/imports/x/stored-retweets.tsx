@@ -5,7 +5,6 @@ import { Notice } from '#lib/ui/notice.js';
 import { confirm } from '#lib/window/confirm.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { IngestedTweets } from '#shared/imports/imported-tweets.js';
-
 import { X_PATH } from './x-imports.js';
 
 /** Earlier versions have imported retweets as if they were the user's own words. */

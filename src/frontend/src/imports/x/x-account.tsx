@@ -11,7 +11,6 @@ import { Switch } from '#lib/ui/switch.js';
 import { confirm } from '#lib/window/confirm.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { TwitterStatus } from '#shared/imports/twitter-import.js';
-
 import { ConnectX } from './connect-x.js';
 import { syncXAccount, X_PATH } from './x-imports.js';
 

@@ -9,7 +9,7 @@ import type { Direction } from './guided-profile-questionnaire.js';
 import { SuggestAnswer } from './suggest-answer.js';
 import type { GuidedProfile } from './use-guided-profile.js';
 
-/** In letters: a single line will do. */
+/** For an answer of no more letters, a single line will do. */
 const SHORT_ANSWER = 120;
 
 type GuidedStepProps = {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 
-/** In one line, as it is there each time; the rest is for whoever asks. */
+/** Takes one line only, since it is there each time; the rest is for whoever asks. */
 export function ReviewNotice() {
   const [isOpen, setIsOpen] = useState(false);
   return (

@@ -148,7 +148,7 @@ function arrange(
   return [...beside, ...hoisted, ...crowds].filter((label) => label !== null);
 }
 
-/** From the left to the right. */
+/** Puts together what lies too close for words of its own. The places come from the left to the right. */
 function groupCrowds(places: readonly MarkerPlace[]): MarkerPlace[][] {
   const crowds: MarkerPlace[][] = [];
   for (const place of places) {

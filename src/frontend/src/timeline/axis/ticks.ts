@@ -36,7 +36,7 @@ function monthTicks(range: TimelineRange): Tick[] {
   return ticks.filter(({ time }) => time >= range.viewStart && time <= range.viewEnd);
 }
 
-/** Of so short a time, months show one tick or none. */
+/** Ticks for a time so short that months would show one or none. */
 function dayTicks(range: TimelineRange): Tick[] {
   const labelStep = spanOf(range) > 14 * DAY_MS ? 7 : 2;
   const ticks: Tick[] = [];

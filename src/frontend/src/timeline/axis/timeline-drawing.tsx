@@ -51,7 +51,7 @@ const AXIS_FRACTION = 0.55;
 const KEY_ZOOM = 200;
 const CARD_WIDTH = 460;
 const CARD_GAP = 18;
-/** With more dots, those are left out that others cover but for so many pixels. */
+/** With more dots than these, those are left out that lie within `HIDDEN_BELOW` pixels of another. */
 const MOST_DOTS = 150;
 const HIDDEN_BELOW = 2;
 

@@ -20,7 +20,9 @@ function writePlainText(body: HTMLElement): string {
   for (const lineBreak of body.querySelectorAll('br')) lineBreak.replaceWith('\n');
   for (const item of body.querySelectorAll('li')) item.prepend('• ');
   for (const link of body.querySelectorAll('a')) {
-    if (link.textContent !== link.getAttribute('href')) link.append(` (${link.getAttribute('href')})`);
+    const address = link.getAttribute('href') ?? '';
+    // A mail address and "www.example.org" are written without their beginning.
+    if (!address.endsWith(link.textContent)) link.append(` (${address})`);
   }
   return Array.from(body.children, ({ textContent }) => textContent.trim()).join('\n\n');
 }

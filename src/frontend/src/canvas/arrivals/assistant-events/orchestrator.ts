@@ -53,8 +53,9 @@ export async function fanOut(
   detail: WindowEvents['kestrelbay:orchestrator-input-submit'],
 ): Promise<void> {
   const { nodeId, content, providers } = readMessage(detail);
-  const node = prepareInput(canvas, nodeId, content);
-  if (!node || !content.trim() || providers.length === 0) {
+  const isMessage = content.trim() !== '' && providers.length > 0;
+  const node = isMessage && prepareInput(canvas, nodeId, content);
+  if (!node) {
     console.warn('[orchestrator-fan-out] invalid detail');
     return;
   }
