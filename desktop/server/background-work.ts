@@ -1,6 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
 import { removeLeftovers } from '#base/files/leftovers.js';
 import { markImportedChats } from '../utils/canvas/projects/mark-imported-chats.js';
+import { countCurated } from '../utils/jobs/dream-cycle/quality/count-curated.js';
 import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
 import { getTaskRoot } from '../utils/jobs/scheduled-tasks/task-folders.js';
 import { createTaskLLMHelpers } from '../utils/jobs/scheduled-tasks/task-models.js';
@@ -8,6 +9,7 @@ import { createTaskScheduler } from '../utils/jobs/scheduled-tasks/task-schedule
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 
+const FIRST_COUNT_DELAY_MS = 5000;
 const GHOST_CLEANUP_DELAY_MS = 20_000;
 
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
@@ -26,6 +28,10 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   } catch {
     debugLog('[server] scheduled tasks not set up');
   }
+  // Nor for the first count of what was ever said. The first clicks go before.
+  systemClock.after(FIRST_COUNT_DELAY_MS, () => {
+    countCurated(context.memoryManager).catch(() => debugLog('[server] memories not counted'));
+  });
   systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
     modules.keystoneCleanup.cleanupGhostKeystones(context).catch(() => {
       debugLog('[server] ghost keystones not removed');

@@ -1,5 +1,4 @@
 import { type Request, Router } from 'express';
-import { createWorkSlices } from '#base/processes/work-slices.js';
 import {
   type ArchiveReview,
   type ArchiveSample,
@@ -13,17 +12,10 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { clamp } from '#shared/values/clamp.js';
 import { pickRandom } from '#shared/values/pick-random.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
-import { writeExchange } from '#store/exchanges/group-exchanges.js';
-import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
-import { createConversationCache } from '../../memory/conversation-cache.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { listArchived, REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
-import {
-  isCurated,
-  isJudged,
-  shouldArchiveHeuristic,
-} from '../../utils/jobs/dream-cycle/quality/worthless.js';
+import { countCurated } from '../../utils/jobs/dream-cycle/quality/count-curated.js';
 import { reviewArchive } from '../../utils/jobs/dream-cycle/review-archive.js';
 import { createRunHistory } from '../../utils/jobs/dream-cycle/run-history.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
@@ -45,13 +37,8 @@ export function createDreamCycleRoutes(services: DreamServices) {
   const history = createRunHistory({ debugLogPath, memoryManager });
   const router = Router();
 
-  const readConversations = createConversationCache<DreamStats>();
-
   router.get('/jobs/dream/stats', async (_req, res) => {
-    const memories = await memoryManager.getMemories({ withDeleted: true });
-    const exchanges = await memoryManager.getExchanges();
-    const counted = await readConversations(memories, { read: (records) => countStates(records, exchanges) });
-    res.json(sumUp(counted) satisfies DreamStats);
+    res.json((await countCurated(memoryManager)) satisfies DreamStats);
   });
 
   router.get('/jobs/dream/last-run', async (_req, res) => {
@@ -120,33 +107,6 @@ export function createDreamCycleRoutes(services: DreamServices) {
   }
 
   return router;
-}
-
-async function countStates(memories: readonly StoredEntry[], { find }: ExchangeFinder): Promise<DreamStats> {
-  const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
-  const counted = new Set<string>();
-  const slices = createWorkSlices();
-  for (const memory of memories) {
-    if (slices.isOver()) await slices.next();
-    if (counted.has(memory.id) || !isCurated(memory)) continue;
-    const exchange = find(memory);
-    for (const { id } of exchange.records) counted.add(id);
-    const [first] = exchange.records;
-    stats.total += 1;
-    if (isArchived(first!)) stats.archived += 1;
-    else if (isJudged(first!)) stats.reviewed += 1;
-    // To write an exchange takes long, and one whose question is worth something needs no look at its answer.
-    else if (shouldArchiveHeuristic(first!) && shouldArchiveHeuristic(writeExchange(exchange)))
-      stats.heuristicCandidates += 1;
-  }
-  return { ...stats, unreviewed: stats.total - stats.archived - stats.reviewed };
-}
-
-function sumUp(counted: readonly DreamStats[]): DreamStats {
-  const sum = { total: 0, archived: 0, reviewed: 0, unreviewed: 0, heuristicCandidates: 0 };
-  for (const stats of counted)
-    for (const name of Object.keys(sum) as (keyof DreamStats)[]) sum[name] += stats[name];
-  return sum;
 }
 
 function readCount(value: unknown, fallback: number, [lowest, highest]: [number, number]): number {

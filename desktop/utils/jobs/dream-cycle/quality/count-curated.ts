@@ -1,0 +1,48 @@
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { DreamStats } from '#shared/memory/dream-cycle.js';
+import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
+import { writeExchange } from '#store/exchanges/group-exchanges.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
+import { createConversationCache } from '../../../../memory/conversation-cache.js';
+import { isCurated, isJudged, shouldArchiveHeuristic } from './worthless.js';
+
+type Memory = Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
+
+const caches = new WeakMap<Memory, ReturnType<typeof createConversationCache<DreamStats>>>();
+
+/** How much of the memories the nightly run has looked through. The first count of a start takes a second after ten years of use. */
+export async function countCurated(memoryManager: Memory): Promise<DreamStats> {
+  const readConversations = caches.get(memoryManager) ?? createConversationCache<DreamStats>();
+  caches.set(memoryManager, readConversations);
+  const memories = await memoryManager.getMemories({ withDeleted: true });
+  const exchanges = await memoryManager.getExchanges();
+  return sumUp(await readConversations(memories, { read: (records) => countStates(records, exchanges) }));
+}
+
+async function countStates(memories: readonly StoredEntry[], { find }: ExchangeFinder): Promise<DreamStats> {
+  const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
+  const counted = new Set<string>();
+  const slices = createWorkSlices();
+  for (const memory of memories) {
+    if (slices.isOver()) await slices.next();
+    if (counted.has(memory.id) || !isCurated(memory)) continue;
+    const exchange = find(memory);
+    for (const { id } of exchange.records) counted.add(id);
+    const [first] = exchange.records;
+    stats.total += 1;
+    if (isArchived(first!)) stats.archived += 1;
+    else if (isJudged(first!)) stats.reviewed += 1;
+    // To write an exchange takes long, and one whose question is worth something needs no look at its answer.
+    else if (shouldArchiveHeuristic(first!) && shouldArchiveHeuristic(writeExchange(exchange)))
+      stats.heuristicCandidates += 1;
+  }
+  return { ...stats, unreviewed: stats.total - stats.archived - stats.reviewed };
+}
+
+function sumUp(counted: readonly DreamStats[]): DreamStats {
+  const sum = { total: 0, archived: 0, reviewed: 0, unreviewed: 0, heuristicCandidates: 0 };
+  for (const stats of counted)
+    for (const name of Object.keys(sum) as (keyof DreamStats)[]) sum[name] += stats[name];
+  return sum;
+}
