@@ -9,7 +9,7 @@ import { createTaskScheduler } from '../utils/jobs/scheduled-tasks/task-schedule
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 
-const FIRST_COUNT_DELAY_MS = 5000;
+const FIRST_COUNT_DELAY_MS = 15_000;
 const GHOST_CLEANUP_DELAY_MS = 20_000;
 
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
