@@ -100,13 +100,18 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   await page.mouse.move(5000, 500, { steps: 3 });
   await page.mouse.up();
   await until(async () => (await left()) > before + 16);
-  const { x, width } = (await palette.boundingBox())!;
-  expect(x + width).toBeLessThanOrEqual(1400);
+  await until(async () => {
+    const { x, width } = (await palette.boundingBox())!;
+    return x + width <= 1400;
+  });
+  const x = await left();
   await page.reload();
-  await until(async () => (await left()) === Math.round(x));
+  await until(async () => (await left()) === x);
   await page.setViewportSize({ width: 700, height: 600 });
-  const small = (await palette.boundingBox())!;
-  expect(small.x + small.width).toBeLessThanOrEqual(700);
+  await until(async () => {
+    const small = (await palette.boundingBox())!;
+    return small.x + small.width <= 700;
+  });
   const project = (await button(page, 'Spring trip').boundingBox())!;
   expect((await button(page, 'Toggles').boundingBox())!.x).toBeGreaterThan(project.x + project.width);
 

@@ -58,6 +58,8 @@ test('the list keeps its place, be it behind the detail in a narrow window or le
   await page.setViewportSize({ width: 600, height: 700 });
   await page.getByRole('grid').focus();
   await press(page, 'PageDown*3');
+  // The row is drawn once the list has moved there.
+  await expect.poll(() => cursorOf(page)).toBeTruthy();
   const place = await cursorOf(page);
   await press(page, 'Enter');
   await page.getByRole('article').waitFor();
@@ -121,8 +123,8 @@ test('the line between two panes moves by keys, and stays where it was put', asy
   const atFirst = await width();
   await page.getByRole('separator').focus();
   await press(page, 'ArrowRight*3');
+  await expect.poll(() => width()).toBeGreaterThan(atFirst);
   const wider = await width();
-  expect(wider).toBeGreaterThan(atFirst);
   await page.reload();
   await expect.poll(() => width()).toBe(wider);
   await page.getByRole('separator').focus();
