@@ -61,6 +61,8 @@ test('changes of a large notebook survive a crash, and reach its files when it i
   const notebook = createTestNotebook();
   const records = Array.from({ length: 2001 }, (_, number) => pageRecord(`p${number}`));
   notebook.write('pages.json', records);
+  // Without its folders, a notebook is put in order at once.
+  notebook.write('domains.json', [{ id: 'boats', name: 'Boats', profileId: 'anna', subdomains: [] }]);
   notebook.write('content/p0.html', 'first');
   const before = notebook.read('pages.json');
   const manager = notebook.open();

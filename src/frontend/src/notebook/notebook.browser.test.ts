@@ -396,6 +396,8 @@ test('a copied passage has its pictures with it, and stores none a second time i
   const copied = await copyOrPaste('copy');
   expect(copied).toContain('src="data:image/png;base64,');
   await text().press('ControlOrMeta+End');
+  // The editor hears of the new place a moment later, and would replace what was selected.
+  await page.waitForTimeout(500);
   await copyOrPaste('paste', copied);
   const images = text().locator('img[alt]:not([class])');
   await expect.poll(() => images.count()).toBe(2);
