@@ -28,7 +28,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   } catch {
     debugLog('[server] scheduled tasks not set up');
   }
-  // Nor for the first count of what was ever said. The first clicks go before.
+  // The first count of all that was ever said takes a second, too, and waits until the first clicks are answered.
   systemClock.after(FIRST_COUNT_DELAY_MS, () => {
     countCurated(context.memoryManager).catch(() => debugLog('[server] memories not counted'));
   });
