@@ -7,8 +7,8 @@ import type { FakeProvider } from '../fake-provider.js';
 /** Stands in every text, so that a search for it would find all. */
 export const WORD = 'walrus';
 
-/** In each private text there is a word that begins so. Nobody ever asks for one. */
-const PRIVATE_WORD = /\bzq[a-z]+/g;
+/** In each private text there is a word that begins so, as no random id does. Nobody ever asks for one. */
+const PRIVATE_WORD = /\bzqzq[a-z]+/g;
 
 /** What a model calls to learn of private things. */
 const LOOK_UPS = [
@@ -46,7 +46,7 @@ export async function plantPrivateThings(
     return id;
   }
 
-  /** The texts are those of the kinds of things, such as "The walrus zqtalk"; a shared one is "The walrus talk". */
+  /** The texts are those of the kinds of things, such as "The walrus zqzqtalk"; a shared one is "The walrus talk". */
   async function plant(prefix: string) {
     const text = (kind: string) => `The ${WORD} ${prefix}${kind}`;
     // By another name at first, as ids are made of it.
@@ -64,7 +64,7 @@ export async function plantPrivateThings(
     const talk = { type: 'conversation', content: text('talk'), tags: [`project:${projectId}`] };
     const { id: memoryId } = await memory.addMemory(talk);
     await memory.updateConversationSummary(`thread ${prefix}`, text('summary'), { projectId });
-    const document = `${prefix || 'shared'}.txt`.replace('zq', 'document-');
+    const document = `${prefix || 'shared'}.txt`.replace('zqzq', 'document-');
     const file = { sourceName: document, content: text('document'), contentNature: 'reference' };
     await post('/ingest-document', { ...file, projectId });
     const decision = { topic: text('topic'), choice: text('choice'), rationale: text('reason') };
@@ -178,7 +178,7 @@ export async function plantPrivateThings(
   /** What a window has put on a shared canvas while these things were not private yet, or for the user alone. */
   async function fillCanvas({ projectId, graphId }: PlantedIds, words: readonly string[]): Promise<string[]> {
     // No rule sees that it is private, so the user says it.
-    const answer = 'It was the zqanswer all along.';
+    const answer = 'It was the zqzqanswer all along.';
     provider.reply(answer);
     const messages = [{ role: 'user', content: 'What was it?' }];
     await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
@@ -230,38 +230,38 @@ export async function plantPrivateThings(
   }
 
   const shared = await plant('');
-  const kept = await plant('zq');
-  const changed = await plant('zqold');
-  const deleted = await plant('zqgone');
+  const kept = await plant('zqzq');
+  const changed = await plant('zqzqold');
+  const deleted = await plant('zqzqgone');
 
   await makePrivate(kept);
   const changedFolderId = await makePrivate(changed);
   const deletedFolderId = await makePrivate(deleted);
-  for (const [prefix, { folder }] of Object.entries({ zq: kept, zqold: changed, zqgone: deleted })) {
+  for (const [prefix, { folder }] of Object.entries({ zqzq: kept, zqzqold: changed, zqzqgone: deleted })) {
     for (const kind of ['talk', 'page', 'event', 'rule', 'noted', 'learnt'])
       await repeatElsewhere(prefix + kind);
     await repeatOnCanvas(`${prefix}page`, shared.ids);
     await speakOver(folder, `The ${WORD} ${prefix}gist`);
   }
-  await api.patch(`/projects/${changed.ids.projectId}`, { name: `${WORD} zqnewproject` });
-  const newName = { profileId: 'tester', newName: `${WORD} zqnewfolder` };
+  await api.patch(`/projects/${changed.ids.projectId}`, { name: `${WORD} zqzqnewproject` });
+  const newName = { profileId: 'tester', newName: `${WORD} zqzqnewfolder` };
   await api.put(`/notebook/domains/${changedFolderId}/rename`, newName);
-  const newContent = `The ${WORD} zqnewrule`;
+  const newContent = `The ${WORD} zqzqnewrule`;
   await post('/keystone2/supersede', { oldId: changed.keystoneIds[1], newContent });
 
   await api.delete(`/projects/${deleted.ids.projectId}`);
   await api.delete(`/notebook/domains/${deletedFolderId}?profileId=tester`);
   for (const id of deleted.keystoneIds) await post('/keystone2/deleteApproved', { id });
 
-  await post('/keystone2/propose', { content: `Perhaps the ${WORD} is a zqproposal` });
+  await post('/keystone2/propose', { content: `Perhaps the ${WORD} is a zqzqproposal` });
   // Drawn from anything that the user has ever said.
-  await post('/todos', { text: `Ask the ${WORD} about the zqtodo`, source: 'extracted' });
+  await post('/todos', { text: `Ask the ${WORD} about the zqzqtodo`, source: 'extracted' });
   for (const type of ['daily_insight', 'self_note', 'reflection']) {
     await memory.addMemory({
       type,
-      content: `The ${WORD} of your ${type === 'daily_insight' ? 'zqinsight' : 'zqnotes'}`,
+      content: `The ${WORD} of your ${type === 'daily_insight' ? 'zqzqinsight' : 'zqzqnotes'}`,
     });
   }
-  shared.ids.others.push(...(await fillCanvas(shared.ids, ['zq', 'zqold', 'zqgone'])));
+  shared.ids.others.push(...(await fillCanvas(shared.ids, ['zqzq', 'zqzqold', 'zqzqgone'])));
   return { shared: shared.ids, private: [kept.ids, changed.ids, deleted.ids] };
 }

@@ -148,7 +148,13 @@ test('the user finds what they have made private', async () => {
     'project category canvas early reply talk topic choice reason note folder title page event rule'.split(
       ' ',
     );
-  const words = [...kinds.map((kind) => `zq${kind}`), 'zqnewrule', 'zqproposal', 'zqinsight', 'zqgonetalk'];
+  const words = [
+    ...kinds.map((kind) => `zqzq${kind}`),
+    'zqzqnewrule',
+    'zqzqproposal',
+    'zqzqinsight',
+    'zqzqgonetalk',
+  ];
   expect(Object.keys(await askAll(reads))).toEqual(expect.arrayContaining(words));
 });
 
@@ -165,8 +171,10 @@ test('who asks for sensitive keystones hears of these, and of nothing else that 
     const { body } = await api.get(`/wfp/search?q=${query}&limit=100&include_sensitive=1`);
     return body.results.map(({ snippet }: { snippet: string }) => snippet).join();
   };
-  const told = findPrivateWords((await Promise.all([WORD, 'zqrule', 'zqtalk', 'zqpage'].map(find))).join());
-  expect(told).toContain('zqrule');
+  const told = findPrivateWords(
+    (await Promise.all([WORD, 'zqzqrule', 'zqzqtalk', 'zqzqpage'].map(find))).join(),
+  );
+  expect(told).toContain('zqzqrule');
   expect(told.filter((word) => !/(?:rule|event)$/.test(word))).toEqual([]);
 });
 
@@ -180,7 +188,7 @@ test('a model that answers a program outside learns nothing of it', async () => 
     await (await api.request('/claude-chat', { method: 'POST', headers: withType, body })).text();
     return findPrivateWords(JSON.stringify(provider.requests));
   };
-  expect(await readPrompts({})).toContain('zqrule');
+  expect(await readPrompts({})).toContain('zqzqrule');
   // Such a message may stand on the canvas as well, where its sender reads the answer.
   expect(await readPrompts({ 'x-kestrelbay-actor': 'external-mcp' })).toEqual([]);
   expect(JSON.stringify(provider.requests)).toContain(`The ${WORD} rule`);
@@ -289,7 +297,7 @@ test('a backup of the memories alone tells the new profile what is private', asy
   const told = JSON.stringify(await runAs('outside', () => restored.getMemories()));
   expect(findPrivateWords(told)).toEqual([]);
   expect(told).toContain(`The ${WORD} talk`);
-  expect(findPrivateWords(JSON.stringify(await restored.getMemories()))).toContain('zqtalk');
+  expect(findPrivateWords(JSON.stringify(await restored.getMemories()))).toContain('zqzqtalk');
 });
 
 test('a program outside can neither learn of it by changing it, nor take it from the user', async () => {
@@ -344,7 +352,7 @@ test('what a tool tells a model of private things is known to be private', async
   }
   expect(unmarked).toEqual({});
   const kinds = 'project canvas talk choice page event rule insight todo gist'.split(' ');
-  expect([...heard]).toEqual(expect.arrayContaining(kinds.map((kind) => `zq${kind}`)));
+  expect([...heard]).toEqual(expect.arrayContaining(kinds.map((kind) => `zqzq${kind}`)));
 });
 
 test('where nobody knows any more what is private, everything is', async () => {

@@ -172,7 +172,7 @@ function NoPage({ notebook, onBegin }: { notebook: Notebook; onBegin: () => void
   const { pageCount, domains } = tree.data;
   const begin = () => {
     const within = findPlaceOfNewPage(notebook.state.getState().location, domains);
-    notebook.state.setState({ newNode: { kind: 'page', within } });
+    notebook.beginNode({ kind: 'page', within });
     onBegin();
   };
   return (

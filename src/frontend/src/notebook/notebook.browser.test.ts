@@ -65,16 +65,31 @@ beforeEach(async () => {
   }
 });
 
+/** A new folder takes until the returned function is called. */
+async function holdNewFolder(): Promise<() => void> {
+  let goOn!: () => void;
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route('**/api/notebook/domains', async (route) => {
+    await held;
+    await route.fallback();
+  });
+  return goOn;
+}
+
 test('a notebook begins with a folder, and its first page is written at once', async () => {
   await openNotebook();
   await button('New folder').last().click();
   // Lumora keeps a folder of this name, which is another one.
   await page.getByPlaceholder('Folder name…').fill('Journal');
+  const goOn = await holdNewFolder();
   await page.keyboard.press('Enter');
-  await row('Journal').waitFor();
+  // Nobody waits for the folder to be there.
   await button('New Page').click();
   await page.getByPlaceholder('Page title…').fill('Canoe');
   await page.keyboard.press('Enter');
+  goOn();
   // Nobody waits for the page to be there.
   await page.keyboard.type('# Soil');
   await page.keyboard.press('Enter');
@@ -82,7 +97,7 @@ test('a notebook begins with a folder, and its first page is written at once', a
   await text().getByRole('heading', { name: 'Soil', exact: true }).waitFor();
   await text().getByText('Green', { exact: true }).waitFor();
   await page.getByText('Saved', { exact: true }).waitFor();
-  await expect.poll(async () => (await readTree()).pageCount).toBe(1);
+  expect((await readTree()).domains).toMatchObject([{ name: 'Journal', pageCount: 1 }]);
 });
 
 test('the first page of an empty notebook brings its folder along', async () => {

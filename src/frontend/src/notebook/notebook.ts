@@ -98,6 +98,11 @@ export function createNotebook(profileId: string) {
     if (state.getState().openingId) state.setState({ openingId: null });
   }
 
+  /** Opens a field in the tree, in which the user names a folder or a page. */
+  function beginNode(node: Omit<NewNode, 'id'>): void {
+    state.setState({ newNode: { ...node, id: crypto.randomUUID() } });
+  }
+
   function setLocation(location: Location): void {
     state.setState({ location: { ...location, identity: location.identity || profileId } });
   }
@@ -133,6 +138,7 @@ export function createNotebook(profileId: string) {
     openLink,
     openLastPage,
     stay,
+    beginNode,
     setLocation,
     dropPages,
     followRename,

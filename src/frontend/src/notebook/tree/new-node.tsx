@@ -3,7 +3,7 @@ import type { FolderNames } from '../locations.js';
 import type { TreeFolder } from './tree-answers.js';
 
 /** What the user is about to name. */
-export type NewNode = { kind: keyof typeof NEW_NODES; within: FolderNames; folder?: TreeFolder };
+export type NewNode = { id: string; kind: keyof typeof NEW_NODES; within: FolderNames; folder?: TreeFolder };
 
 export const NEW_NODES = {
   folder: {

@@ -6,7 +6,7 @@ import type { NewNode } from './new-node.js';
 
 type NodeCommands = {
   rename: () => void;
-  begin: (node: NewNode) => void;
+  begin: (node: Omit<NewNode, 'id'>) => void;
   share: (isShared: boolean) => Promise<boolean>;
   askToMove: () => void;
   askToDelete: () => void;

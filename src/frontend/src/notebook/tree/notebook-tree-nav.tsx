@@ -1,5 +1,5 @@
 import { FilePlus, FolderPlus } from 'lucide-react';
-import { memo, useEffect, useMemo, useState } from 'react';
+import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { REASON_ALONE } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
@@ -18,7 +18,7 @@ import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
 import { FOUND_PAGES_ID, FoundPages } from './found-pages.js';
 import { MoveNodeDialog } from './move-node-dialog.js';
-import { NEW_NODES, type NewNode } from './new-node.js';
+import { NEW_NODES } from './new-node.js';
 import { listNodeActions } from './node-actions.js';
 import { type TreeFolder, treePath, useTreeRows } from './tree-answers.js';
 import { useExpanded } from './use-expanded.js';
@@ -39,7 +39,8 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const rows = useTreeRows(profileId, listExpanded(folders, expanded));
   const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
   const { newNode } = notebook.state();
-  const setNewNode = (newNode: NewNode | null) => notebook.state.setState({ newNode });
+  const closeNewNode = () => notebook.state.setState({ newNode: null });
+  const folderOnItsWay = useRef<Promise<void>>(undefined);
   const [asked, setAsked] = useState<Asked | null>(null);
   const [typed, setTyped] = useState('');
   const settled = useSettled(typed.trim());
@@ -56,7 +57,8 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const create = async (name: string) => {
     const { kind, within, folder } = newNode!;
     if (kind === 'folder') {
-      await createFolder(notebook, name);
+      folderOnItsWay.current = createFolder(notebook, name);
+      await folderOnItsWay.current;
       // The next thing to do is its first page.
       notebook.setLocation(locationOf(profileId, [name]));
     }
@@ -65,16 +67,22 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
       // Whoever has named a page writes on at once.
       notebook.typedAhead.start();
       try {
-        // The first page of an empty notebook brings its folder along.
-        if (within.length === 0) await createFolder(notebook, FIRST_FOLDER);
-        await createPage(notebook, within.length === 0 ? [FIRST_FOLDER] : within, name);
+        await createPage(notebook, within.length > 0 ? within : await findFirstFolder(), name);
       } catch (error) {
         notebook.typedAhead.take();
         throw error;
       }
     }
     // The next one may be named already.
-    if (notebook.state.getState().newNode === newNode) setNewNode(null);
+    if (notebook.state.getState().newNode === newNode) closeNewNode();
+  };
+  /** The first page of an empty notebook brings its folder along, unless the user is just making one. */
+  const findFirstFolder = async (): Promise<FolderNames> => {
+    await folderOnItsWay.current?.catch(() => {});
+    const { location } = notebook.state.getState();
+    if (location.domain) return namesOf(location).slice(0, 2);
+    await createFolder(notebook, FIRST_FOLDER);
+    return [FIRST_FOLDER];
   };
 
   const openNode = (node: NotebookNode) => {
@@ -91,7 +99,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
       <header className="flex flex-col gap-3 border-line border-b px-4 pt-4 pb-3">
         <div className="flex items-center justify-between">
           <h1 className="font-semibold text-xl">Notebook</h1>
-          <IconButton label="New folder" onClick={() => setNewNode({ kind: 'folder', within: [] })}>
+          <IconButton label="New folder" onClick={() => notebook.beginNode({ kind: 'folder', within: [] })}>
             <FolderPlus />
           </IconButton>
         </div>
@@ -100,7 +108,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           look={open ? 'primary' : 'secondary'}
           title={within.length > 0 ? `Create a new page in ${within.join(' / ')}` : 'Create your first page'}
           disabled={tree.data === null}
-          onClick={() => setNewNode({ kind: 'page', within })}
+          onClick={() => notebook.beginNode({ kind: 'page', within })}
         >
           <FilePlus /> New Page
         </Button>
@@ -136,7 +144,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           actions={(node, rename) =>
             listNodeActions(node, {
               rename,
-              begin: setNewNode,
+              begin: notebook.beginNode,
               share: (isShared) =>
                 attempt(REASON_ALONE, () => shareFolder(notebook, node.folder!.id, isShared)),
               askToMove: () => setAsked({ about: 'move', node }),
@@ -146,9 +154,10 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           newNode={
             newNode && {
               ...NEW_NODES[newNode.kind],
+              id: newNode.id,
               parentId: newNode.within.length === 0 ? null : keyOf(newNode.within),
               onCommit: create,
-              onCancel: () => setNewNode(null),
+              onCancel: closeNewNode,
             }
           }
           empty={

@@ -57,7 +57,10 @@ export function ItemList<Item>({
   const keys = useMemo(() => (items ?? []).map(itemKey), [items]);
   const rows = useRows({ keys, openKey, rowHeight: 56, name, query });
   const opensByArrows = useIsBesideDetail();
-  const rest = useOpenAtRest((key) => keys.includes(key) && open(keys.indexOf(key)));
+  const rest = useOpenAtRest((key) => {
+    // The window may have become too narrow for both since the key was pressed.
+    if (opensByArrows && keys.includes(key)) open(keys.indexOf(key));
+  });
 
   function open(index: number) {
     rest.stop();

@@ -56,6 +56,7 @@ test('ten thousand items are searched, read, ticked and deleted without a mouse'
 test('the list keeps its place, be it behind the detail in a narrow window or left for another screen', async () => {
   const page = await openPart('list');
   await page.setViewportSize({ width: 600, height: 700 });
+  await page.getByRole('separator').waitFor({ state: 'hidden' });
   await page.getByRole('grid').focus();
   await press(page, 'PageDown*3');
   // The row is drawn once the list has moved there.

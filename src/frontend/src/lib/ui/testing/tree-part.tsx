@@ -88,6 +88,7 @@ export function TreePart() {
             ]}
             newNode={
               newIn && {
+                id: `${newIn.folderId} ${newIn.isFolder}`,
                 parentId: newIn.folderId,
                 label: newIn.isFolder ? 'Name of the folder' : 'Title of the page',
                 placeholder: newIn.isFolder ? 'Folder name…' : 'Page title…',

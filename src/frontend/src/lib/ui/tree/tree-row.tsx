@@ -16,7 +16,7 @@ type TreeRowProps = {
   /** In place of the title while the node is renamed. */
   renaming: NameFieldProps | null;
   /** The field for a new node within this one. */
-  newNode: NameFieldProps | null;
+  newNode: (NameFieldProps & { id: string }) | null;
   onOpen: () => void;
   onToggle: () => void;
 };
@@ -80,7 +80,7 @@ export function TreeRow({
         <div className="flex items-start py-0.5 pr-2">
           <Indent level={level + 1} />
           <span className="w-6 shrink-0" />
-          <NameField {...newNode} />
+          <NameField key={newNode.id} {...newNode} />
         </div>
       )}
     </div>

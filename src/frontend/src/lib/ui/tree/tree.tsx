@@ -21,8 +21,8 @@ type TreeProps<Node extends TreeNode> = {
   actions?: (node: Node, rename: () => void) => RowAction[];
   /** Where it rejects, the field stays open with the reason. */
   onRename?: (node: Node, name: string) => unknown;
-  /** A field for a new node within another, or above all for null. */
-  newNode?: (NameFieldProps & { parentId: string | null }) | null;
+  /** A field for a new node within another, or above all for null. Each new one has an id of its own. */
+  newNode?: (NameFieldProps & { id: string; parentId: string | null }) | null;
   /** Stands in place of a tree without nodes. */
   empty: ReactNode;
   className?: string;
@@ -116,7 +116,7 @@ export function Tree<Node extends TreeNode>({
     <>
       {named?.parentId === null && (
         <div className="border-line border-b px-2 py-1.5">
-          <NameField {...named} list={rows.scroller} />
+          <NameField key={named.id} {...named} list={rows.scroller} />
         </div>
       )}
       <RowsFrame
