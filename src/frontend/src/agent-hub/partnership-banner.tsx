@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { sendJson } from '#lib/server/api.js';
-import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { saveShown, useShownAnswer } from '#lib/server/save-shown.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Code } from '#lib/ui/code.js';
 import { Notice } from '#lib/ui/notice.js';
@@ -13,14 +13,16 @@ const PATH = '/api/partnerships/nudge-status';
 
 /** Offers an AI that comes regularly a profile of its own, until the user sends the offer away. */
 export function PartnershipBanner() {
-  const { data: nudge } = useAnswer<PartnershipNudge>(PATH);
+  const { data: nudge } = useShownAnswer<PartnershipNudge>(PATH);
   if (!nudge?.shouldNudge) return null;
 
   const { recentActivityCount, recentClientIds, activeProfile } = nudge;
   const dismiss = () => {
-    setAnswer<PartnershipNudge>(PATH, () => ({ shouldNudge: false, reason: 'dismissed' }));
-    // At worst the offer comes back with the next visit.
-    void sendJson('POST', '/api/partnerships/nudge-dismiss').catch(() => {});
+    const dismissed = { shouldNudge: false, reason: 'dismissed' } as const;
+    // At worst the offer comes back.
+    saveShown<PartnershipNudge>(PATH, dismissed, () =>
+      sendJson('POST', '/api/partnerships/nudge-dismiss'),
+    ).catch(() => {});
   };
 
   return (

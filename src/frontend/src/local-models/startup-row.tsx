@@ -1,19 +1,16 @@
-import { setAnswer } from '#lib/server/use-answer.js';
-import { toastFailure } from '#lib/server/use-attempts.js';
+import { saveShown } from '#lib/server/save-shown.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { saveSettings } from '#lib/settings/settings.js';
 import { Switch } from '#lib/ui/switch.js';
 import type { LocalModelStatus } from '#shared/models/local-models.js';
 import { STATUS_PATH } from './use-local-models.js';
 
 export function StartupRow({ status }: { status: LocalModelStatus }) {
-  const change = async (loadLocalModelOnStartup: boolean) => {
-    setAnswer<LocalModelStatus>(STATUS_PATH, () => ({ ...status, loadLocalModelOnStartup }));
-    try {
-      await saveSettings({ loadLocalModelOnStartup });
-    } catch (error) {
-      setAnswer(STATUS_PATH, () => status);
-      toastFailure(error, 'Failed to save setting');
-    }
+  const change = (loadLocalModelOnStartup: boolean) => {
+    const changed = { loadLocalModelOnStartup };
+    void attempt('Failed to save setting', () =>
+      saveShown<LocalModelStatus>(STATUS_PATH, changed, () => saveSettings(changed)),
+    );
   };
 
   return (

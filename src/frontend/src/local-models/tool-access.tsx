@@ -1,6 +1,6 @@
 import { sendJson } from '#lib/server/api.js';
-import { setAnswer } from '#lib/server/use-answer.js';
-import { useAttempts } from '#lib/server/use-attempts.js';
+import { saveShown } from '#lib/server/save-shown.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { classNames } from '#lib/ui/class-names.js';
@@ -15,24 +15,17 @@ const NO_TOOL = 'none';
 
 /** Which tools local models may call. */
 export function ToolAccess({ selection }: { selection: LocalModelTools }) {
-  const { attempt, isRunning } = useAttempts();
-  const isSaving = isRunning();
   const { tools, maxTools, defaults } = selection;
   const enabled = tools.filter((tool) => tool.enabled).map(({ name }) => name);
   const isFull = enabled.length >= maxTools;
 
-  const save = (names: string[], failure: string) =>
-    attempt(failure, async () => {
-      setAnswer<LocalModelTools>(TOOLS_PATH, () => ({
-        ...selection,
-        tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })),
-      }));
-      const chosen = names.length > 0 ? names : [NO_TOOL];
-      await sendJson('POST', '/api/local-models/tools', { tools: chosen }).catch((error) => {
-        setAnswer(TOOLS_PATH, () => selection);
-        throw error;
-      });
-    });
+  const save = (names: string[], failure: string) => {
+    const changed = { tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })) };
+    const chosen = names.length > 0 ? names : [NO_TOOL];
+    return attempt(failure, () =>
+      saveShown<LocalModelTools>(TOOLS_PATH, changed, () => sendJson('POST', TOOLS_PATH, { tools: chosen })),
+    );
+  };
 
   const flip = (name: string) => {
     const isChosen = (tool: string) => enabled.includes(tool) !== (tool === name);
@@ -56,7 +49,7 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
           Choose which tools local models can use during chat. Fewer tools = faster, more reliable responses.
           {isFull && ' Maximum reached — disable a tool to enable another.'}
         </p>
-        <Button title="Reset to defaults" size="small" disabled={isSaving} onClick={reset}>
+        <Button title="Reset to defaults" size="small" onClick={reset}>
           Defaults
         </Button>
       </div>
@@ -67,7 +60,7 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
             label={<span title={name}>{nameTool(name)}</span>}
             hint={description}
             isChecked={enabled}
-            disabled={isSaving || (isFull && !enabled)}
+            disabled={isFull && !enabled}
             onChange={() => flip(name)}
           />
         ))}

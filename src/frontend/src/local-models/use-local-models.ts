@@ -1,3 +1,4 @@
+import { useShownAnswer } from '#lib/server/save-shown.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import type {
   LocalModelList,
@@ -17,11 +18,11 @@ export const CHANGED_BY_MODELS = ['/api/local-models/', '/api/model-info'];
 
 /** Everything about the models on this machine. What cannot be read stays as it was, and the first reason is told. */
 export function useLocalModels() {
-  const status = useAnswer<LocalModelStatus>(STATUS_PATH);
+  const status = useShownAnswer<LocalModelStatus>(STATUS_PATH);
   const list = useAnswer<LocalModelList>('/api/local-models/list');
   const unfinished = useAnswer<UnfinishedDownloadList>('/api/local-models/unfinished');
   const recommended = useAnswer<RecommendedModelList>('/api/local-models/recommended');
-  const tools = useAnswer<LocalModelTools>(TOOLS_PATH);
+  const tools = useShownAnswer<LocalModelTools>(TOOLS_PATH);
   const visionRuntime = useAnswer<VisionRuntimeStatus>('/api/local-models/vision-runtime/status');
   const info = useAnswer<ModelInfo>('/api/model-info');
   const hardware = useHardware(status.data);

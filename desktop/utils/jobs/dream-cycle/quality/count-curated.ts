@@ -1,3 +1,4 @@
+import { createSharedRun } from '#base/processes/shared-run.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { DreamStats } from '#shared/memory/dream-cycle.js';
 import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
@@ -9,15 +10,22 @@ import { isCurated, isJudged, shouldArchiveHeuristic } from './worthless.js';
 
 type Memory = Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
 
-const caches = new WeakMap<Memory, ReturnType<typeof createConversationCache<DreamStats>>>();
+const counters = new WeakMap<Memory, () => Promise<DreamStats>>();
 
 /** How much of the memories the nightly run has looked through. The first count of a start takes a second after ten years of use. */
-export async function countCurated(memoryManager: Memory): Promise<DreamStats> {
-  const readConversations = caches.get(memoryManager) ?? createConversationCache<DreamStats>();
-  caches.set(memoryManager, readConversations);
-  const memories = await memoryManager.getMemories({ withDeleted: true });
-  const exchanges = await memoryManager.getExchanges();
-  return sumUp(await readConversations(memories, { read: (records) => countStates(records, exchanges) }));
+export function countCurated(memoryManager: Memory): Promise<DreamStats> {
+  const count = counters.get(memoryManager) ?? createCounter(memoryManager);
+  counters.set(memoryManager, count);
+  return count();
+}
+
+function createCounter(memoryManager: Memory): () => Promise<DreamStats> {
+  const readConversations = createConversationCache<DreamStats>();
+  return createSharedRun(async () => {
+    const memories = await memoryManager.getMemories({ withDeleted: true });
+    const exchanges = await memoryManager.getExchanges();
+    return sumUp(await readConversations(memories, { read: (records) => countStates(records, exchanges) }));
+  });
 }
 
 async function countStates(memories: readonly StoredEntry[], { find }: ExchangeFinder): Promise<DreamStats> {

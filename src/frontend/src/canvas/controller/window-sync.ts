@@ -2,7 +2,8 @@ import { GRAPH_CACHE_PREFIX } from '#lib/window/graph-copies.js';
 import { nameInProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { forgetRecentSave, SAVED_PREFIX } from '../graph/graph-cache.js';
+import { forgetRecentSave, onGraphSaved, SAVED_PREFIX } from '../graph/graph-cache.js';
+import { isBeingSaved } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';
 import { summarise } from './merge-changes.js';
 
@@ -21,6 +22,8 @@ const RETRY_MS = 5000;
 export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, takeOver }: Options): () => void {
   let retry: ReturnType<typeof setTimeout> | undefined;
   let isStopped = false;
+  /** While our own state is on its way to the server, it passes for the newest one, and hides what came from elsewhere. */
+  let isNewsHidden = false;
 
   async function reload(isNew: (graph: SavedGraph) => boolean): Promise<void> {
     try {
@@ -42,12 +45,21 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
   const isOther = ({ nodes }: SavedGraph) => summarise(nodes) !== summarise(getNodes());
 
   function onStorage({ key, newValue }: StorageEvent): void {
-    if (key === nameInProfile(GRAPH_CACHE_PREFIX + graphId)) void reload(() => true);
-    if (key === nameInProfile(SAVED_PREFIX + graphId) && newValue) void reload(isOther);
+    const isChanged = key === nameInProfile(GRAPH_CACHE_PREFIX + graphId);
+    const isSaved = key === nameInProfile(SAVED_PREFIX + graphId) && newValue;
+    if (!isChanged && !isSaved) return;
+    isNewsHidden ||= isBeingSaved(graphId);
+    void reload(isChanged ? () => true : isOther);
   }
+  const stopListening = onGraphSaved((savedId) => {
+    if (savedId !== graphId || !isNewsHidden) return;
+    isNewsHidden = false;
+    void reload(() => true);
+  });
 
   window.addEventListener('storage', onStorage);
   return () => {
+    stopListening();
     isStopped = true;
     clearTimeout(retry);
     window.removeEventListener('storage', onStorage);

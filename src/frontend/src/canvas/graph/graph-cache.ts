@@ -17,6 +17,7 @@ const RECENT_MS = 10_000;
 /** By a clock that nobody sets back. */
 const recentSaves = new Map<string, { text: string; savedAt: number }>();
 const forgetListeners = new Set<(graphId: string) => void>();
+const saveListeners = new Set<(graphId: string) => void>();
 
 /**
  * Makes room in local storage, which all profiles share: removes the copies of other profiles' graphs, but for those that
@@ -57,6 +58,13 @@ export function noteSaved(graphId: string, text: string): void {
   // The event is all that matters.
   keepInBrowser(nameInProfile(SAVED_PREFIX + graphId), 'now');
   forget(SAVED_PREFIX + graphId);
+  for (const listener of saveListeners) listener(graphId);
+}
+
+/** Calls the listener whenever this window has saved a graph, until the returned function is called. */
+export function onGraphSaved(listener: (graphId: string) => void): () => void {
+  saveListeners.add(listener);
+  return () => saveListeners.delete(listener);
 }
 
 /** Also false when local storage cannot be read. */

@@ -66,6 +66,11 @@ export function unsavedGraph(graphId: string): SavedGraph | null {
   return copy ?? (waiting ? JSON.parse(waiting.text) : null);
 }
 
+/** Whether the newest state of this window is still on its way to the server. */
+export function isBeingSaved(graphId: string): boolean {
+  return pending.has(graphId);
+}
+
 /** Whether changes would be lost with this page: the server lacks them, and local storage could not take them. */
 export function isAnythingOnlyHere(): boolean {
   return [...pending.keys()].some((graphId) => !isCopyUnsaved(graphId));

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useToasts } from '#lib/window/toast.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
+import { startWindowSync } from '../controller/window-sync.js';
 import { invalidateGraphCache } from './graph-cache.js';
 import { betweenSaves, saveProblems } from './graph-saves.js';
 import { loadGraph, saveGraph } from './graph-store.js';
@@ -136,6 +137,35 @@ test('a state that another window has saved meanwhile is not taken for saved', a
   release();
   await save;
   expect(labelOf(await loadGraph('trip'))).toBe('theirs');
+});
+
+test('what another window saves while a save of this one is on its way is not missed', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  const takeOver = vi.fn();
+  const common = graphOf('at first');
+  const getCommon = () => common;
+  const stop = startWindowSync({
+    graphId: 'trip',
+    getNodes: () => graphOf('from here').nodes,
+    getCommon,
+    whenLoaded: async () => {},
+    takeOver,
+  });
+  let goOn = () => {};
+  holdPosts = new Promise((resolve) => {
+    goOn = resolve;
+  });
+  server.answer = Response.json({ success: true });
+  const saving = saveGraph('trip', graphOf('from here'));
+  server.graph = graphOf('from both');
+  // The other window is done before this one hears of it.
+  delete stored['vesk-unsaved-graph-trip'];
+  window.dispatchEvent(Object.assign(new Event('storage'), { key: 'vesk-graph-trip' }));
+  await vi.waitFor(() => expect(labelOf(takeOver.mock.lastCall?.[0])).toBe('from here'));
+  goOn();
+  await saving;
+  await vi.waitFor(() => expect(labelOf(takeOver.mock.lastCall?.[0])).toBe('from both'));
+  stop();
 });
 
 test('a failed save is told, survives a reload, and is tried again until the server has it', async () => {

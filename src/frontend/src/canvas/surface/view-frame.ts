@@ -1,4 +1,5 @@
 import type { CoordinateExtent } from '@xyflow/react';
+import { readTextScale } from '#lib/window/text-scale.js';
 
 export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
 const FARTHEST = 10_000_000;
@@ -26,6 +27,5 @@ export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };
 
 /** Somebody may have chosen a larger text in their system. Outside a page there is none. */
 export function growWithText(pixels: number): number {
-  const root = globalThis.document?.documentElement;
-  return root ? (pixels * Number.parseFloat(getComputedStyle(root).fontSize)) / 16 : pixels;
+  return globalThis.document ? pixels * readTextScale() : pixels;
 }

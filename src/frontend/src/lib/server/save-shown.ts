@@ -3,8 +3,11 @@ import { create } from 'zustand';
 import { createSaveSequencer, type SaveSequencer } from './save-sequencer.js';
 import { knownAnswer, reloadAnswers, setAnswer, useAnswer } from './use-answer.js';
 
+/** Makes of an answer what it will be once the change is saved. */
+type Change = <T extends object>(answer: T) => T;
+
 /** What is on its way to the server, by the path whose answer it changes. */
-const useUnsaved = create<Record<string, readonly object[] | undefined>>(() => ({}));
+const useUnsaved = create<Record<string, readonly Change[] | undefined>>(() => ({}));
 const sequencers = new Map<string, SaveSequencer>();
 
 /** As `useAnswer`, with all that `saveShown` has not saved yet. */
@@ -20,16 +23,21 @@ export function knownShownAnswer<T extends object>(path: string): T | null {
 
 /**
  * Shows a change of an answer at once, and as long as it is being saved. No older answer that comes meanwhile hides it:
- * the user would press again, and the next change may be made on what is shown. Rejects as `save` does.
+ * the user would press again, and the next change may be made on what is shown. `changed` holds the new fields, or makes
+ * them from the answer. Rejects as `save` does.
  */
 export async function saveShown<T extends object>(
   path: string,
-  change: Partial<T>,
+  changed: Partial<T> | ((answer: T) => Partial<T>),
   save: () => Promise<unknown>,
 ): Promise<void> {
   const saves = sequencers.get(path) ?? createSaveSequencer();
   sequencers.set(path, saves);
-  const setUnsaved = (update: (unsaved: readonly object[]) => readonly object[]) =>
+  const change = ((answer: T) => ({
+    ...answer,
+    ...(typeof changed === 'function' ? changed(answer) : changed),
+  })) as Change;
+  const setUnsaved = (update: (unsaved: readonly Change[]) => readonly Change[]) =>
     useUnsaved.setState((all) => ({ [path]: update(all[path] ?? []) }));
   setUnsaved((unsaved) => [...unsaved, change]);
   try {
@@ -41,6 +49,6 @@ export async function saveShown<T extends object>(
   }
 }
 
-function withChanges<T extends object>(answer: T | null, changes: readonly object[] = []): T | null {
-  return answer && Object.assign({}, answer, ...changes);
+function withChanges<T extends object>(answer: T | null, changes: readonly Change[] = []): T | null {
+  return answer && changes.reduce((changed, change) => change(changed), answer);
 }

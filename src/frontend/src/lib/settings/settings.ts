@@ -15,8 +15,8 @@ export function knownSettings(): SettingsAnswer | null {
 
 /** Stores what is given and leaves the rest as it is. It shows at once, and is put back when the server refuses. */
 export function saveSettings(change: SettingsChange): Promise<void> {
-  // These five come back from the server in another form, and the text of a key never does. So only the others show at
+  // These four come back from the server in another form, and the text of a key never does. So only the others show at
   // once.
-  const { apiKeys, models, paths, lumora, diagnosticsConsent, ...shown } = change;
-  return saveShown<SettingsAnswer>(PATH, shown, () => sendJson('POST', PATH, change));
+  const { apiKeys, models, paths, diagnosticsConsent, lumora, ...shown } = change;
+  return saveShown<SettingsAnswer>(PATH, { ...shown, ...lumora }, () => sendJson('POST', PATH, change));
 }

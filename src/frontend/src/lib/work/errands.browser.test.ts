@@ -90,8 +90,9 @@ test('what ends just as its tab is left is told on return', async () => {
   await first.getByText('Tell how you write first.').waitFor();
   isHeld = false;
   for (const route of held) {
-    await route.continue();
-    await (await route.request().response())?.finished();
+    const response = await route.fetch();
+    // The page may have given the request up.
+    await route.fulfill({ response }).catch(() => {});
   }
   // With the answer to a later request, the page has taken in all of them.
   await first.evaluate(() => fetch('/api/tweet-drafts'));

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { sendJson } from '#lib/server/api.js';
-import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { saveShown, useShownAnswer } from '#lib/server/save-shown.js';
+import { setAnswer } from '#lib/server/use-answer.js';
 import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { showToast } from '#lib/window/toast.js';
@@ -12,7 +13,7 @@ const PATH = `${TWEET_DRAFTS}/sources`;
 
 /** What drafts may start from, and the ways in which more of it comes. */
 export function useTweetSources() {
-  const { data } = useAnswer<TweetSourceList>(PATH);
+  const { data } = useShownAnswer<TweetSourceList>(PATH);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
   // The picker of topics covers the error line.
@@ -57,13 +58,14 @@ export function useTweetSources() {
       );
     },
     async toggleSource({ id }: TweetSource, enabled: boolean): Promise<void> {
-      const show = (isOn: boolean) =>
-        change((sources) => sources.map((each) => (each.id === id ? { ...each, enabled: isOn } : each)));
-      show(enabled);
+      const toggled = ({ sources }: TweetSourceList) => ({
+        sources: sources.map((each) => (each.id === id ? { ...each, enabled } : each)),
+      });
       try {
-        await sendJson('PATCH', `${PATH}/${encodeURIComponent(id)}`, { enabled });
+        await saveShown(PATH, toggled, () =>
+          sendJson('PATCH', `${PATH}/${encodeURIComponent(id)}`, { enabled }),
+        );
       } catch (error) {
-        show(!enabled);
         toastFailure(error, { otherwise: 'Toggle failed (HTTP {status})' });
       }
     },

@@ -1,11 +1,7 @@
 import { useEffect, useRef } from 'react';
-import { reloadAnswers, setAnswer } from '#lib/server/use-answer.js';
-import { toastFailure } from '#lib/server/use-attempts.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { saveSettings, useSettings } from '#lib/settings/settings.js';
 import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
-import type { SettingsAnswer } from '#shared/application/settings.js';
-
-const SETTINGS_PATH = '/api/settings';
 
 /** The local model files, and the one that is asked unless a node names another. */
 export function useLocalChoice() {
@@ -25,14 +21,6 @@ export function useLocalChoice() {
   return { files, chosen: settings?.localBaseModel ?? '', choose };
 }
 
-/** Shown at once, and taken back when it could not be saved. */
-async function choose(localBaseModel: string): Promise<void> {
-  setAnswer<SettingsAnswer>(SETTINGS_PATH, (known) => known && { ...known, localBaseModel });
-  try {
-    await saveSettings({ lumora: { localBaseModel } });
-  } catch (error) {
-    console.error('[ModelSelectionBar] Error saving local model preference:', error);
-    toastFailure(error, 'The model was not saved');
-    await reloadAnswers(SETTINGS_PATH);
-  }
+function choose(localBaseModel: string): Promise<boolean> {
+  return attempt('The model was not saved', () => saveSettings({ lumora: { localBaseModel } }));
 }
