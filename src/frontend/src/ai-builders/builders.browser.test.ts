@@ -61,11 +61,12 @@ test('a node is built by talking about it, seen before it is used, and deleted w
   await page.frameLocator('iframe[title="Sea State visual"]').getByText('Waves: value').waitFor();
   // What later turns are told of the tools.
   const { builders } = (await server.get('/custom-node-builders/list')).body;
-  const { turns } = (await server.get(`/custom-node-builders/${builders[0].id}`)).body;
-  expect(turns.map(({ type }: { type: string }) => type).sort()).toEqual([
-    ...['assistant', 'assistant', 'code', 'code', 'code', 'code', 'metadata', 'user'],
-  ]);
-  expect(JSON.stringify(turns)).toContain('~...');
+  const readTurns = async (): Promise<{ type: string }[]> =>
+    (await server.get(`/custom-node-builders/${builders[0].id}`)).body.turns;
+  await expect
+    .poll(async () => (await readTurns()).map(({ type }) => type).sort())
+    .toEqual(['assistant', 'assistant', 'code', 'code', 'code', 'code', 'metadata', 'user']);
+  expect(JSON.stringify(await readTurns())).toContain('~...');
 
   await button('Back to Custom Nodes').click();
   await button('Use on canvas').click();

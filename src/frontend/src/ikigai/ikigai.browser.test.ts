@@ -37,9 +37,8 @@ test('the ikigai is drawn by the provider that has a key, once enough is known',
 
 test('what could not be saved stays in its field, and the reason above', async () => {
   await button('What you love 1 entry').click();
-  await page.route('**/api/ikigai/update', (route) =>
-    route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
-  );
+  let error = 'The disk is full';
+  await page.route('**/api/ikigai/update', (route) => route.fulfill({ status: 500, json: { error } }));
   const newEntry = page.getByRole('textbox', { name: 'New entry' });
   await newEntry.fill('Old wood');
   await newEntry.press('Enter');
@@ -49,9 +48,9 @@ test('what could not be saved stays in its field, and the reason above', async (
   await button('Edit The open sea').click();
   const entry = page.getByRole('textbox', { name: 'Entry', exact: true });
   await entry.fill('The sea');
-  const refused = page.waitForResponse('**/api/ikigai/update');
+  error = 'The disk is still full';
   await entry.press('Enter');
-  await (await refused).finished();
+  await page.getByText(error).waitFor();
   await page.getByRole('heading', { name: 'Ikigai', level: 1 }).click();
   await expect.poll(() => entry.inputValue()).toBe('The sea');
 

@@ -27,7 +27,9 @@ export function AddKeystone() {
   async function add(event: FormEvent): Promise<void> {
     event.preventDefault();
     if (!draft.trim()) return;
-    await attempt({ otherwise: 'Failed to add keystone' }, () => propose().finally(reloadKeystones));
+    await attempt({ otherwise: 'Failed to add keystone' }, () =>
+      propose().finally(() => void reloadKeystones()),
+    );
   }
 
   async function propose(): Promise<void> {

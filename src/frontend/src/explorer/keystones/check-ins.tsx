@@ -27,7 +27,7 @@ export function CheckIns({ approved, actions }: { approved: Keystone[]; actions:
     >
       <ul className="flex flex-col gap-3">
         {due.map((keystone) => {
-          const isConfirming = actions.isRunning('confirm', keystone);
+          const isConfirming = actions.isConfirming(keystone);
           return (
             <li key={keystone.id} className="flex items-start gap-4">
               <p className="min-w-0 flex-1 break-words">

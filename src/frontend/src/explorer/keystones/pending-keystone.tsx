@@ -23,13 +23,12 @@ type PendingKeystoneProps = {
 export function PendingKeystone(props: PendingKeystoneProps) {
   const { keystone, replaced, similar, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
   const { id, content } = keystone;
-  const isApproving = actions.isRunning('approve', keystone);
   const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
   if (editor.isOpen) {
     return <Row title={<KeystoneEditor {...{ id, content, onSaved }} onClose={editor.close} />} />;
   }
   const approval = (label: string, other?: Parameters<KeystoneActions['approve']>[1]) => (
-    <Button size="small" disabled={isApproving} onClick={() => actions.approve(keystone, other)}>
+    <Button size="small" disabled={actions.isApproving()} onClick={() => actions.approve(keystone, other)}>
       {label}
     </Button>
   );
@@ -54,7 +53,7 @@ export function PendingKeystone(props: PendingKeystoneProps) {
             {approval('No, replace it', { isReplacing: true })}
           </>
         ) : (
-          approval(isApproving ? 'Approving...' : 'Approve')
+          approval(actions.isApproving(keystone) ? 'Approving...' : 'Approve')
         )}
         {replaced && approval('Keep both', { keepBoth: true })}
         <Button size="small" look="quiet" onClick={onEdit}>

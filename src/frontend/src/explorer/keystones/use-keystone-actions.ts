@@ -1,6 +1,6 @@
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
-import { useAttempts } from '#lib/server/use-attempts.js';
+import { createAttempts, useAttempts } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { raise } from '#lib/window/window-events.js';
 import type { Keystone } from '#shared/memory/keystones.js';
@@ -16,33 +16,32 @@ const FAILURES = {
   edit: 'The keystone was not changed',
 };
 
-/** One approval at a time in the whole window: a second click could hit what has just moved under the pointer. */
-let isApproving = false;
+const approvals = createAttempts();
+
+/** The lists are loaded again also after a refusal: then they have changed elsewhere. */
+async function send(action: keyof typeof FAILURES, body: { id: string }): Promise<void> {
+  await sendJson('POST', `/api/keystone2/${action}`, body).finally(reloadKeystones);
+}
 
 export function useKeystoneActions() {
   const { attempt, isRunning } = useAttempts();
-
-  /** The lists are loaded again also after a refusal: then they have changed elsewhere. */
-  const change = (
-    action: keyof typeof FAILURES,
-    body: { id: string } & Record<string, unknown>,
-    onDone?: () => void,
-  ) => {
-    const work = () =>
-      sendJson('POST', `/api/keystone2/${action}`, body).then(onDone).finally(reloadKeystones);
-    return attempt(FAILURES[action], work, `${action} ${body.id}`);
-  };
+  const isApproving = approvals.useIsRunning();
+  const change = (action: 'confirm' | 'edit', body: { id: string; sensitivity?: string }) =>
+    attempt(FAILURES[action], () => send(action, body), `${action} ${body.id}`);
 
   return {
-    isRunning: (action: keyof typeof FAILURES, { id }: Keystone) => isRunning(`${action} ${id}`),
-    /** `other` tells what becomes of the keystone that it replaces, or may replace. */
-    approve: async ({ id }: Keystone, other: { keepBoth?: true; isReplacing?: true } = {}) => {
-      if (isApproving) return;
-      isApproving = true;
-      await change('approve', { id, scope: 'global', ...other }, () =>
-        markOnboardingFlag(ONBOARDING_KEYS.KEYSTONE_REVIEWED),
-      );
-      isApproving = false;
+    /** Any, where none is given. */
+    isApproving: (keystone?: Keystone) => isApproving(keystone?.id),
+    isConfirming: ({ id }: Keystone) => isRunning(`confirm ${id}`),
+    /**
+     * One at a time in the whole window: a second click could hit what has just moved under the pointer. `other` tells what
+     * becomes of the keystone that it replaces, or may replace.
+     */
+    async approve({ id }: Keystone, other: { keepBoth?: true; isReplacing?: true } = {}): Promise<void> {
+      if (isApproving()) return;
+      const body = { id, scope: 'global', ...other };
+      if (await approvals.attempt(FAILURES.approve, () => send('approve', body), id))
+        markOnboardingFlag(ONBOARDING_KEYS.KEYSTONE_REVIEWED);
     },
     /** The user has been asked, and the keystone is still true. */
     confirm: ({ id }: Keystone) => change('confirm', { id }),

@@ -16,13 +16,13 @@ test('four answers stream at once in all windows together, and the others wait f
   const answers = { [CHAT]: (route: Route) => void streams.push(route) };
   const first = await openPage();
   const second = await first.context().newPage();
-  for (const [page, questions] of [
-    [second, 4],
-    [first, 3],
+  for (const [page, graphId, questions] of [
+    [second, 'trip', 4],
+    [first, 'voyage', 3],
   ] as const) {
     const nodes = Array.from({ length: questions }, (_, index) => input(index));
     await page.bringToFront();
-    await showCanvas(page, { graphs: { trip: { nodes, edges: [] } }, answers });
+    await showCanvas(page, { graphId, graphs: { [graphId]: { nodes, edges: [] } }, answers });
     for (const { id } of nodes) {
       const box = page.locator(`[data-id="${id}"] textarea`);
       await box.fill('Which way?');

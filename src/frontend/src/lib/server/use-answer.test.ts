@@ -4,6 +4,8 @@ import type { ChangedAnswers } from '#shared/application/window-topics.js';
 import { ApiError } from './api.js';
 import { answers, knownAnswer, setAnswer } from './use-answer.js';
 
+const PAGE = '/api/page';
+
 /** What the server tells of changes. */
 const news = vi.hoisted(() => {
   const heard = { onStart() {}, onEvent(_change: ChangedAnswers) {} };
@@ -12,24 +14,27 @@ const news = vi.hoisted(() => {
   return heard;
 });
 
-test('an answer that was on its way does not undo a change', async () => {
-  const path = '/api/page';
+test.each([
+  ['the window has made', () => setAnswer(PAGE, () => 'new')],
+  ['the server tells of', () => news.onEvent({ beginnings: [PAGE], unchanged: [] })],
+])('an answer that was on its way does not hide a change that %s', async (_whose, tellChange) => {
   let stored = 'old';
   const deliveries: (() => void)[] = [];
   const queryFn = () => {
     const answer = stored;
     return new Promise<string>((resolve) => deliveries.push(() => resolve(answer)));
   };
-  const stopShowing = new QueryObserver(answers, { queryKey: [path], queryFn }).subscribe(() => {});
+  const stopShowing = new QueryObserver(answers, { queryKey: [PAGE], queryFn }).subscribe(() => {});
 
   stored = 'new';
-  setAnswer(path, () => 'new');
+  tellChange();
   await vi.waitFor(() => {
     for (const deliver of deliveries) deliver();
     expect(answers.isFetching()).toBe(0);
   });
-  expect(knownAnswer(path)).toBe('new');
+  expect(knownAnswer(PAGE)).toBe('new');
   stopShowing();
+  answers.clear();
 });
 
 test.each([

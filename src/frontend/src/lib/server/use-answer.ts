@@ -148,7 +148,25 @@ export function knownAnswer<T>(path: string): T | null {
  * they are shown next.
  */
 export async function reloadAnswers(...beginnings: string[]): Promise<void> {
-  await answers.invalidateQueries({ predicate: (query) => startsWithOne(query, beginnings) });
+  await askAgain((query) => startsWithOne(query, beginnings));
+}
+
+/**
+ * Answers that are shown are asked for at once, the others when they are shown next. Where the very first one is still on its
+ * way, `invalidateQueries` waits for that, though it may be older than the change: then the next one is asked for after it.
+ */
+async function askAgain(isOutdated: (query: Query) => boolean): Promise<void> {
+  const isFirst = ({ state }: Query) => state.fetchStatus === 'fetching' && state.data === undefined;
+  const early = answers
+    .getQueryCache()
+    .findAll({ predicate: (query) => isOutdated(query) && isFirst(query) });
+  await Promise.all([
+    answers.invalidateQueries({ predicate: (query) => isOutdated(query) && !early.includes(query) }),
+    ...early.map(async ({ queryKey }) => {
+      await answers.invalidateQueries({ queryKey, exact: true });
+      await answers.invalidateQueries({ queryKey, exact: true });
+    }),
+  ]);
 }
 
 /** Called before a notice opens a screen: this then shows nothing older than the news, not even for a moment. */
@@ -169,7 +187,7 @@ export function setAnswer<T>(path: string, change: (known: T | null) => T | null
   const isAsking = answers.isFetching({ queryKey: [path] }) > 0;
   answers.setQueryData<T | null>([path], (known) => change(known ?? null) ?? undefined);
   // An answer that is still on its way may be older than the change, and would undo it.
-  if (isAsking) void answers.invalidateQueries({ queryKey: [path] });
+  if (isAsking) void askAgain(({ queryKey }) => queryKey[0] === path);
 }
 
 // All that changes keys or models raises this event, so that no component that shows them has to listen.
@@ -190,8 +208,6 @@ function followChanges({ beginnings, unchanged }: ChangedAnswers): void {
     type: 'active',
     predicate: ({ state }) => state.status === 'error' && state.data === undefined,
   });
-  void answers.invalidateQueries({
-    predicate: (query) => isChanged(query) && !failed.includes(query),
-  });
+  void askAgain((query) => isChanged(query) && !failed.includes(query));
   for (const query of failed) if (isChanged(query)) void recover(query);
 }

@@ -39,6 +39,8 @@ export function Button({
       className={classNames(
         'inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap rounded-md transition-colors',
         'disabled:pointer-events-none aria-disabled:cursor-default aria-disabled:opacity-50 [&_svg]:size-4 [&_svg]:shrink-0',
+        // What takes but a moment makes nothing flicker.
+        'aria-disabled:transition-opacity aria-disabled:delay-150 aria-disabled:duration-0',
         LOOKS[look],
         SIZES[size],
         className,

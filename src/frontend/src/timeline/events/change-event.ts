@@ -17,7 +17,7 @@ export async function deleteTimelineEvent({ id, content }: TimelineEvent): Promi
   });
   if (!isDeleted) return false;
   showToast('Event deleted', 2500, 'success');
-  void reloadTimeline();
+  await reloadTimeline();
   return true;
 }
 
@@ -26,7 +26,7 @@ export function promoteTimelineEvent({ id }: TimelineEvent): Promise<boolean> {
   return attempt('Promote failed', async () => {
     await sendJson('POST', `/api/timeline/events/${id}/promote`);
     showToast('Promoted to keystone', 2500, 'success');
-    void reloadTimeline();
+    await reloadTimeline();
     raise('kestrelbay:keystone-updated');
   });
 }

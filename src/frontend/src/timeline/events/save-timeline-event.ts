@@ -8,7 +8,10 @@ export type EventPayload = Pick<
   'content' | 'eventDate' | 'eventPrecision' | 'referenceUrl'
 >;
 
-/** Adds an event, or changes the one that is given. Rejects with what went wrong. */
+/**
+ * Adds an event, or changes the one that is given, and shows it: a changed event has another id, and nobody may click on the
+ * old one. Rejects with what went wrong.
+ */
 export async function saveTimelineEvent(
   payload: Partial<EventPayload>,
   edited?: TimelineEvent,
@@ -20,5 +23,5 @@ export async function saveTimelineEvent(
   if (payload.referenceUrl && !event.referenceUrl) {
     showToast('The reference link was left out: it is no web address.', 5000, 'error');
   }
-  void reloadTimeline();
+  await reloadTimeline();
 }
