@@ -17,14 +17,14 @@ import { useIkigai } from './use-ikigai.js';
 /** What makes the user's days worth it, as a model reads it out of what they have kept. */
 export function IkigaiView() {
   const { ikigai, loadError, isLoading, reload, drawing, error, edit } = useIkigai();
-  const { options, provider, choose, hasNone } = useDrawingProvider();
+  const { options, provider, choose, hasNone, isLoading: isProviderLoading } = useDrawingProvider();
   const isDrawing = drawing.isRunning;
   const [before, setBefore] = useState<IkigaiDocument | null>(null);
   const draw = () => {
     setBefore(ikigai);
     void drawing.start({ provider } satisfies IkigaiRequest);
   };
-  if (isLoading) return <LoadingState />;
+  if (isLoading || isProviderLoading) return <LoadingState />;
 
   const isTooEarly = Boolean(drawing.failure?.isTooEarly);
   const failure = error && (isTooEarly ? <TooEarly reason={error} /> : <Notice tone="bad">{error}</Notice>);

@@ -46,6 +46,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
   const latest = useRef<Options<Result> | null>(null);
   const hasHeard = useRef(false);
   const finished = useRef<string | null>(null);
+  const noteEnd = useRef(() => {});
   useEffect(() => {
     latest.current = options;
   });
@@ -94,6 +95,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
       return;
     }
     const { failure, tell, onDone } = latest.current;
+    noteEnd.current();
     show(ended);
     if (ended.failure) {
       const error = errandError(ended.failure);
@@ -112,11 +114,16 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
       const wasStartedHere = startedHere.has(name);
       startedHere.add(name);
       hasHeard.current = false;
-      const answer = await startErrand<Result>(path, body).catch((error: unknown) => {
+      const starting = startErrand<Result>(path, body).catch((error: unknown) => {
         // What runs under this name may be another's, and so will be its result.
         if (!wasStartedHere) startedHere.delete(name);
         throw error;
       });
+      // Short work may end before the answer to its start is here, and then nothing waits for that.
+      const ended = new Promise<null>((resolve) => {
+        noteEnd.current = () => resolve(null);
+      });
+      const answer = await Promise.race([starting, ended]);
       if (answer) return finish({ ...begun, status: 'done', result: answer.result }, 'awaited');
       if (!hasHeard.current) show(begun);
       void tellOnceLeft(name, options);
