@@ -9,6 +9,17 @@ import { getPatienceMs } from './patience.js';
 /** On a busy machine a notice would be gone again before a test looks for it. */
 const KEEP_NOTICES = 'window.shortestMessageMs = 3_600_000';
 
+/** `SLOW=6` lets pages compute as on a machine that is so many times slower, and hear from the server as much later. */
+const SLOWNESS = Number(process.env.SLOW ?? 1);
+const DELAY_ANSWERS = `{
+  const { fetch } = window;
+  window.fetch = async (...request) => {
+    const answer = await fetch(...request);
+    await new Promise((resolve) => setTimeout(resolve, Math.random() * ${SLOWNESS * 100}));
+    return answer;
+  };
+}`;
+
 let browser: Promise<Browser> | null = null;
 let openedByTest: BrowserContext[] = [];
 
@@ -28,7 +39,15 @@ export async function openPage(): Promise<Page> {
   const context = await (await browser).newContext({ viewport: { width: 1400, height: 900 } });
   limitWaits(context);
   openedByTest.push(context);
-  return context.newPage();
+  const page = await context.newPage();
+  if (SLOWNESS > 1) await slowDown(page);
+  return page;
+}
+
+async function slowDown(page: Page): Promise<void> {
+  await page.addInitScript(DELAY_ANSWERS);
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWNESS });
 }
 
 /** Shows a window of the headless shell in a real browser. The window must have loaded something. */

@@ -1,5 +1,6 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { useKeptText } from '../forms/use-form.js';
+import { createSaveSequencer } from '../server/save-sequencer.js';
 import { Button } from './button.js';
 import { type TextState, useTextEntry } from './use-text-entry.js';
 
@@ -26,13 +27,15 @@ export function EntryField({
 }: EntryFieldProps & { entry: TextState }) {
   const field = useRef<HTMLInputElement>(null);
   const [, setText] = entry;
+  const [additions] = useState(createSaveSequencer);
   const { error, canCommit, commit, input } = useTextEntry(entry, {
+    isRepeated: true,
     onCommit: async (text) => {
       // The field is emptied at once: what is typed from here on is the next entry.
       setText('');
       field.current?.focus();
       try {
-        await onAdd(text);
+        await additions.run(async () => onAdd(text));
       } catch (error) {
         setText((typed) => (typed ? `${text} ${typed}` : text));
         throw error;

@@ -11,10 +11,15 @@ type TextEntryOptions = {
   onCancel?: () => void;
   /** Called at Enter in an empty field, where else nothing happens. */
   onEmpty?: () => void;
+  /** The next text may be handed over before this one is taken. */
+  isRepeated?: boolean;
 };
 
 /** One line of text that Enter hands over and Escape gives up. */
-export function useTextEntry([text, setText]: TextState, { onCommit, onCancel, onEmpty }: TextEntryOptions) {
+export function useTextEntry(
+  [text, setText]: TextState,
+  { onCommit, onCancel, onEmpty, isRepeated = false }: TextEntryOptions,
+) {
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
   const isBusy = isRunning();
@@ -22,7 +27,7 @@ export function useTextEntry([text, setText]: TextState, { onCommit, onCancel, o
 
   const commit = async () => {
     if (!trimmed) return onEmpty?.();
-    await attempt(REASON_ALONE, async () => onCommit(trimmed));
+    await attempt(REASON_ALONE, async () => onCommit(trimmed), isRepeated ? trimmed : undefined);
   };
 
   const input = {
@@ -42,5 +47,5 @@ export function useTextEntry([text, setText]: TextState, { onCommit, onCancel, o
       }
     },
   };
-  return { error, isBusy, canCommit: trimmed !== '' && !isBusy, commit, input };
+  return { error, isBusy, canCommit: trimmed !== '' && (isRepeated || !isBusy), commit, input };
 }

@@ -80,9 +80,9 @@ test('what is typed while an entry is added is the next one, and a refused entry
   const page = await openPart('rows');
   const field = page.getByPlaceholder('Add a new plan…');
   await field.fill('Mend the sail');
-  await press(page, 'Enter P a i n t');
-  await page.getByText('Mend the sail').waitFor();
-  await expect.poll(() => field.inputValue()).toBe('Paint');
+  await press(page, 'Enter P a i n t Enter O a r s');
+  for (const entry of ['Mend the sail', 'Paint']) await page.getByText(entry, { exact: true }).waitFor();
+  await expect.poll(() => field.inputValue()).toBe('Oars');
   await field.fill('Go');
   await press(page, 'Enter');
   await page.getByText('This is too short for a plan.').waitFor();
