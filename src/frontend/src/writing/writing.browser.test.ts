@@ -276,6 +276,9 @@ test('a final draft has what was written since, and neither it nor a new title s
   });
   await button('Finalize').click();
   await typeAtEnd(' Twice a day.');
+  // The server knows nothing of this final draft, and would answer a later save without it.
+  await expect.poll(async () => (await readPiece(id)).draft).toContain('Twice a day.');
+  await saved.waitFor();
   finish();
   await button('Apply Final Draft').click();
   await draft.getByText('In short').waitFor();
