@@ -329,7 +329,7 @@ function listOwnTools() {
   return [...shared, ...own].filter(({ name }) => !name.startsWith('web-'));
 }
 
-test('what a tool tells a model of private things is known to be private', async () => {
+test('what a tool tells a model of private things is known to be private', { timeout: 600_000 }, async () => {
   const { isShared } = await readPrivacyMarks(memoryPath);
   const unmarked: Record<string, string> = {};
   const heard = new Set<string>();
@@ -338,7 +338,11 @@ test('what a tool tells a model of private things is known to be private', async
     const questions = everything.flatMap((ids) =>
       ids.others.map((id) => ({ ids, args: fillIn(schema, nameValues(ids, id)) })),
     );
-    for (const { ids, args } of questions) {
+    // Many tools take no id, and would be asked the same again and again.
+    const different = new Map(
+      questions.map((each) => [`${each.ids.graphId} ${JSON.stringify(each.args)}`, each]),
+    );
+    for (const { ids, args } of different.values()) {
       await notingPassages(async () => {
         const told = findPrivateWords(JSON.stringify(await run(args, ids)) ?? '');
         const kept = listToldPassages().filter(({ marks }) => !isShared({ madeFrom: marks }));
