@@ -261,24 +261,14 @@ test('what Lumora changes is marked, and goes back at a press or a key', async (
 test('a final draft has what was written since, and neither it nor a new title stands in the way of undoing', async () => {
   const text = '# Waves\n\nThey rise.\n\nThey fall.';
   const id = await writePiece(text, 'Waves');
-  const finalizeOutput = {
-    finalDraft: '# Waves\n\n- In short\n\nThey rise.\n\nThey fall.',
-    inputDraft: text,
-    ranAt: new Date().toISOString(),
-  };
   let finish = () => {};
   const isFinished = new Promise<void>((resolve) => {
     finish = resolve;
   });
-  await page.route('**/api/content/finalize', async (route) => {
-    await isFinished;
-    await route.fulfill({ json: { piece: { ...(await readPiece(id)), finalizeOutput } } });
-  });
+  const answer = JSON.stringify({ metaDescription: 'Of waves.', takeaways: ['In short'], faq: [] });
+  for (const _call of ['description', 'components']) provider.reply(answer, { after: isFinished });
   await button('Finalize').click();
   await typeAtEnd(' Twice a day.');
-  // The server knows nothing of this final draft, and would answer a later save without it.
-  await expect.poll(async () => (await readPiece(id)).draft).toContain('Twice a day.');
-  await saved.waitFor();
   finish();
   await button('Apply Final Draft').click();
   await draft.getByText('In short').waitFor();
