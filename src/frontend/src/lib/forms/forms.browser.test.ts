@@ -27,6 +27,7 @@ test.each(['Escape', 'a press beside it', 'Cancel'])('%s loses nothing without a
   await field('Log').fill('Stormy.');
   await leave();
   await question().getByRole('button', { name: 'Keep it' }).click();
+  await question().waitFor({ state: 'detached' });
   await expect.poll(() => field('Log').inputValue()).toBe('Stormy.');
 
   await leave();
