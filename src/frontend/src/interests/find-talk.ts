@@ -36,7 +36,10 @@ function findPassage(content: string, topic: string): string | undefined {
     .find((sentence) => isNamedIn(sentence, topic));
 }
 
-/** Whether a text names the topic, in any form of the word but as a whole one: who follows rowing says "we rowed", and not "45 rows". */
+/**
+ * Whether a text names the topic, in any form of the word but as a whole one: who follows rowing says "we rowed", and not
+ * "45 rows".
+ */
 export function isNamedIn(text: string, topic: string): boolean {
   const forms = findWords(topic).map((word) => {
     const verb = word.replace(/(?<=[aeiouy]\p{L}*)ing$/u, '');

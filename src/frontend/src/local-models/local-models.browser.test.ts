@@ -63,10 +63,7 @@ test('who takes every tool away has given none', async () => {
   await page.getByRole('button', { name: 'Tool Access' }).click();
   const count = page.getByText(/^\d+ \/ 20 tools enabled$/);
   for (let left = Number.parseInt(await count.innerText(), 10) - 1; left >= 0; left -= 1) {
-    // The next one is free once this is saved.
-    const saved = page.waitForResponse((response) => response.request().method() === 'POST');
     await page.getByRole('checkbox', { checked: true, disabled: false }).first().click();
-    await saved;
     await page.getByText(`${left} / 20 tools enabled`, { exact: true }).waitFor();
   }
   await expect.poll(() => readTools()).not.toContain('"enabled":true');

@@ -12,7 +12,10 @@ type Memory = Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
 
 const counters = new WeakMap<Memory, () => Promise<DreamStats>>();
 
-/** How much of the memories the nightly run has looked through. The first count of a start takes a second after ten years of use. */
+/**
+ * How much of the memories the nightly run has looked through. The first count of a start takes a second after ten years of
+ * use.
+ */
 export function countCurated(memoryManager: Memory): Promise<DreamStats> {
   const count = counters.get(memoryManager) ?? createCounter(memoryManager);
   counters.set(memoryManager, count);

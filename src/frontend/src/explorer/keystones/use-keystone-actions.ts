@@ -30,7 +30,7 @@ export function useKeystoneActions() {
     attempt(FAILURES[action], () => send(action, body), `${action} ${body.id}`);
 
   return {
-    /** Any, where none is given. */
+    /** Whether this one is being approved; without one, whether any is. */
     isApproving: (keystone?: Keystone) => isApproving(keystone?.id),
     isConfirming: ({ id }: Keystone) => isRunning(`confirm ${id}`),
     /**

@@ -46,7 +46,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
   const latest = useRef<Options<Result> | null>(null);
   const hasHeard = useRef(false);
   const finished = useRef<string | null>(null);
-  const noteEnd = useRef(() => {});
+  const noteEnd = useRef((_ended: ErrandState) => {});
   useEffect(() => {
     latest.current = options;
   });
@@ -95,7 +95,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
       return;
     }
     const { failure, tell, onDone } = latest.current;
-    noteEnd.current();
+    noteEnd.current(ended);
     show(ended);
     if (ended.failure) {
       const error = errandError(ended.failure);
@@ -119,9 +119,10 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
         if (!wasStartedHere) startedHere.delete(name);
         throw error;
       });
-      // Short work may end before the answer to its start is here, and then nothing waits for that.
+      // Short work may end before the answer to its start is here, and then nothing waits for that. The end of an earlier run
+      // says nothing of this one, which may still be refused.
       const ended = new Promise<null>((resolve) => {
-        noteEnd.current = () => resolve(null);
+        noteEnd.current = ({ startedAt }) => startedAt >= begun.startedAt && resolve(null);
       });
       const answer = await Promise.race([starting, ended]);
       if (answer) return finish({ ...begun, status: 'done', result: answer.result }, 'awaited');
