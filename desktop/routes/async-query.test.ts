@@ -73,11 +73,12 @@ test('a question that is deleted while models think stays deleted', async () => 
   const countAnswers = async () =>
     (await api.get('/agent-activity/list?source=async-query')).body.entries.length;
   const answersBefore = await countAnswers();
-  provider.reply('Too late', { to: 'openai', delayMs: 300 });
+  const answer = provider.hold('Too late');
   const queryId = await post({ message: 'Never mind', targetModels: ['gpt'] });
   await vi.waitUntil(() => provider.requests.length === 1);
   expect((await readResult(queryId)).message).toBe('Still processing — check back later.');
   await api.delete(`/async-query/${queryId}`);
+  answer();
   await vi.waitUntil(async () => (await countAnswers()) > answersBefore);
   expect((await api.get('/async-query/list')).body.queries).not.toContainEqual(
     expect.objectContaining({ queryId }),

@@ -4,6 +4,7 @@ import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
 import { createApiAuthHeaderListener } from '../security/api-auth-header.js';
 import type { ShellWindow } from '../shell/desktop-shell.js';
 import type { HeadlessShell } from '../shell/headless-shell.js';
+import { lookLate } from './late-looks.js';
 import { getPatienceMs } from './patience.js';
 
 /** On a busy machine a notice would be gone again before a test looks for it. */
@@ -41,6 +42,7 @@ export async function openPage(): Promise<Page> {
   openedByTest.push(context);
   const page = await context.newPage();
   if (SLOWNESS > 1) await slowDown(page);
+  lookLate(page);
   return page;
 }
 

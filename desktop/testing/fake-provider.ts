@@ -120,6 +120,10 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     return index < 0 ? undefined : queue.splice(index, 1)[0];
   }
 
+  function reply(content: string | FakeBlock[], options: ReplyOptions = {}): void {
+    queue.push({ ...options, blocks: typeof content === 'string' ? [content] : content });
+  }
+
   return {
     /** For `createProviderClients`. */
     baseUrls,
@@ -133,8 +137,15 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     /** Everything that was asked, oldest first. */
     requests,
     /** Queues an answer: a text, or several texts, thoughts and tool calls in their order. */
-    reply(content: string | FakeBlock[], options: ReplyOptions = {}) {
-      queue.push({ ...options, blocks: typeof content === 'string' ? [content] : content });
+    reply,
+    /** Queues an answer that comes once the function is called that this returns: what a test does first may take any time. */
+    hold(content: string | FakeBlock[] = ''): () => void {
+      let release = () => {};
+      const after = new Promise<void>((resolve) => {
+        release = resolve;
+      });
+      reply(content, { after });
+      return release;
     },
     refuse(category?: string, options: ReplyOptions = {}) {
       queue.push({ ...options, refusal: { category } });

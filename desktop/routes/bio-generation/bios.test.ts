@@ -162,10 +162,11 @@ test('a draft is written from what the user lets it draw on', async () => {
 
 test('a refinement can be undone, and what the user changes meanwhile stays', async () => {
   const { id } = await create({ draft: ' I sail.\n', sources: NO_SOURCES });
-  provider.reply('I sail far.', { delayMs: 300 });
+  const answer = provider.hold('I sail far.');
   const refining = api.post('/bio/refine', { id, instruction: ' Further ' });
   await expect.poll(() => provider.requests.length).toBe(1);
   await api.patch(`/bio/${id}`, { title: 'Sailor' });
+  answer();
   const { body } = await refining;
   expect(body.historyEntry).toMatchObject({
     instruction: 'Further',

@@ -102,7 +102,7 @@ test('old conversations give ideas, which the user takes over or never sees agai
     { summary: 'Kites', context: 'never said' },
     'no idea',
   ];
-  provider.reply(JSON.stringify(found), { delayMs: 200 });
+  const answer = provider.hold(JSON.stringify(found));
   const scanning = scan();
   await expect.poll(() => provider.requests.length).toBe(1);
   expect(await history.post('/idea-miner/scan')).toEqual({
@@ -112,6 +112,7 @@ test('old conversations give ideas, which the user takes over or never sees agai
       progress: 'Asking model to surface ideas from 1 memories…',
     },
   });
+  answer();
   expect(await scanning).toEqual({
     success: true,
     sampled: 1,

@@ -73,9 +73,8 @@ test('what the user has made their own outlives a new drawing, also when they ed
   await update('toggle-lock', { key: 'love', itemId: locked.id });
   await update('edit-item', { key: 'love', itemId: edited.id, text: ' Writing ' });
   await update('remove-item', { key: 'love', itemId: gone.id });
-  provider.reply(
+  const answer = provider.hold(
     `\`\`\`json\n${JSON.stringify({ love: [{ text: 'writing ' }, { text: 'New' }], center: { statement: 'New star' } })}\n\`\`\``,
-    { delayMs: 1000 },
   );
   const drawing = post('/ikigai/generate');
   await expect.poll(() => provider.requests.length).toBe(1);
@@ -84,6 +83,7 @@ test('what the user has made their own outlives a new drawing, also when they ed
   await update('set-center', { statement: 'I sail.' });
   await update('set-guiding-star', { enabled: true });
 
+  answer();
   const renewed = (await drawing).body.doc;
   expect(renewed).toMatchObject({
     version: 2,

@@ -120,11 +120,12 @@ test('a document that is added again takes its earlier place, and nothing is los
 
 test('a provider that is slow holds no document back, and its summary is added when it comes', async () => {
   await api.host.settings.saveSettings({ openaiApiKey: 'sk-test' });
-  provider.reply('SUMMARY:\nLate but good.\n\nTAGS:\nsea', { delayMs: 7000 });
+  const answer = provider.hold('SUMMARY:\nLate but good.\n\nTAGS:\nsea');
   const { status, body } = await addNote({ sourceName: 'slow.txt' });
   expect({ status, body }).toMatchObject({ status: 201, body: { aiSummaryGenerated: false } });
   const find = async () => (await readLibrary()).documents.at(-1);
   expect(await find()).toMatchObject({ id: body.documentId, aiSummary: '' });
+  answer();
   await expect
     .poll(find)
     .toMatchObject({ id: body.documentId, aiSummary: 'Late but good.', aiGeneratedTags: ['sea'] });

@@ -203,12 +203,13 @@ test('without any text no model is asked', async () => {
 
 test('one scan runs at a time', async () => {
   const { api, getStatus } = await start();
-  provider.reply('[]', { delayMs: 200 });
+  const answer = provider.hold('[]');
   await api.post('/keystone-miner/scan');
   expect(await api.post('/keystone-miner/scan')).toEqual({
     status: 409,
     body: { success: false, error: 'Scan already in progress' },
   });
+  answer();
   await vi.waitFor(async () => expect(await getStatus()).toMatchObject({ scanning: false }));
 });
 

@@ -266,14 +266,17 @@ test.each([
 ])(
   'a conversation that is deleted %s its answer comes stays deleted, and unremembered',
   async (_case, isSlow) => {
-    provider.reply('Words that nobody is to read again, once this is deleted.', { delayMs: 100 });
+    const answer = provider.hold('Words that nobody is to read again, once this is deleted.');
     const { body } = await overlay.post('/lumora-global/conversations');
     const path = `/lumora-global/conversations/${body.conversation.id}`;
     const turn = send({ conversationId: body.conversation.id, message: 'A secret' });
     await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
     const look = vi.spyOn(overlay.memoryManager, 'getMemories');
     if (isSlow) look.mockImplementationOnce(() => turn.then(() => []));
-    expect(await overlay.delete(path)).toEqual({ status: 200, body: { success: true } });
+    const deletion = overlay.delete(path);
+    await (isSlow ? vi.waitFor(() => expect(look).toHaveBeenCalled()) : deletion);
+    answer();
+    expect(await deletion).toEqual({ status: 200, body: { success: true } });
     expect((await turn).at(-1)).toMatchObject({ type: 'end' });
     await pause(50);
     expect(await overlay.get(path)).toMatchObject({ status: 404 });

@@ -259,10 +259,11 @@ test('a deep read changes nothing but its own source, whatever happened while it
   for (const newer of [{ date: TODAY, stories: [] }, 'damaged']) {
     await writeDigest();
     const { length } = provider.requests;
-    provider.reply('{"summary": "Late", "connection": ""}', { delayMs: 100 });
+    const answer = provider.hold('{"summary": "Late", "connection": ""}');
     const late = deepRead();
     await vi.waitFor(() => expect(provider.requests).toHaveLength(length + 1));
     await write(`news/${TODAY}.json`, newer);
+    answer();
     expect(await late).toMatchObject({ success: true });
     expect(await read(`news/${TODAY}.json`)).toEqual(newer);
   }

@@ -109,11 +109,12 @@ test('a correction that arrives while the model writes is kept, and the text abo
   replyTo();
   await api.post('/identity-summary', { summary: PORTRAIT });
   provider.reply(JSON.stringify(FIELDS));
-  provider.reply("I'm Ada, and I build a keel.", { delayMs: 400 });
+  const answer = provider.hold("I'm Ada, and I build a keel.");
   const promotion = api.post('/identity-summary', { summary: `${PORTRAIT} Again.` });
   await expect.poll(() => provider.requests.length).toBe(4);
   const profile = await readProfile();
   await api.post('/profile', { kestrelbAY_profile: { ...profile, domain_expertise: ['rowing'] } });
+  answer();
   await promotion;
   const { core_profile, domain_expertise } = await readProfile();
   expect(domain_expertise).toEqual(['rowing']);

@@ -103,12 +103,13 @@ test('a summary that breaks off does not stand in for the notes', async () => {
 
 test('of two runs the one with the newer notes counts', async () => {
   const { id } = await create('Twice');
-  provider.reply('old', { delayMs: 200 });
+  const answerFirst = provider.hold('old');
   provider.reply('new');
   await patch(id, { contextBlocks: [{ content: 'one' }] });
   await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
   await patch(id, { contextBlocks: [{ content: 'two' }] });
   expect(await readWhenDone(id)).toMatchObject({ contextSummary: 'new' });
+  answerFirst();
   await new Promise((resolve) => setTimeout(resolve, 250));
   expect(await read(id)).toMatchObject({ contextSummary: 'new' });
 });

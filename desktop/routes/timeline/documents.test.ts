@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { buildZip } from '#base/archives/build-test-zip.js';
 import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
@@ -53,7 +54,7 @@ test('a refused key is asked about one part of a document only', async () => {
 
 test('no model is asked for the rest of a document that nobody waits for', async () => {
   const { api, changeLog } = await startTimeline();
-  provider.reply(JSON.stringify([JOB]), { delayMs: 300 });
+  const answer = provider.hold(JSON.stringify([JOB]));
   const stopping = new AbortController();
   const form = new FormData();
   form.set('file', new File([`${'x'.repeat(4000)}\n\n`.repeat(20)], 'cv.txt'));
@@ -62,6 +63,9 @@ test('no model is asked for the rest of a document that nobody waits for', async
   await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
   stopping.abort();
   await expect(uploading).rejects.toThrow();
+  // Nothing tells when the server has noticed.
+  await pause(300);
+  answer();
   // What was found until then is kept.
   await vi.waitFor(() => expect(changeLog).toHaveLength(1));
   expect(provider.requests).toHaveLength(1);

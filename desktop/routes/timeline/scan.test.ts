@@ -144,7 +144,7 @@ test('a scan ends after the memories that are read just now, and its findings st
   const { api, memory, getSettings, listProposals } = await startTimeline();
   expect((await api.post('/timeline/scan/cancel')).body).toEqual({ ok: true, wasRunning: false });
   for (let day = 10; day < 50; day++) await memory.addMemory({ type: 'note', content: `${day} ${MOVE}` });
-  provider.reply(JSON.stringify([FOUND]), { delayMs: 300 });
+  const answer = provider.hold(JSON.stringify([FOUND]));
   const { body } = await api.post('/timeline/scan');
   expect(await api.post('/timeline/scan', { mode: 'quick' })).toEqual({
     status: 409,
@@ -152,6 +152,7 @@ test('a scan ends after the memories that are read just now, and its findings st
   });
   await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
   expect((await api.post('/timeline/scan/cancel')).body).toEqual({ ok: true, wasRunning: true });
+  answer();
   const status = await vi.waitFor(async () => {
     const answer = await api.get('/timeline/scan/status');
     expect(answer.body.running).toBe(false);

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/tool-loop/tool-loop-notices.js';
@@ -336,12 +337,15 @@ test('with redaction on, no e-mail address leaves', async () => {
 });
 
 test('a caller who leaves gets the tools under way finished, and no further round', async () => {
-  provider.reply(['Wait.', { tool: 'write_file_content' }], { delayMs: 500 });
+  const answer = provider.hold(['Wait.', { tool: 'write_file_content' }]);
   const caller = new AbortController();
   const gone = ask({}, { signal: caller.signal }).catch((error) => error.name);
   await expect.poll(() => provider.requests).toHaveLength(1);
   caller.abort();
   expect(await gone).toBe('AbortError');
+  // Nothing tells when the server has noticed.
+  await pause(300);
+  answer();
   await expect.poll(() => savedTurns).toMatchObject([{ assistantMessage: 'Wait.' }]);
   expect(ran).toEqual(['write_file_content']);
   expect(provider.requests).toHaveLength(1);

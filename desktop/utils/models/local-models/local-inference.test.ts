@@ -17,29 +17,48 @@ afterAll(() => rm(modelsDir, { recursive: true }));
 
 const STORY = 'Tell me a very long story about a lighthouse, with every detail.';
 
-/** `onText` is called at every piece of the answer. */
-async function ask(content: unknown, { onText = () => {}, signal = new AbortController().signal } = {}) {
+/**
+ * `onText` is called at every piece of the answer. So small a model may ramble on to its output limit, which takes minutes on
+ * a busy machine: its reader leaves after `maxPieces`.
+ */
+async function ask(
+  content: unknown,
+  {
+    earlier = [],
+    tools = [],
+    onText = () => {},
+    signal = new AbortController().signal,
+    maxPieces = 30,
+  }: {
+    earlier?: { role: string; content: string }[];
+    tools?: Parameters<typeof engine.chatStream>[1];
+    onText?: () => void;
+    signal?: AbortSignal;
+    maxPieces?: number;
+  } = {},
+) {
   const events: LocalChatEvent[] = [];
-  const messages = [{ role: 'user', content }];
+  const reader = new AbortController();
   await engine.chatStream(
-    messages,
-    [],
-    async () => '',
+    [...earlier, { role: 'user', content }],
+    tools,
+    async (name, args) => ({ name, ...args, weather: 'sunny' }),
     (event) => {
       events.push(event);
       if (event.type === 'assistantText') onText();
+      if (events.length >= maxPieces) reader.abort();
     },
-    signal,
+    AbortSignal.any([signal, reader.signal]),
   );
   const text = events.flatMap((event) => (event.type === 'assistantText' ? [event.text] : [])).join('');
   return { text, last: events.at(-1), events };
 }
 
 /** Resolves in the middle of an answer. */
-function startAnswer(question: string) {
+function startAnswer(question: string, maxPieces?: number) {
   let answer!: ReturnType<typeof ask>;
   const begun = new Promise<void>((resolve) => {
-    answer = ask(question, { onText: resolve });
+    answer = ask(question, { onText: resolve, maxPieces });
   });
   return { answer, begun };
 }
@@ -72,15 +91,8 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
     { filename: 'small.gguf', isLoaded: true, architecture: 'llama', parameterCount: 135e6 },
   ]);
 
-  // So small a model may ramble on to its output limit, which takes minutes on a busy machine.
-  const reader = new AbortController();
-  let pieces = 0;
-  const onText = () => {
-    pieces += 1;
-    if (pieces === 30) reader.abort();
-  };
   const question = [{ type: 'text', text: 'What is the capital ' }, { text: 'of France?' }];
-  const { text, events, last } = await ask(question, { onText, signal: reader.signal });
+  const { text, events, last } = await ask(question);
   expect(text).toMatch(/\w\W+\w/);
   expect(events.length).toBeGreaterThan(3);
   expect(last).toMatchObject({ type: 'done' });
@@ -110,7 +122,7 @@ withModel('another model waits for a running answer; the user does not', async (
   expect((await first.answer).last).toEqual({ type: 'done' });
   expect(await caller).toMatchObject({ filename: 'other.gguf' });
 
-  const second = startAnswer(STORY);
+  const second = startAnswer(STORY, Number.POSITIVE_INFINITY);
   await second.begun;
   await engine.deleteModel('other.gguf');
   expect((await second.answer).last).toEqual({
@@ -164,29 +176,18 @@ withModel('a text ends with its caller, and the next one need not wait for it', 
 
 withModel('a model calls a tool, and goes on with what it answers', { retry: 5 }, async () => {
   await engine.loadModel('small.gguf');
-  const events: LocalChatEvent[] = [];
   // It would not find out by itself, but does what it has seen.
   const call = (city: string) => `||call: get-weather({"city": "${city}"})`;
-  await engine.chatStream(
-    [
-      {
-        role: 'system',
-        content: `You call the function get-weather at the start of each answer: ${call('Paris')}.`,
-      },
+  const order = `You call the function get-weather at the start of each answer: ${call('Paris')}.`;
+  const parameters = { type: 'object', properties: { city: { type: 'string' } }, required: ['city'] };
+  const { events } = await ask('Weather in Paris?', {
+    earlier: [
+      { role: 'system', content: order },
       { role: 'user', content: 'Weather in Rome?' },
       { role: 'assistant', content: call('Rome') },
-      { role: 'user', content: 'Weather in Paris?' },
     ],
-    [
-      {
-        name: 'get-weather',
-        parameters: { type: 'object', properties: { city: { type: 'string' } }, required: ['city'] },
-      },
-    ],
-    async (name, args) => ({ name, ...args, weather: 'sunny' }),
-    (event) => events.push(event),
-    new AbortController().signal,
-  );
+    tools: [{ name: 'get-weather', parameters }],
+  });
   const tool = { id: expect.stringMatching(/^call_1_\d+$/), name: 'get-weather' };
   const result = { name: 'get-weather', city: 'Paris', weather: 'sunny' };
   expect(events).toContainEqual({ type: 'tool-start', tool: { ...tool, args: { city: 'Paris' } } });

@@ -117,13 +117,13 @@ test.each([
 });
 
 test('a call that takes too long or is cancelled ends at the provider too', async () => {
-  provider.reply('Late', { delayMs: 300 });
+  provider.hold('Late');
   await expect(write({ functionKey: 'timeline', timeoutMs: 50 })).rejects.toEqual(
     new NoTextError('timed-out', 'Generation timed out'),
   );
   await vi.waitFor(() => expect(provider.requests[0]?.cancelled).toBe(true));
 
-  provider.reply('Late', { delayMs: 300 });
+  provider.hold('Late');
   const stop = new AbortController();
   const writing = write({ functionKey: 'timeline', signal: stop.signal });
   setTimeout(() => stop.abort(new Error('Stopped by the user')), 50);

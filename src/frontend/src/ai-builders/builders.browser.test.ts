@@ -89,16 +89,17 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await createSession('Harbours');
   const placeholder = 'Describe the MCP Server you want to build...';
 
-  provider.reply('It is about harbours.', { delayMs: 500 });
+  const answerFirst = provider.hold('It is about harbours.');
   await send(placeholder, 'What is this?');
   await conversation.getByText('Thinking...').waitFor();
   await page.getByRole('row', { name: 'Tides' }).click();
+  answerFirst();
   await vi.waitFor(async () => expect(await page.getByPlaceholder(placeholder).isEnabled()).toBe(true));
   await expect.poll(() => conversation.getByRole('listitem').count()).toBe(0);
   await page.getByRole('row', { name: 'Harbours' }).click();
   await conversation.getByText('It is about harbours.').waitFor();
 
-  provider.reply('Depths, too.', { delayMs: 3000 });
+  const answerSecond = provider.hold('Depths, too.');
   await send(placeholder, 'What else?');
   await vi.waitFor(() => expect(provider.requests).toHaveLength(2));
   await button('Back to MCP Servers').click();
@@ -106,6 +107,7 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await page.getByRole('row', { name: 'Harbours' }).click();
   await conversation.getByText('Thinking...').waitFor();
   await expect.poll(() => conversation.getByText('What else?').count()).toBe(1);
+  answerSecond();
   await conversation.getByText('Depths, too.').waitFor();
   await expect.poll(() => conversation.getByText('What else?').count()).toBe(1);
 

@@ -64,9 +64,21 @@ test('the user reads in full what a model wants, and a second press answers no f
   expect(await long).toEqual({ error: expect.stringContaining('said no') });
   await button('Put it in').click({ trial: true });
   const { x, y } = (await button('Put it in').boundingBox())!;
+  // The second press comes with the next question, before anybody can have read it.
+  const pressedAgain = page.evaluate(
+    ([x, y]) =>
+      new Promise<void>((resolve) => {
+        new MutationObserver((_, observer) => {
+          if (!document.querySelector('[role=dialog]')?.textContent.includes('Ann')) return;
+          observer.disconnect();
+          (document.elementFromPoint(x, y) as HTMLElement).click();
+          resolve();
+        }).observe(document.body, { subtree: true, childList: true, characterData: true });
+      }),
+    [x + 5, y + 5] as const,
+  );
   await page.mouse.click(x + 5, y + 5);
-  await page.getByText(/\bAnn\b/).waitFor();
-  await page.mouse.click(x + 5, y + 5);
+  await pressedAgain;
   expect(await names[0]).toMatchObject({ success: true });
   await button('No').click();
   expect(await names[1]).toEqual({ error: expect.stringContaining('said no') });

@@ -1,4 +1,5 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+import { askAhead } from '#lib/server/use-answer.js';
 import { LoadingState } from '#lib/ui/states.js';
 import type { ViewId } from '#shared/application/view-ids.js';
 import { ownValue } from '#shared/values/unknown-values.js';
@@ -101,7 +102,11 @@ const VIEWS: Record<ViewId, View> = {
   },
   localModels: {
     label: 'Local Models',
-    load: async () => (await import('../local-models/local-models-view.js')).LocalModelsView,
+    load: async () => {
+      // The engine starts for this answer, which takes most of a second.
+      askAhead('/api/local-models/status');
+      return (await import('../local-models/local-models-view.js')).LocalModelsView;
+    },
   },
   lumoraIdentity: {
     label: 'Lumora Identity',

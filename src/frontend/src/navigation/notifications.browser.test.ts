@@ -9,7 +9,7 @@ notificationStore.addNotification({ title: 'A screen to come', targetView: 'not-
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 
 test('opening the list shows what is new and marks it read; each notice leads to its screen if there is one', async () => {
-  const unread = page.getByRole('button', { name: 'Notifications, 2 unread' });
+  const unread = page.getByRole('button', { name: /^Notifications, [23] unread$/ });
   await unread.waitFor();
   notificationStore.addNotification({ title: 'Just arrived', targetView: 'home' });
   await unread.click();

@@ -108,7 +108,9 @@ test('a scan without articles leads to the keys of the search services', async (
   const noArticles = { success: false, reason: 'no-articles', note: '' };
   await page.route('**/api/news/scan', (route) => route.fulfill({ json: noArticles }));
   await press('Scan now');
-  await press('Add a search key');
+  const addKey = page.getByRole('button', { name: 'Add a search key' });
+  const notice = page.locator('div', { hasText: "Scan didn't produce a digest", has: addKey }).last();
+  await notice.getByRole('button', { name: 'Add a search key' }).click();
   await page.getByRole('heading', { name: 'Tavily' }).waitFor();
   const services = page.getByRole('button', { name: 'Optional Services' });
   await expect.poll(async () => (await services.boundingBox())!.y).toBeLessThan(900);

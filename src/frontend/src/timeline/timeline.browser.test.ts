@@ -133,11 +133,7 @@ test('an interview makes an event of an answer and goes on', async () => {
 });
 
 test('a full scan runs beside the work of the user, who finds it on return', async () => {
-  let goOn = () => {};
-  const isBack = new Promise<void>((resolve) => {
-    goOn = resolve;
-  });
-  provider.reply('[]', { after: isBack });
+  const goOn = provider.hold('[]');
   await button('Scan for Events').click();
   await dialog.getByText('Full scan', { exact: true }).click();
   await button('Start full scan').click();
@@ -169,9 +165,13 @@ test('a document and a scan lead to proposals', async () => {
   await button('Ask first question').click({ trial: true });
   await page.keyboard.press('Escape');
 
+  const content = `We sailed to Shetland. ${'It was windy. '.repeat(9)}`;
+  await server.post('/claude-chat', { messages: [{ role: 'user', content }] });
+  const goOn = provider.hold('[]');
   await button('Scan for Events').click();
   await button('Start quick scan').click();
   await page.getByRole('status', { name: 'Scanning memories for chronological events' }).waitFor();
+  goOn();
   await page.getByRole('dialog', { name: 'Quick scan finished' }).waitFor();
   await page.keyboard.press('Escape');
 });

@@ -261,15 +261,11 @@ test('what Lumora changes is marked, and goes back at a press or a key', async (
 test('a final draft has what was written since, and neither it nor a new title stands in the way of undoing', async () => {
   const text = '# Waves\n\nThey rise.\n\nThey fall.';
   const id = await writePiece(text, 'Waves');
-  let finish = () => {};
-  const isFinished = new Promise<void>((resolve) => {
-    finish = resolve;
-  });
   const answer = JSON.stringify({ metaDescription: 'Of waves.', takeaways: ['In short'], faq: [] });
-  for (const _call of ['description', 'components']) provider.reply(answer, { after: isFinished });
+  const finishCalls = ['description', 'components'].map(() => provider.hold(answer));
   await button('Finalize').click();
   await typeAtEnd(' Twice a day.');
-  finish();
+  for (const finish of finishCalls) finish();
   await button('Apply Final Draft').click();
   await draft.getByText('In short').waitFor();
   await draft.getByText('They fall. Twice a day.').waitFor();

@@ -34,11 +34,7 @@ test.each([
 ])('an answer that %s is there when the window is back', async (_case, isOver) => {
   await openCanvas();
   const before = await countAnswers();
-  let answer = () => {};
-  const isTime = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  provider.reply(STORY, { after: isTime });
+  const answer = provider.hold(STORY);
   await ask(page, 'Tell me a story');
   await expect.poll(() => provider.requests.length).toBe(1);
   await page.goto('about:blank');

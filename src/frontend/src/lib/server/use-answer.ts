@@ -115,6 +115,11 @@ export function useAnswer<T>(
   };
 }
 
+/** Asks before the component is there that will show the answer. */
+export function askAhead(path: string): void {
+  void answers.prefetchQuery({ queryKey: [path], queryFn: ({ signal }) => getJson(path, { signal }) });
+}
+
 /** True until all is there for the first time: what is shown then stays, also while a failed part is asked for again. */
 export function useFirstLoad(isLoading: boolean): boolean {
   const [isFirst, setIsFirst] = useState(true);

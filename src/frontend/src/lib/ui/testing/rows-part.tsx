@@ -84,7 +84,8 @@ export function RowsPart() {
         onAdd={async (text) => {
           await wait(300);
           if (text.length < 3) throw new Error('This is too short for a plan.');
-          setPlans([{ ...PLANS[0]!, id: crypto.randomUUID(), text, addedAt: Date.now() }, ...plans]);
+          const plan = { ...PLANS[0]!, id: crypto.randomUUID(), text, addedAt: Date.now() };
+          setPlans((plans) => [plan, ...plans]);
         }}
       />
       <div>
