@@ -92,6 +92,16 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
   expect(mergeTexts({ base, mine, theirs }, format)).toEqual({ text, isWhole });
 });
 
+test('around a change, code stays in its sentence, link, table and list', () => {
+  const base = [
+    'Use `npm test` here, see [`npm`](https://example.org).',
+    '| `ls` | lists |\n| --- | --- |\n| `cd` | goes |',
+    '- First:\n  ```sh\n  a\n\n  b\n  ```\n- Second',
+  ].join('\n\n');
+  const changed = { mine: `Mine.\n\n${base}`, theirs: `${base}\n\nTheirs.` };
+  expect(mergeTexts({ base, ...changed }, 'markdown').text).toBe(`Mine.\n\n${base}\n\nTheirs.`);
+});
+
 test.each([
   ['Today was a long day.', 'Today was a warm day.', 'Today was a long day.\n\nToday was a warm day.'],
   ['Today was a long day at sea.', 'Today was a long day', 'Today was a long day at sea.'],

@@ -16,9 +16,17 @@ export function joinBlocks(blocks: string[], format: TextFormat): string {
   return blocks.filter(Boolean).join(format === 'markdown' ? '\n\n' : '');
 }
 
+/** At the blank lines between them; those inside of a block of code end nothing. */
 function splitParagraphs(markdown: string): string[] {
-  return splitAtCode(markdown.replace(/\r\n?/g, '\n'))
-    .flatMap(({ text, isCode }) => (isCode ? [text] : text.split(/\n[ \t]*(?=\n)/)))
-    .map((paragraph) => paragraph.trimEnd().replace(/^\n+/, ''))
-    .filter(Boolean);
+  const text = markdown.replace(/\r\n?/g, '\n');
+  const shape = splitAtCode(text)
+    .map((part) => (part.isCode ? part.text.replace(/\n(?!$)/g, '`') : part.text))
+    .join('');
+  const paragraphs: string[] = [];
+  let start = 0;
+  for (const { index, 0: gap } of shape.matchAll(/\n(?:[ \t]*\n)+|$/g)) {
+    paragraphs.push(text.slice(start, index).replace(/^\n+/, '').trimEnd());
+    start = index + gap.length;
+  }
+  return paragraphs.filter(Boolean);
 }
