@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type GraphMessage, listGraphMessages } from '../utils/imports/transcripts/graph-messages.js';
 
@@ -70,7 +70,7 @@ function joinNodes(graph: unknown): (nodeId: string) => string {
   const talking = new Set<string>();
   for (const { id, type, data } of listOf(nodes).map(recordOf)) {
     const name = textOf(type);
-    const isTalk = [CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES].some((types) => types.has(name));
+    const isTalk = [QUESTION_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES].some((types) => types.has(name));
     if (!isTalk) continue;
     talking.add(textOf(id));
     const branchOf = textOf(recordOf(data).branchOf);

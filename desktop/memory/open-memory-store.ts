@@ -30,6 +30,7 @@ function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSum
     listIngestedDocuments: async () => [],
     getDocumentChunks: async () => [],
     getSpecificChunkContent: async () => null,
+    onDeleted: () => () => {},
   };
   const fallback = new Proxy(operations, {
     get(target, name, receiver) {

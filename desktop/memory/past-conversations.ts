@@ -1,6 +1,7 @@
 import { sortInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
+import { isLeftVersion } from '#shared/imports/left-version.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type {
@@ -188,6 +189,11 @@ function joinConversation(records: readonly StoredEntry[], findChat: FindChat): 
     if (!same && place < inTurns.length) byText.set(key, [...(byText.get(key) ?? []), messages.at(-1)!]);
   }
   messages.sort((a, b) => Date.parse(a.timestamp) - Date.parse(b.timestamp));
+  // Nobody sees the versions that were left for others: they go with what was said before them.
+  for (const left of records.filter((entry) => isLeftVersion(entry) && !isArchived(entry))) {
+    const before = messages.findLast(({ timestamp }) => Date.parse(timestamp) <= timeOf(left));
+    (before ?? messages[0]!).ids.push(left.id);
+  }
   return { ...describeConversation(first), messages };
 }
 
@@ -197,7 +203,7 @@ function distanceMs(one: Pick<PastMessage, 'timestamp'>, other: Pick<PastMessage
 
 /** Undefined where nobody speaks. */
 function findSide(entry: StoredEntry): Side | undefined {
-  if (isArchived(entry) || entry.type === 'memo') return undefined;
+  if (isArchived(entry) || isLeftVersion(entry) || entry.type === 'memo') return undefined;
   const speaker = speakerOf(entry);
   if (speaker) return isAsking(entry) ? 'user' : speaker === 'assistant' ? speaker : undefined;
   if (readTurn(entry.content)) return 'both';

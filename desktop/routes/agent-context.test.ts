@@ -177,6 +177,27 @@ test('after an import, the brief tells what the sessions were about, and each ob
   expect(memories).toEqual([expect.objectContaining({ content: 'Print the timetable' })]);
 });
 
+test('a brief on a short name tells nothing of other projects', async () => {
+  const { id } = (await post('/projects/create', { projectName: 'Orion' })).body;
+  const session = { type: 'conversation_summary', data: { sessionId: 's3' } };
+  const place = 'Project: /home/ann/code/orion-api\nMessages: 2';
+  const records = [
+    { type: 'chat', content: 'A rapid start' },
+    { type: 'chat', content: 'The orion-api is slow' },
+    { type: 'chat', content: 'Our api has no name', tags: [`project:${id}`] },
+    {
+      ...session,
+      content: `${place}\n\nOpening: Is the api up?`,
+      tags: ['session:s3', 'project:-code-orion-api'],
+    },
+    { type: 'chat', content: 'The API answers in JSON' },
+  ];
+  for (const record of records) await memory.addMemory(record);
+  const { sections } = (await get('/session-brief?scope=full&projectId=/home/ann/code/api')).body;
+  const told = sections.recentContext.map(({ summary }: { summary: string }) => summary);
+  expect(told).toEqual(['The API answers in JSON']);
+});
+
 test('an agent asks in plain words why something is as it is', async () => {
   const bridge = new Client({ name: 'assistant', version: '1.0.0' });
   await bridge.connect(
@@ -209,6 +230,18 @@ test('an agent asks in plain words why something is as it is', async () => {
       '- [rule] Never deploy Kafka on Fridays',
     ]),
   );
+  const long = {
+    topic: 'Audit log',
+    choice: `${'Keep it whole. '.repeat(20)}Never names.`,
+    rationale: 'Law',
+  };
+  const audit = JSON.parse(await call('log_decision', { ...long, projectId: 'audits' })).pageId;
+  const mark = `… (cut, read pageId`;
+  expect(await call('relevant_context', { query: 'audit log' })).toContain(
+    `${mark}). Why: Law (pageId ${audit})`,
+  );
+  expect(await call('session_brief', { project: 'audits' })).toContain(`${mark} ${audit})`);
+
   const found = (await get(`/context-relevant?${new URLSearchParams(question)}`)).body;
   expect(found.decisions).toMatchObject([
     { ...decision, pageId, source: 'mcp-agent', authoredBy: 'tester' },

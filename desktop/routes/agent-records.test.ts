@@ -160,6 +160,53 @@ test('agents name a project as they know it', async () => {
 
 const askAsAgent = (path: string) => api.request(path, { headers: { 'x-kestrelbay-actor': 'llm-agent' } });
 
+test('what agents write on code goes to the project of just that name, also to one that they know nothing of', async () => {
+  const create = async (projectName: string) => (await post('/projects/create', { projectName })).body;
+  const legacy = await create('orion-api');
+  await api.patch(`/projects/${legacy.id}`, { name: 'Orion legacy' });
+  const [orion, , sharp] = [await create('orion-api'), await create('C++'), await create('C#')];
+  for (const { id } of [orion, sharp]) await api.patch(`/projects/${id}`, { isPrivate: true });
+  for (const folder of ['/home/ann/code/orion-api', 'C#']) {
+    const decision = {
+      topic: `Buyer of ${folder}`,
+      choice: 'Ferrous',
+      rationale: 'Price',
+      projectId: folder,
+    };
+    await postAsAgent('/decisions/log', decision);
+    await postAsAgent('/scratchpad/write', { key: 'sale', content: 'By June', folder });
+  }
+  const { decisions } = (await get('/decisions/search?q=ferrous')).body;
+  expect(decisions.map(({ project }: { project: string }) => project).sort()).toEqual(['C#', 'orion-api']);
+  expect((await (await askAsAgent('/decisions/search?q=ferrous')).json()).decisions).toEqual([]);
+  for (const folder of ['Orion legacy', 'C%2B%2B', '/code/c']) {
+    expect((await askAsAgent(`/scratchpad/read?key=sale&folder=${folder}`)).ok).toBe(false);
+  }
+  // Nor does it come to them with the project, or by its deletion.
+  await api.delete(`/projects/${orion.id}`);
+  expect((await (await askAsAgent('/decisions/search?q=ferrous')).json()).decisions).toEqual([]);
+});
+
+test('what agents know of some code outlasts its project', async () => {
+  const folder = '/home/ann/code/hydra';
+  const { id } = (await post('/projects/create', { projectName: 'hydra' })).body;
+  const decision = { topic: 'Queue', choice: 'RabbitMQ', rationale: 'Known', projectId: folder };
+  await postAsAgent('/decisions/log', decision);
+  await postAsAgent('/scratchpad/write', { key: 'left', content: 'The consumer', folder });
+  expect((await api.delete(`/projects/${id}`)).status).toBe(200);
+  expect((await (await askAsAgent(`/session-brief?projectId=${folder}`)).json()).brief).toMatch(
+    /Decided on Queue: RabbitMQ.*- left: The consumer/s,
+  );
+  expect((await get('/decisions/search?q=rabbitmq')).body.decisions).toMatchObject([{ project: 'hydra' }]);
+});
+
+test('code folders that are named by signs alone have notes of their own', async () => {
+  await postAsAgent('/scratchpad/write', { key: 'moon', content: 'Land', folder: '/code/🚀' });
+  const count = async (path: string) => (await (await askAsAgent(`/scratchpad/list${path}`)).json()).count;
+  expect([await count('?folder=/code/🚀'), await count('?folder=/code/💼')]).toEqual([1, 0]);
+  expect((await askAsAgent('/scratchpad/read?key=moon')).ok).toBe(false);
+});
+
 test('a decision of an earlier version, which names its private project only in its text, is told to no agent', async () => {
   const { id } = (await post('/projects/create', { projectName: 'Tide tables' })).body;
   await api.patch(`/projects/${id}`, { isPrivate: true });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { signProgramTexts } from '#shared/graph/program-texts.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../server/test-server.js';
@@ -81,7 +82,12 @@ test('another program takes nothing from the canvas without a yes, and adds to i
   const canvas = await listen('subscribe');
   const nodes: Record<string, object> = {
     n1: { id: 'n1', type: 'textContextBlock', data: { label: 'Packing list', content: 'Tent and rope' } },
-    'mcp-1': { id: 'mcp-1', type: 'textContextBlock', data: { content: 'Its own words' } },
+    'mcp-1': { id: 'mcp-1', type: 'textContextBlock', data: signProgramTexts({ content: 'Its own words' }) },
+    'mcp-2': {
+      id: 'mcp-2',
+      type: 'textContextBlock',
+      data: { ...signProgramTexts({ content: 'Its own words' }), content: 'What the user made of them' },
+    },
   };
   /** Carries out whatever arrives, as the canvas would. */
   const done: string[] = [];
@@ -109,6 +115,7 @@ test('another program takes nothing from the canvas without a yes, and adds to i
     ['remove-node', { nodeId: 'n1' }, 'Delete “Packing list” from the canvas?'],
     ['set-node-content', { nodeId: 'n1', text: 'Map' }, 'Replace what “Packing list” says on the canvas?'],
     ['update-node-data', { nodeId: 'n1', data: { content: '' } }, 'Replace what “Packing list” says'],
+    ['set-node-content', { nodeId: 'mcp-2', text: 'Other words' }, 'Replace a text on the canvas?'],
     ['connect-nodes', { sourceId: 'n1', targetId: 'mcp-1', autoForward: true }, 'Send answers on'],
     ['clear-canvas', {}, 'Clear the whole canvas?'],
   ];

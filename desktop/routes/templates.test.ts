@@ -97,6 +97,61 @@ test("the user's own notes stay for them alone, with their sizes, and what was d
   expect(JSON.stringify(ofBob)).not.toContain('Mine');
 });
 
+test('all profiles see how a canvas is built, and only its user what they typed, named and attached', async () => {
+  const node = (type: string, data: object) => ({ type, data });
+  const graphNodes = [
+    node('glimmerworkPiece', {
+      ...{ label: 'SECRET', guidance: 'SECRET', category: 'SECRET', custom: true, projectId: 'SECRET' },
+      provider: 'openai',
+    }),
+    node('file', {
+      label: 'SECRET.pdf',
+      fileName: 'SECRET.pdf',
+      filePath: 'SECRET.pdf',
+      projectId: 'SECRET',
+    }),
+    node('codeNode', { label: 'Script', code: 'SECRET' }),
+    node('decisionPoint', { question: 'SECRET', options: [{ label: 'SECRET' }] }),
+    node('chart', { chartType: 'pie', chartData: [{ label: 'SECRET' }], chartTitle: 'SECRET' }),
+    node('customNode-diary', { label: 'SECRET', mine: 'SECRET' }),
+    node('ofLater', { label: 'SECRET', text: 'SECRET' }),
+  ];
+  const api = await start();
+  const { templateId } = (await api.post('/templates/save', { name: 'Health', graphNodes })).body;
+  const load = async (person: string) =>
+    (await (await start(person)).get(`/templates/${templateId}`)).body.template.nodeTemplates;
+  const own: { data: object }[] = await load('ann');
+  expect(own.map(({ data }) => data)).toMatchObject(graphNodes.map(({ data }) => data));
+  const shared: { data: object }[] = await load('bob');
+  expect(JSON.stringify(shared)).not.toContain('SECRET');
+  expect(shared.map(({ data }) => data)).toMatchObject([
+    { label: 'Glimmerwork', provider: 'openai' },
+    { label: 'Select File...' },
+    { label: 'Script' },
+    { status: 'pending' },
+    { chartType: 'pie' },
+    { label: 'Custom node' },
+    {},
+  ]);
+});
+
+test('what earlier versions have shown to all profiles goes back to its user', async () => {
+  const shared = join(dataRoot, 'templates');
+  await mkdir(shared, { recursive: true });
+  await mkdir(join(dataRoot, 'users', 'ann'), { recursive: true });
+  const projects = [{ id: 'health', name: 'Health' }];
+  await writeFile(join(dataRoot, 'users', 'ann', 'projects_index.json'), JSON.stringify({ projects }));
+  const data = { label: 'SECRET', guidance: 'SECRET', projectId: 'health' };
+  const nodeTemplates = [{ tempId: 't1', type: 'glimmerworkPiece', relativePosition: { x: 0, y: 0 }, data }];
+  const template = { templateId: 'tpl_early', name: 'Early', createdBy: 'user', nodeTemplates };
+  await writeFile(join(shared, 'tpl_early.json'), JSON.stringify(template));
+  const load = async (person: string) =>
+    (await (await start(person)).get('/templates/tpl_early')).body.template.nodeTemplates[0].data;
+  expect(await load('ann')).toEqual(data);
+  expect(await load('bob')).toEqual({ label: 'Glimmerwork' });
+  expect(await load('ann')).toEqual(data);
+});
+
 test('what comes with the application is there from the first start, and again after it was deleted', async () => {
   const first = await start();
   const ids = await listIds(first);

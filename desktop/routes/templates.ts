@@ -11,6 +11,7 @@ import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { buildTemplate } from '../utils/canvas/templates/build-template.js';
 import { createOwnTexts } from '../utils/canvas/templates/own-texts.js';
+import { takeOwnTexts } from '../utils/canvas/templates/take-own-texts.js';
 import { createTemplateStore } from '../utils/canvas/templates/template-store.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
@@ -31,7 +32,10 @@ export function createTemplateRoutes(context: TemplatesContext) {
     restoredDir: join(profileRoot, 'templates'),
     debugLog,
   });
-  const seeded = store.seed();
+  const seeded = store
+    .seed()
+    .then(() => takeOwnTexts({ store, ownTexts, profileRoot }))
+    .catch(() => debugLog('[Templates] own texts not taken'));
   const router = Router();
 
   router.use('/templates', onFailure({ success: false }), async (_req, _res, next) => {

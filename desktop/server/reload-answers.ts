@@ -36,6 +36,7 @@ const FREQUENT = [
   '/api/bio',
   '/api/command-channel/',
   '/api/content/pieces',
+  '/api/convert-file',
   '/api/errands/',
   '/api/fs/',
   '/api/interface-storage',

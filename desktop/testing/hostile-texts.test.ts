@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
 import { nameHeldPictures } from '#shared/markdown/hide-data.js';
+import { findLinks } from '#shared/markdown/links.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { splitAtCode } from '#shared/texts/split-at-code.js';
 import { findPictureType } from '#shared/values/picture-type.js';
@@ -45,6 +46,7 @@ const row = (part: string) => part.repeat(300_000 / part.length);
 test.each<[string, (text: string) => unknown, string]>([
   ['settings above Markdown', markdownToHtml, `---\n${row('-:\n')}`],
   ['links of a vault', writePlainLinks, row('![[')],
+  ['links', findLinks, row('[a](b(')],
   ['cells of a table', markdownToHtml, `| a |\n| - |\n${row('`|``')}`],
   ['a drawing', (text) => findPictureType(Buffer.from(text)), `<!--${row('-->\n<!--')}`],
   ['settings above an exported page', splitHeader, `---\n${row('-:\n')}`],

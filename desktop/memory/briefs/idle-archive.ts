@@ -1,6 +1,10 @@
-import { withoutContext } from '#store/exchanges/spoken-text.js';
+import { isRecent } from '#shared/values/recorded-times.js';
+import { isTalk, readSide } from '#store/exchanges/group-exchanges.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { listMarks } from '#store/privacy/marked-record.js';
-import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
+import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
+import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
+import { startOf } from '../canvas-talk.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadActivityEntry, ThreadMemory } from '../thread-memory.js';
 
@@ -31,7 +35,7 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
   async function check(): Promise<void> {
     cancelCheck = clock.after(CHECK_INTERVAL_MS, check);
     for (const [threadId, activity] of threadLastActivity) {
-      if (activity.archived || clock.now() - activity.lastActivityAt < IDLE_MS) continue;
+      if (activity.archived || isRecent(activity.lastActivityAt, IDLE_MS, clock.now())) continue;
       // Before any waiting, since the next check may start meanwhile.
       activity.archived = true;
       try {
@@ -45,13 +49,17 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
 
   async function storeSummary(threadId: string, activity: ThreadActivityEntry): Promise<void> {
     const { graphId, projectId, lastMessages, lastActivityAt } = activity;
+    const turns = graphId ? (await memoryManager.getConversation(graphId)).filter(isRemembered) : [];
+    // What memory does not hold any more, no summary may bring back.
+    if (graphId && turns.length === 0) return;
     const summary = threadBriefs.get(threadId)?.brief || (await writeMissingBrief(threadId, lastMessages));
-    if (!summary) return;
-    const turns = graphId ? await memoryManager.getConversation(graphId) : [];
+    // Something of it was deleted meanwhile, or it goes on.
+    if (!summary || threadLastActivity.get(threadId) !== activity) return;
     await memoryManager.updateConversationSummary(threadId, summary, {
       tags: [`thread:${threadId}`, ...(graphId ? [`conversation:${graphId}`] : [])],
       data: {
         derived: true,
+        coveredIds: listCovered(turns, lastMessages),
         madeFrom: listMarks(turns),
         sourceGraphId: graphId,
         threadId,
@@ -86,4 +94,17 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
   }
 
   return () => cancelCheck();
+}
+
+const isRemembered = (entry: StoredEntry) => isTalk(entry) && !isDeleted(entry);
+
+/** The summary goes with them. Where none is found that was asked in this thread, it may tell of any on the canvas. */
+function listCovered(turns: readonly StoredEntry[], messages: unknown[]): string[] {
+  const asked = new Set(
+    readChatMessages(messages)
+      .filter(({ role }) => role === 'user')
+      .map(({ content }) => startOf(withoutTime(withoutContext(joinText(content))))),
+  );
+  const ofThread = turns.filter((turn) => asked.has(startOf(readSide(turn, 'user'))));
+  return (ofThread.length > 0 ? ofThread : turns).map(({ id }) => id);
 }

@@ -2,10 +2,12 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { createTestStore } from '#store/test-store.js';
 import { createTestHost } from '../../server/test-host.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
 import type { LocalGeneration } from '../../utils/models/local-models/local-generation-types.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createThreadBriefs } from './thread-briefs.js';
@@ -35,6 +37,11 @@ async function openThreads({ settings = KEYS, file, tryRoutedLocal }: Options = 
   const noSettings = { openaiApiKey: '', anthropicApiKey: '', useLocalProcessing: false, redactPII: false };
   await host.settings.saveSettings({ ...noSettings, ...settings });
   const { memory, basePath } = await stores.open();
+  const turn = await memory.addMemory({
+    type: 'conversation',
+    content: 'User: Plan the regatta\n\nAssistant: In June, then.',
+    tags: ['conversation:g1'],
+  });
   const path = join(dirname(basePath), 'thread-briefs.json');
   await mkdir(dirname(path), { recursive: true });
   if (file) await writeFile(path, typeof file === 'string' ? file : JSON.stringify(file));
@@ -53,6 +60,8 @@ async function openThreads({ settings = KEYS, file, tryRoutedLocal }: Options = 
 
   return {
     ...threads,
+    memory,
+    turn,
     usage,
     /** To the end of all that falls due on the way. */
     async advance(byMs: number) {
@@ -176,7 +185,8 @@ test('what was said to a local model is summed up by one, whatever the settings 
 });
 
 test('a thread that goes quiet is summed up in memory once, and forgotten after an hour', async () => {
-  const { talk, advance, readSummaries, threadBriefs, threadLastActivity, readFile } = await openThreads();
+  const threads = await openThreads();
+  const { talk, advance, readSummaries, threadBriefs, threadLastActivity, readFile, turn } = threads;
   provider.reply('- GOAL: a regatta');
   await talk(5);
   await advance(9 * MINUTE_MS);
@@ -188,6 +198,7 @@ test('a thread that goes quiet is summed up in memory once, and forgotten after 
       tags: ['conversation_summary', 'conversation:thread-1', 'thread:thread-1', 'conversation:g1'],
       data: {
         derived: true,
+        coveredIds: [turn.id],
         sourceGraphId: 'g1',
         threadId: 'thread-1',
         sourceProjectId: null,
@@ -218,6 +229,44 @@ test.each([
   expect(threadLastActivity.get('thread-1')?.archived).toBe(true);
   expect(provider.requests).toHaveLength(isSummedUp ? 1 : 0);
   expect(await readSummaries()).toHaveLength(isSummedUp ? 1 : 0);
+});
+
+type Way = (memory: MemoryManager, id: string) => Promise<unknown>;
+
+test.each<[string, Way]>([
+  ['deleted', (memory, id) => memory.deleteEntriesBatch([id])],
+  ['forgotten with its copies', (memory, id) => memory.forgetEntries([id])],
+  ['moved to the archive', (memory, id) => memory.addTagsBatch(archiveTags(id, 'deleted'))],
+  ['deleted with its project', (memory) => memory.endTags('project:p1', 'conversation:g1')],
+  ['deleted on the canvas', (memory) => memory.tellDeleted({ conversations: new Set(['g1']) })],
+])('what is %s is told and summed up no more', async (_way, remove) => {
+  const { talk, countTurn, advance, memory, turn, ...threads } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  provider.reply('- GOAL: a garden');
+  await talk(5);
+  for (let turns = 0; turns < 5; turns += 1) await countTurn('other', TALK, { graphId: 'g2' });
+  // One is being written, and another one would be in ten minutes.
+  const answer = provider.hold('- GOAL: a regatta');
+  const late = talk(5, 'late');
+  await talk(1, 'short');
+  await expect.poll(() => provider.requests.length).toBe(3);
+  await remove(memory, turn.id);
+  expect(Object.keys(await threads.readFile())).toEqual(['other']);
+  answer();
+  await late;
+  expect([...threads.threadBriefs.keys()]).toEqual(['other']);
+  await advance(20 * MINUTE_MS);
+  expect(await threads.readSummaries()).toEqual([]);
+  expect(provider.requests).toHaveLength(3);
+});
+
+test('a chat that memory does not hold any more is summed up no more, though its canvas does', async () => {
+  const { talk, advance, memory, turn, readSummaries } = await openThreads();
+  await memory.deleteEntriesBatch([turn.id]);
+  await talk(1);
+  await advance(20 * MINUTE_MS);
+  expect(provider.requests).toEqual([]);
+  expect(await readSummaries()).toEqual([]);
 });
 
 test('a restart keeps the briefs of the last two days', async () => {

@@ -1,4 +1,5 @@
 import { dirname, join } from 'node:path';
+import type { Deletion } from '#store/records/derived-memories.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadActivityEntry, ThreadBriefEntry, ThreadMemory, ThreadPlace } from '../thread-memory.js';
 import { createBriefFile } from './brief-file.js';
@@ -13,7 +14,7 @@ type ThreadBriefServices = BriefWriterServices &
 
 /** Keeps a short brief of every thread that goes on, and one in long-term memory of every thread that went quiet. */
 export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory {
-  const { debugLog, clock, resolvedPaths } = services;
+  const { debugLog, clock, memoryManager, resolvedPaths } = services;
   const threadLastActivity = new Map<string, ThreadActivityEntry>();
   const briefFile = createBriefFile({
     path: join(dirname(resolvedPaths.memoryPath), 'thread-briefs.json'),
@@ -21,7 +22,8 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
     clock,
   });
   const threadBriefs = briefFile.restore();
-  const generatingBriefs = new Set<string>();
+  /** By thread, each run with a mark of its own: what was deleted meanwhile, it must not bring back. */
+  const generatingBriefs = new Map<string, symbol>();
   const writeBrief = createBriefWriter(services);
   const stopIdleArchive = startIdleArchive({
     ...services,
@@ -30,6 +32,24 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
     generateThreadBrief,
     flushThreadBriefsSoon: briefFile.writeSoon,
   });
+
+  const stopListening = memoryManager.onDeleted(forgetConversations);
+
+  /**
+   * Nothing that was made from what the user has deleted may be told or remembered later. A thread of which nobody knows the
+   * canvas any more goes as well: five turns later, it has a brief again.
+   */
+  async function forgetConversations({ conversations }: Deletion): Promise<void> {
+    if (conversations.size === 0) return;
+    for (const threadId of new Set([...threadBriefs.keys(), ...threadLastActivity.keys()])) {
+      const graphId = threadLastActivity.get(threadId)?.graphId;
+      if (graphId && !conversations.has(graphId)) continue;
+      threadBriefs.delete(threadId);
+      threadLastActivity.delete(threadId);
+      generatingBriefs.delete(threadId);
+    }
+    await briefFile.writeNow();
+  }
 
   function trackThreadActivity(threadId: string, messages: unknown[], place: ThreadPlace = {}): void {
     threadLastActivity.set(threadId, {
@@ -54,10 +74,12 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
   /** Does nothing while the thread's brief is being written, and never rejects. */
   async function generateThreadBrief(threadId: string, messages: unknown[]): Promise<void> {
     if (generatingBriefs.has(threadId)) return;
-    generatingBriefs.add(threadId);
+    const run = Symbol(threadId);
+    generatingBriefs.set(threadId, run);
     threadBriefs.set(threadId, { ...readBrief(threadId), isGenerating: true });
     const isLocal = threadLastActivity.get(threadId)?.isLocal;
     const brief = await writeBrief(messages, { isLocal }).catch(() => '');
+    if (generatingBriefs.get(threadId) !== run) return;
     if (!brief) debugLog('[Memory] no new thread brief');
     threadBriefs.set(threadId, {
       ...readBrief(threadId),
@@ -84,6 +106,7 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
 
   function cleanup(): Promise<void> {
     stopIdleArchive();
+    stopListening();
     return briefFile.writeNow();
   }
 

@@ -5,6 +5,7 @@ import { countOf } from '#shared/texts/count-of.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { DAY_MS, HOUR_MS } from '#shared/values/durations.js';
 import { toDate } from '#shared/values/local-day.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
 import { notePassage } from '#store/privacy/told-passages.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
@@ -13,11 +14,11 @@ import { cutSnippet } from './snippet.js';
 
 /** One memory as the model reads it, with its origin, its age, and where to find the rest. */
 export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: number): string {
-  const { id, type, tags, content, __score: score = 0 } = memory;
+  const { id, type, tags, __score: score = 0 } = memory;
   const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
   const title = readConversationTitle(memory).trim();
   const origin = title ? ` · from "${title}"` : '';
-  const text = toLine(content);
+  const text = toLine(nameAsker(memory));
   const snippet = cutSnippet(text, question);
   notePassage(snippet, memory);
   noteRecalledTexts(...[findOutsideOrigin(memory) ?? []].flat());

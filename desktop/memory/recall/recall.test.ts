@@ -66,6 +66,17 @@ test('the best memories come with their origin and age, without noise and echoes
   });
 });
 
+test('what one model has sent to another is not told as said by the user', async () => {
+  const content = 'User: I never want a cellar\n\nAssistant: Then none';
+  const { recall } = await openRecall({
+    search: () => [memory('sent', 0.7, { type: 'conversation', content, tags: ['actor:unknown-ai'] })],
+  });
+  const { lines } = await recall('What did I say about the barn?');
+  expect(lines).toEqual([
+    '- [conversation · relevance 0.70] An AI asked: I never want a cellar Assistant: Then none',
+  ]);
+});
+
 test.each([
   ['too short a message', {}, ' garden ', 0],
   ['switched off', { enabled: false }, 'What about the garden?', 0],

@@ -378,6 +378,26 @@ test('of a session that goes on after its import, the night brings what is new, 
   ]);
 });
 
+test('what the user has taken back since the last import is read no more', async () => {
+  const at = (uuid: string, parentUuid: string | null) => ({ uuid, parentUuid });
+  const said = [
+    asked('Where does the ferry go today?', at('a', null)),
+    answered('It goes to Mull, and to Iona.', at('b', 'a')),
+    asked('Then delete the whole timetable', at('c', 'b')),
+  ];
+  await writeSession('-code-back/rewound', said);
+  await importSessions('rewound');
+  await writeSession('-code-back/rewound', [...said, asked('Then print the whole timetable', at('d', 'b'))]);
+  await importSessions('rewound');
+  const { body } = await api.get('/past-conversations/rewound');
+  expect(body.messages.map(({ text }: { text: string }) => text)).toEqual([
+    'Where does the ferry go today?',
+    'It goes to Mull, and to Iona.',
+    'Then print the whole timetable',
+  ]);
+  expect((await readStored('-code-back')).turns).toHaveLength(4);
+});
+
 test('what the user has deleted of a session stays away when it is imported again', async () => {
   const secret = 'I have kissed him at the weir';
   await writeSession('-code-secret/told', [

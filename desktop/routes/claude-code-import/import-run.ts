@@ -4,6 +4,7 @@ import type {
   ClaudeCodeSession,
 } from '#shared/imports/claude-code-import.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
+import { isLeftVersion, LEFT_TAG } from '#shared/imports/left-version.js';
 import { readPassingWords } from '#shared/imports/session-records.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -11,6 +12,7 @@ import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
+import type { ParsedSession } from '../../utils/imports/claude-code-import/parse-session.js';
 import { removePasteMarks } from '../../utils/imports/claude-code-import/read-user-words.js';
 import {
   type CodingToolsReader,
@@ -154,6 +156,7 @@ export function createSessionImport(context: ImportRunContext) {
     );
     const summaryMemory = toSummaryMemory(session, parsed, { summary, source, passingWords });
     if (!isDeleted(summaryMemory)) await storeSummary(summaryMemory, earlier);
+    await noteVersions(sessionId, parsed);
     for (const turn of turns) await memoryManager.addMemory(turn);
     await tracker.markSessionImported(sessionId, {
       projectName,
@@ -173,6 +176,21 @@ export function createSessionImport(context: ImportRunContext) {
     for (const { id, content, timestamp = '' } of await memoryManager.getConversation(sessionId)) {
       const clean = removePasteMarks(content);
       if (clean !== content) await memoryManager.replaceMemory(id, { content: clean.trim(), timestamp });
+    }
+  }
+
+  /** What the user has taken back since the last import stays, and is read no more. */
+  async function noteVersions(sessionId: string, { messages, leftMessages }: ParsedSession): Promise<void> {
+    const [shown, left] = [messages, leftMessages].map(
+      (said) => new Set(said.map(({ timestamp = '', ...words }) => identifyWords({ ...words, timestamp }))),
+    );
+    for (const record of await memoryManager.getConversation(sessionId)) {
+      const { id, content, timestamp = '', tags = [] } = record;
+      const turn = identifyTurn(record);
+      const isLeft = !shown!.has(turn) && (left!.has(turn) || isLeftVersion(record));
+      if (isLeft === isLeftVersion(record)) continue;
+      const newTags = isLeft ? [...tags, LEFT_TAG] : tags.filter((tag) => tag !== LEFT_TAG);
+      await memoryManager.replaceMemory(id, { content, timestamp, newTags });
     }
   }
 

@@ -93,7 +93,7 @@ export function sortTurns(
 }
 
 /** The same for a turn in every session that repeats it. */
-export function identifyWords({ role, timestamp, text }: PassingWords): string {
+export function identifyWords({ role, timestamp, text }: Omit<PassingWords, 'place'>): string {
   return [role, timestamp, text].join('\n');
 }
 

@@ -48,6 +48,7 @@ async function start(changes: Partial<SettingsValues> = {}) {
     return memory.addMemory({ type, content, timestamp, tags });
   };
   return {
+    memory,
     history: await startTestServer(createIdeaMinerRoutes(context)),
     seed: await startTestServer(createProposalMinerRoutes(context)),
     say,
@@ -153,6 +154,17 @@ test('old conversations give ideas, which the user takes over or never sees agai
     lastScanAt: '2026-01-01T00:00:00.000Z',
     lastScanResults: 1,
   });
+});
+
+test('an idea goes with the conversation that it quotes', async () => {
+  const { history, say, memory } = await start();
+  const { id } = await say('User: I want to build a hut far from Tom');
+  await say('User: I want to build a kite');
+  const found = [{ summary: 'A hut', context: 'a hut far from Tom' }, { summary: 'A kite' }];
+  provider.reply(JSON.stringify(found));
+  await history.post('/idea-miner/scan', {});
+  await memory.deleteEntriesBatch([id]);
+  expect((await history.get('/idea-miner/proposals')).body.proposals).toMatchObject([{ summary: 'A kite' }]);
 });
 
 test('a failed scan is told, and can be repeated', async () => {

@@ -1,12 +1,12 @@
 import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import {
   cleanItemText,
   createItem,
   IKIGAI_REGIONS,
   itemsOf,
-  MAX_STATEMENT_LENGTH,
   toRegions,
 } from '../../utils/profile/ikigai/ikigai-regions.js';
 import { readItems } from '../../utils/profile/ikigai/ikigai-store.js';
@@ -16,7 +16,7 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 export function editIkigai(document: IkigaiDocument, edit: JsonRecord): IkigaiDocument {
   if (edit.op === 'set-guiding-star') return { ...document, guidingStar: edit.enabled === true };
   if (edit.op === 'set-center') {
-    const statement = cutText(textOf(edit.statement).trim(), MAX_STATEMENT_LENGTH);
+    const statement = cutText(textOf(edit.statement).trim(), TEXT_LIMITS.ikigaiStatement);
     if (!statement) throw new Refusal(400, 'Center statement cannot be empty');
     return { ...document, center: { ...document.center, statement, editedByUser: true } };
   }

@@ -1,9 +1,11 @@
-import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { MemoryManager } from '#store/memory-manager.js';
+import { readShownLines } from '#store/shards/deleted-lines.js';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
+import { createPastConversations } from '../../memory/past-conversations.js';
 import { createChatGptImportRoutes } from './chatgpt.js';
 import { openImportProfile, packZip, type TestFiles, writeFiles } from './test-import-profile.js';
 
@@ -127,6 +129,73 @@ test('the next export adds only what is new', async () => {
   expect(body).toEqual({ success: true, imported: 2, skippedDuplicates: 3, conversations: 2, errors: [] });
   const texts = Object.values(await readFiles()).map((messages) => messages.map(({ content }) => content));
   expect(texts).toEqual([['ok', 'ok', 'Thanks!', 'ok'], ['Thanks!']]);
+});
+
+test('the picture of a deleted message does not come back with the next export', async () => {
+  const { profileRoot, memoryPath, importFrom, upload } = await openProfile();
+  const show = (id: string) => ({
+    content: {
+      content_type: 'multimodal_text',
+      parts: [{ content_type: 'image_asset_pointer', asset_pointer: `sediment://${id}` }, id],
+    },
+  });
+  const chats = [createTestConversation('Knee', [show('file_01'), 'Rest', show('file_02')])];
+  // The conversations alone, at first.
+  await upload('conversations.json', chats);
+  const path = await writeExport({
+    'conversations.json': chats,
+    'file_01.png': 'scan',
+    'file_02.png': 'garden',
+  });
+  const listPictures = () => readdir(join(profileRoot, 'imported-media', 'chatgpt'));
+  expect((await importFrom(path)).body).toMatchObject({ imagesCopied: 2 });
+  const memory = new MemoryManager({ baseMemoryPath: memoryPath });
+  const scan = (await memory.getMemories()).find(({ content }) => content.includes('file_01'))!;
+  await memory.deleteEntriesBatch([scan.id]);
+  expect(await listPictures()).toEqual(['file_02.png']);
+  const { body } = await importFrom(path);
+  expect(body).toMatchObject({ imported: 0, imagesCopied: 1 });
+  expect(body).not.toHaveProperty('leftOut');
+  expect(await listPictures()).toEqual(['file_02.png']);
+});
+
+test('a chat reads as the user last saw it, also when they have gone on from an earlier question since', async () => {
+  const { memoryPath, importFrom } = await openProfile();
+  const chat = createTestConversation('Job', [
+    'Hello',
+    'Hi',
+    'I quit',
+    { text: 'Brave', time: null },
+    { text: 'I stay', role: 'user', after: 1, time: 1_795_000_000 },
+    { text: 'Good', role: 'assistant', time: 1_795_000_001 },
+  ]);
+  const importUntil = async (place: number, mapping: object = chat.mapping) => {
+    const told = { ...chat, mapping, current_node: `${chat.id}-${place}` };
+    return importFrom(await writeExport({ 'conversations.json': [told] }));
+  };
+  const memory = new MemoryManager({ baseMemoryPath: memoryPath });
+  const { readConversation } = createPastConversations(memory);
+  const read = async () => (await readConversation(chat.id))?.messages.map(({ text }) => text);
+  const before = ['Hello', 'Hi', 'I quit', 'Brave'];
+
+  const early = Object.fromEntries(Object.entries(chat.mapping).slice(0, 5));
+  await importUntil(3, early);
+  expect(await read()).toEqual(before);
+  expect((await importUntil(5)).body).toMatchObject({ imported: 2, skippedDuplicates: 2 });
+  // An older export changes nothing.
+  await importUntil(3, early);
+  expect(await read()).toEqual(['Hello', 'Hi', 'I stay', 'Good']);
+  expect(await memory.search('quit')).toEqual([]);
+  expect(await memory.getMemories()).toHaveLength(4);
+  const file = await readFile(join(memoryPath, 'ChatGPT/imported/job.jsonl'));
+  expect(readShownLines(file).toString()).not.toMatch(/quit|Brave/);
+  await importUntil(3);
+  expect(await read()).toEqual(before);
+
+  // Who deletes all that is shown deletes the other versions with it.
+  const { messages } = (await readConversation(chat.id))!;
+  await memory.deleteEntriesBatch(messages.flatMap(({ ids }) => ids));
+  expect(await memory.getMemories({ withDeleted: true })).toEqual([]);
 });
 
 test('the next export gives known chats their names, and changes nothing else of them', async () => {

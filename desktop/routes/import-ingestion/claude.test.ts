@@ -94,7 +94,13 @@ const CONVERSATIONS = [
 test('what was said last arrives from the ZIPs as they were downloaded, once', async () => {
   const { upload, readImported, registry, ownJobs } = await openImportProfile(createClaudeImportRoutes);
   const form = {
-    conversationsFile: ['conversations-000.zip', await packZip({ 'conversations.json': CONVERSATIONS })],
+    conversationsFile: [
+      'conversations-000.zip',
+      await packZip({
+        'conversations.json': CONVERSATIONS,
+        'memories.json': [{ conversations_memory: 'Sails' }],
+      }),
+    ],
     projectsFile: [
       'projects-000.zip',
       await packZip({ 'projects/p1.json': PROJECT, 'projects/p2.json': '{' }),
@@ -106,6 +112,7 @@ test('what was said last arrives from the ZIPs as they were downloaded, once', a
     errors: [expect.stringMatching(/^Projects file parsing error: /)],
     leftOut: {
       pictures: { count: 1, example: 'plank.jpeg' },
+      remembered: { count: 1 },
       shortened: { count: 1, example: 'log.txt' },
     },
   };
@@ -159,6 +166,18 @@ test('what was said last arrives from the ZIPs as they were downloaded, once', a
   const { body } = await upload('/import-claude-files', form);
   expect(body).toMatchObject({ imported: 0, skippedDuplicates: 6, documents: 0, ...counts });
   expect(await readImported('Claude')).toEqual(files);
+});
+
+test('what was left for another question since the last import is marked', async () => {
+  const { upload, readImported } = await openImportProfile(createClaudeImportRoutes);
+  const [huts] = CONVERSATIONS;
+  for (const count of [2, 4]) {
+    const chat = { ...huts, chat_messages: huts!.chat_messages.slice(0, count) };
+    await upload('/import-claude-files', { conversationsFile: ['conversations.json', [chat]] });
+  }
+  const [messages] = Object.values(await readImported('Claude'));
+  const isLeft = messages!.map(({ tags }) => tags.includes('version:left'));
+  expect(isLeft).toEqual([true, true, false, false]);
 });
 
 test.each([

@@ -2,7 +2,8 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
-import type { ConversionResult } from '#shared/imports/converter.js';
+import type { ConversionResult, LaterMessages } from '#shared/imports/converter.js';
+import { LEFT_TAG } from '#shared/imports/left-version.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { startTestServer } from '../../server/test-server.js';
 
@@ -197,6 +198,54 @@ test('a damaged list of projects keeps what can be read, and takes the new one',
   const { body } = await api.post('/convert-file', file);
   const { projects } = JSON.parse(await readFile(indexPath, 'utf8'));
   expect([projects[0].name, projects.at(-1).id]).toEqual(['Boats', body.projectId]);
+});
+
+test('a project learns what later imports have brought of its conversation', async () => {
+  const tags = ['conversation:hive'];
+  const talk = [
+    say('user', 'Name my boat', tags, { id: 'q1' }),
+    say('assistant', 'Seabird.', tags, { id: 'a1' }),
+    say('user', 'Longer', tags, { id: 'q2' }),
+  ];
+  const { projectId } = await convert('ChatGPT', 'boat.jsonl', talk);
+  const find = async (): Promise<LaterMessages> =>
+    (await api.post('/converter/later-messages', { projectId })).body;
+  const countLater = async () => {
+    const { conversations } = await listConversations('ChatGPT');
+    return conversations.find(({ filename }: { filename: string }) => filename === 'boat.jsonl').laterCount;
+  };
+  expect(await countLater()).toBe(0);
+  expect((await find()).chats).toEqual([]);
+
+  // There are as many messages as before: the user has written another one in the place of the last.
+  const left = say('user', 'Longer', [...tags, LEFT_TAG], { id: 'q2' });
+  const shorter = say('user', 'Shorter', tags, { id: 'q3' });
+  await write('memories/ChatGPT/imported/boat.jsonl', [...talk.slice(0, 2), left, shorter]);
+  expect(await countLater()).toBe(1);
+  const { chats, taken } = await find();
+  expect(chats).toMatchObject([
+    { nodes: [{ id: 'q3', data: { userMessage: 'Shorter' } }], earlierIds: ['a1', 'q1'] },
+  ]);
+
+  // Projects of earlier versions know only how many messages there were.
+  const index = JSON.parse(await readFile(indexPath, 'utf8'));
+  delete index.projects.at(-1).lastMessageId;
+  await writeFile(indexPath, JSON.stringify(index));
+  expect((await find()).chats).toEqual(chats);
+
+  await api.post('/converter/taken-messages', { projectId, ...taken });
+  expect(await countLater()).toBe(0);
+  expect((await find()).chats).toEqual([]);
+});
+
+test("the user's documents from a project are no chats, and nobody else's words", async () => {
+  const document = { type: 'claude_project_document', content: '# Hives', tags: ['source:claude'] };
+  const { graph } = await convert('Claude', 'bee_year_hives-md.jsonl', [document]);
+  expect(graph.nodes).toMatchObject([{ type: 'claudeInput', data: { userMessage: '# Hives' } }]);
+  const { conversations } = await listConversations('Claude');
+  expect(conversations.map(({ filename }: { filename: string }) => filename)).not.toContain(
+    'bee_year_hives-md.jsonl',
+  );
 });
 
 test('what the user has deleted is neither listed nor read or converted, until it comes back', async () => {

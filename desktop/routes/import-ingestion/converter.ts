@@ -1,10 +1,19 @@
 import { join } from 'node:path';
 import { Router } from 'express';
+import { systemClock } from '#base/clock/clock.js';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { BatchConversion, ConversionResult, FoundChats } from '#shared/imports/converter.js';
+import type {
+  BatchConversion,
+  ConversionResult,
+  FoundChats,
+  LaterMessages,
+  TakenMessages,
+} from '#shared/imports/converter.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { requireProject } from '../../utils/canvas/projects/require-project.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
 import { findChats } from '../../utils/imports/conversions/converter/find-chats.js';
+import { readLaterMessages } from '../../utils/imports/conversions/converter/later-messages.js';
 import { listStagedImages } from '../../utils/imports/conversions/converter/staged-images.js';
 import { answerSurvey } from '../../utils/system/file-surveys/answer-survey.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -13,17 +22,27 @@ import type { ImportRoutesContext } from './import-routes-context.js';
 
 type ConverterRoutesContext = Pick<
   ImportRoutesContext,
-  'debugLog' | 'memoryManager' | 'projectIndexUtils' | 'resolvedPaths'
+  'clock' | 'debugLog' | 'memoryManager' | 'projectIndexUtils' | 'reloadAnswers' | 'resolvedPaths'
 >;
+
+const QUIET_MS = 1000;
 
 /** Turns imported conversations into projects of the canvas. */
 export function createConverterRoutes(context: ConverterRoutesContext) {
+  const { clock = systemClock, reloadAnswers } = context;
   const router = Router();
+  let cancelNews = () => {};
+
+  /** Where hundreds are converted one after the other, windows that asked anew for each would take most of the time. */
+  function tellWindows(): void {
+    cancelNews();
+    cancelNews = clock.after(QUIET_MS, () => reloadAnswers(''));
+  }
 
   router.get('/converter/sources', async (_req, res) => {
     const { memoryPath } = context.resolvedPaths;
-    const convertedFiles = await listConvertedFiles(context);
-    await answerSurvey(res, 'converterSources', { memoryPath, convertedFiles });
+    const converted = await listConverted(context);
+    await answerSurvey(res, 'converterSources', { memoryPath, converted });
   });
 
   router.get('/converter/search', async ({ query }, res) => {
@@ -65,23 +84,54 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
     if (!source || !subfolder || !filename) {
       throw new Refusal(400, 'Missing required parameters: source, subfolder, filename');
     }
-    const file = { source, subfolder, filename };
-    res.json((await convertSingleFileToProjectEmbedded(file, context)) satisfies ConversionResult);
+    const file = { source, subfolder, filename, isTitled: body.isTitled === true };
+    const result: ConversionResult = await convertSingleFileToProjectEmbedded(file, context);
+    tellWindows();
+    res.json(result);
+  });
+
+  router.post('/converter/later-messages', async (req, res) => {
+    const index = await context.projectIndexUtils.loadProjectsIndex();
+    const project = requireProject(index, textOf(recordOf(req.body).projectId));
+    res.json((await readLaterMessages(project, context)) satisfies LaterMessages);
+  });
+
+  router.post('/converter/taken-messages', async (req, res) => {
+    const { projectId, messageCount, lastMessageId } = recordOf(req.body);
+    await context.projectIndexUtils.updateProjectsIndex((index) => {
+      const taken: TakenMessages = {
+        messageCount: Number(messageCount) || 0,
+        lastMessageId: textOf(lastMessageId) || undefined,
+      };
+      Object.assign(requireProject(index, textOf(projectId)), taken);
+      return index;
+    });
+    res.json({ success: true });
   });
 
   return router;
 }
 
-/** Those of which a project was made that still exists. */
-async function listConvertedFiles({
+/** Of those of which a project was made that still exists, how much of them it has. */
+async function listConverted({
   debugLog,
   projectIndexUtils,
-}: ConverterRoutesContext): Promise<string[]> {
+}: ConverterRoutesContext): Promise<Map<string, TakenMessages>> {
   try {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
-    return projects.map(({ source, originalFile }) => `${source}/${originalFile}`);
+    // Of several, the latest that is not archived is the one that opens.
+    const inOrder = [
+      ...projects.filter(({ archived }) => archived),
+      ...projects.filter(({ archived }) => !archived),
+    ];
+    return new Map(
+      inOrder.map(({ source, originalFile, messageCount, lastMessageId }) => [
+        `${source}/${originalFile}`,
+        { messageCount, lastMessageId },
+      ]),
+    );
   } catch {
     debugLog('[converter] the list of projects cannot be read, so no conversation is marked as converted');
-    return [];
+    return new Map();
   }
 }

@@ -58,6 +58,18 @@ test('the export of an account arrives from its ZIP, without repeated answers, o
   expect(again.body).toMatchObject({ imported: 0, skippedDuplicates: 2, conversations: 0 });
 });
 
+test('an answer that was left for another one since the last import is marked', async () => {
+  const { upload, readImported } = await openImportProfile(createGrokImportRoutes);
+  const [{ conversation, responses }] = ACCOUNT.conversations as [(typeof ACCOUNT.conversations)[0]];
+  for (const leaf_response_id of ['r2', 'r3']) {
+    const chat = { conversation: { ...conversation, leaf_response_id }, responses };
+    await upload('/import-grok-file', { grokFile: ['grok.json', { conversations: [chat] }] });
+  }
+  const [messages] = Object.values(await readImported('Grok'));
+  const left = messages!.filter(({ tags }) => tags.includes('version:left'));
+  expect(left.map(({ content }) => content)).toEqual(['Salmon.']);
+});
+
 const item = (chatId: string, minute: number, originalName: string, message: string, fields = {}) => ({
   grokChatItem: {
     chatId,

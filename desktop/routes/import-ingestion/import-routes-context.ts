@@ -4,6 +4,7 @@ import type { ImportHelpers } from '../../utils/imports/conversions/conversions.
 export type ImportRoutesContext = Pick<
   RouteContext,
   | keyof ImportHelpers
+  | 'clock'
   | 'debugLog'
   | 'errands'
   | 'jobHelpers'
@@ -11,6 +12,7 @@ export type ImportRoutesContext = Pick<
   | 'notebookManager'
   | 'projectIndexUtils'
   | 'providers'
+  | 'reloadAnswers'
   | 'resolvedPaths'
   | 'settingsManager'
   | 'writeText'

@@ -100,7 +100,7 @@ test('an older chat gets its transcript from the canvas, with the answers of eve
   const nodes = [
     chat('grokInput', 30, { userMessage: 'and you?' }),
     chat('claudeResponse', 20, { content: 'From Claude' }),
-    chat('gptInput', 10, { userMessage: 'Hi' }),
+    chat('orchestratorInput', 10, { userMessage: 'Hi', source: 'user' }),
     chat('profileContext', undefined, { content: 'private' }),
     chat('grokResponse', 40, { content: 'From Grok' }),
     chat('localChatResponse', 50, { content: 'From here' }),

@@ -52,3 +52,10 @@ test.each([
     expect(await listArchived()).toEqual([]);
   },
 );
+
+test('a note that is deleted among the memories is told to no model again', async () => {
+  const { read, memoryManager } = await openIdentity(FILES);
+  await memoryManager.forgetEntries(['copy', 'margin']);
+  expect(await read(SELF_NOTES)).toEqual({ openai: [{ timestamp: at(3), content: 'She rows.' }] });
+  expect(await read(ASIDES)).toEqual([]);
+});

@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import { Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { ForgottenNote } from '#shared/lumora/lumora-identity.js';
@@ -25,6 +26,14 @@ const COPY_TYPES = new Set(['self_note', 'reflection']);
 /** The user has the last word on what models have noted: a note goes out of the active profile, and can come back. */
 export function createNoteRoutes({ findProfile, memoryManager }: NoteServices) {
   const router = Router();
+
+  // Models are told of notes from these files, whatever searches find.
+  memoryManager.onDeleted(async ({ lost = [] }) => {
+    const texts = new Set(
+      lost.filter(({ type }) => COPY_TYPES.has(type)).map(({ content }) => content.trim()),
+    );
+    if (texts.size > 0) await dropNotes(dirname(memoryManager.baseMemoryPath), texts);
+  });
 
   router.post('/identity/notes/forget', async (req, res) => {
     const { profileRoot } = findProfile(req);
@@ -99,6 +108,19 @@ async function takeOut(profileRoot: string, genus: string | null, isWanted: (not
     return notes.toSpliced(place, 1);
   });
   return taken[0]!;
+}
+
+async function dropNotes(profileRoot: string, texts: ReadonlySet<string>): Promise<void> {
+  const isKept = (note: unknown) => !texts.has(textOfAside(recordOf(note)).trim());
+  await openAsides(profileRoot).update((asides) => asides.filter(isKept));
+  await openSelfNotes(profileRoot).update((selfNotes) =>
+    Object.fromEntries(
+      Object.entries(selfNotes).map(([genus, notes]) => [
+        genus,
+        Array.isArray(notes) ? notes.filter(isKept) : notes,
+      ]),
+    ),
+  );
 }
 
 /** Those of one genus, or without one those that stand in margins. */

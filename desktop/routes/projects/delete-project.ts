@@ -3,6 +3,7 @@ import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectDeleted, ProjectForgotten } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { endProjectMemories, findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
+import { createScratchpads } from '../../utils/agents/scratchpad/scratchpads.js';
 import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
@@ -10,6 +11,7 @@ import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {
   const { memoryManager, projectIndexUtils, recordChange } = context;
+  const { leaveNotes } = createScratchpads(context);
   const router = Router();
 
   router.delete(
@@ -18,12 +20,18 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     async (req, res) => {
       const projectId = requireSafe(validatePathId(req.params.projectId)).value;
       const known = await projectIndexUtils.getProjectById(projectId);
-      if (known) await nameProjectOfTalk(memoryManager, known);
+      if (known) {
+        await nameProjectOfTalk(memoryManager, known);
+        // Where they cannot stay, they go into the rescue folder with the other files.
+        await leaveNotes(known).catch(() => {});
+      }
       const project = await deleteProject(projectId, { ...context, workspaces });
       const { id, name, folderName = id } = project;
       recordChange('projects', `Deleted: ${name}`);
       // By now the project is gone, whether or not its memories can be counted.
       const memories = await findProjectMemories(memoryManager, project).catch(() => []);
+      // Else the user is asked first.
+      if (memories.length === 0) await endProjectMemories(memoryManager, project).catch(() => {});
       res.json({
         success: true,
         message: `Project "${name}" deleted successfully`,

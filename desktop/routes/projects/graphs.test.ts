@@ -32,6 +32,29 @@ test('a slow request does not put an older state in the place of a newer one', a
   expect((await api.get('/graph/slow')).body.graph.nodes).toEqual([{ id: 'a', x: 3 }]);
 });
 
+test('what was made from a message is forgotten once it is deleted on the canvas', async () => {
+  const told: string[] = [];
+  api.context.memoryManager.onDeleted(({ conversations }) => told.push(...conversations));
+  const question = { id: 'q', type: 'claudeInput', data: { userMessage: 'Should I leave Tom?' } };
+  const answer = { id: 'a', type: 'claudeResponse', data: { content: 'Let us think' } };
+  const next = { id: 'n', type: 'claudeInput', data: {} };
+  const save = (graphId: string, nodes: object[]) =>
+    api.post('/persist-graph', { graphId, graph: { nodes, edges: [] } });
+  await save('talk', [question, next]);
+  await save('talk', [question, answer]);
+  expect(told).toEqual([]);
+  await save('talk', [question]);
+  expect(told).toEqual(['talk']);
+  // After a restart, the first save may be that of the deletion.
+  await writeFile(
+    join(memoryPath, 'Kestrelbay', 'imported', 'early.json'),
+    JSON.stringify({ nodes: [question] }),
+  );
+  await api.get('/graph/early');
+  await save('early', []);
+  expect(told).toEqual(['talk', 'early']);
+});
+
 const UNSAFE = 'Identifier must be a safe Windows filename component';
 const INCOMPLETE = 'graphId and graph object with nodes and edges are required.';
 

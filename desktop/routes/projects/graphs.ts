@@ -3,7 +3,8 @@ import { validatePathId } from '#base/paths/path-policy.js';
 import type { GraphAnswer } from '#shared/graph/graph-answer.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { isOutdated, type Saves } from '#shared/graph/known-saves.js';
-import { isRecord, recordOf } from '#shared/values/unknown-values.js';
+import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
@@ -17,6 +18,16 @@ export function createGraphRoutes({
   const router = Router();
   /** What the stored graphs know of. */
   const latestSaves = new Map<string, Saves>();
+  /** The nodes with messages that each canvas had when it was last read or saved. */
+  const messages = new Map<string, ReadonlySet<string>>();
+
+  /** What was made from a message that the user has deleted here would else still be told to models. */
+  async function noteMessages(graphId: string, graph: unknown): Promise<void> {
+    const now = listMessageNodes(graph);
+    const isAnyGone = [...(messages.get(graphId) ?? [])].some((id) => !now.has(id));
+    messages.set(graphId, now);
+    if (isAnyGone) await memoryManager.tellDeleted({ conversations: new Set([graphId]) });
+  }
 
   router.get('/graph/:graphId', async (req, res) => {
     const graphId = requireSafe(validatePathId(req.params.graphId)).value;
@@ -25,6 +36,7 @@ export function createGraphRoutes({
     // As the canvas has saved it.
     const graph = (await memoryManager.loadGraphDefinition(graphId)) as SavedGraph | null;
     if (!graph) throw new Refusal(404, 'Graph not found');
+    if (!messages.has(graphId)) messages.set(graphId, listMessageNodes(graph));
     res.json({ graph, savedAt } satisfies GraphAnswer);
   });
 
@@ -50,6 +62,7 @@ export function createGraphRoutes({
       latestSaves.delete(id);
       throw error;
     }
+    await noteMessages(id, graph);
     res.json({ success: true, message: `Graph ${id} saved to Memory Hub.` });
   });
 
@@ -63,4 +76,13 @@ export function createGraphRoutes({
   }
 
   return router;
+}
+
+function listMessageNodes(graph: unknown): ReadonlySet<string> {
+  const nodes = listOf(recordOf(graph).nodes).map(recordOf);
+  const spoken = nodes.filter(({ type, data }) => {
+    const { userMessage, content } = recordOf(data);
+    return QUESTION_TYPES.has(textOf(type)) ? userMessage : CHAT_RESPONSE_TYPES.has(textOf(type)) && content;
+  });
+  return new Set(spoken.map(({ id }) => textOf(id)));
 }

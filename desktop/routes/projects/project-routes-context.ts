@@ -2,13 +2,14 @@ import type { RouteContext } from '../../server/route-context.js';
 
 export type ProjectRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir' | 'writeText' | 'recordChange'
+  'clock' | 'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir' | 'writeText' | 'recordChange'
 > & {
   projectIndexUtils: Pick<
     RouteContext['projectIndexUtils'],
     | 'loadProjectsIndex'
     | 'updateProjectsIndex'
     | 'getProjectById'
+    | 'getProjectWorkspaceResolution'
     | 'generateFolderName'
     | 'ensureUniqueFolderName'
   >;

@@ -16,6 +16,9 @@ type TimelineRoutesContext = TimelineServices & MemoryScanServices & Pick<RouteC
 export function createTimelineRoutes(context: TimelineRoutesContext) {
   const timeline = createTimeline(context);
   const proposals = createProposals(context, timeline);
+  context.memoryManager.onDeleted(({ lost = [] }) =>
+    proposals.forgetSources(new Set(lost.map(({ id }) => id))),
+  );
   // Until the user has decided, nobody knows what a proposal tells.
   return Router()
     .use(['/timeline/proposals', '/timeline/scan'], forUserOnly)

@@ -89,6 +89,10 @@ test('a scan proposes events, and the user decides', async () => {
   // Each memory is read once.
   expect(await scan('quick')).toMatchObject({ total: 0, error: null });
   expect(provider.requests).toHaveLength(1);
+
+  // The file quotes what each one was made from.
+  await memory.forgetEntries([note.id]);
+  expect(await timeline.readProposalsFile()).toMatchObject([{ content: 'Planted an oak' }]);
 });
 
 test('what a model could not read is offered again', async () => {

@@ -165,8 +165,12 @@ test('X is paid for each tweet once, and for none that came with an archive', as
   expect(await sync([])).toEqual([0, '1014,']);
 });
 
-test('a token that is good for one use only is used once, also by two who need it', async () => {
-  await connect({ expires_in: 59 });
+test.each([
+  ['ends soon', 59],
+  // What is left of its two hours is unknown.
+  ['was given while the clock was ahead', 300 * 24 * 3600],
+])('a token that %s is renewed once, also by two who need it', async (_when, expires_in) => {
+  await connect({ expires_in });
   x.set(TOKENS, { body: { access_token: 'access-2', refresh_token: 'refresh-2', expires_in: 7200 } });
   x.set(TWEETS, { body: {} });
   x.take('');

@@ -1,6 +1,8 @@
 import { dirname, join, relative } from 'node:path';
 import { makeFolderSync } from '#base/files/make-folder.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { isLeftVersion } from '#shared/imports/left-version.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   createCacheOnlyMiniLmEmbedder,
@@ -22,6 +24,7 @@ import { createToldGraphs } from './privacy/told-graphs.js';
 import { createNodeTeller, type NodeWriters } from './privacy/told-nodes.js';
 import { listToldPassages } from './privacy/told-passages.js';
 import { createToldCore } from './privacy/told-records.js';
+import { createDerivedEditor, type Deletion } from './records/derived-memories.js';
 import { createMemoryEditor, type MemoryChange, type TagChange } from './records/memory-editor.js';
 import { isDeleted, type MemoryEntry, type StoredEntry } from './records/memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './records/memory-summaries.js';
@@ -56,6 +59,8 @@ const RECORDS_OF_AN_EXCHANGE = 3;
 /** By their words, mostly the turn and one of its messages are found. */
 const FOUND_BY_WORDS = 2;
 
+type DeletionListener = (deletion: Deletion) => unknown;
+
 /** Finds a notebook page, which vector search treats as a memory, by its page id. */
 type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
 
@@ -81,6 +86,7 @@ export class MemoryManager {
   readonly #getEmbedder;
   readonly #recentAnswers = createRecentAnswers();
   readonly #leaveOutDeleted = onceForList(leaveOutDeleted);
+  readonly #deletionListeners = new Set<DeletionListener>();
   readonly #nodeWriters: NodeWriters = {};
   readonly #nodeTeller;
 
@@ -108,7 +114,10 @@ export class MemoryManager {
     const { removeEmbeddings } = this.#vectors;
     const migration = { core: this.#core, addMemory: this.#writer.addMemory, removeEmbeddings };
     const arePlaced = skipMigrations ? Promise.resolve() : runStoreMigrations(migration);
-    const editor = createMemoryEditor({ core: this.#core, removeEmbeddings });
+    const editor = createDerivedEditor(createMemoryEditor({ core: this.#core, removeEmbeddings }), {
+      core: this.#core,
+      onDeleted: (deletion) => this.tellDeleted(deletion),
+    });
     this.#editor = createToldEditor(editor, this.#told, arePlaced);
     this.#summaries = createMemorySummaries({ core: this.#told, addMemory: this.#writer.addMemory });
     this.#documents = createIngestedDocuments({ core: this.#told });
@@ -143,8 +152,8 @@ export class MemoryManager {
   // Records
 
   /**
-   * The same list until something changes, by which to keep what was worked out of it. What the user has deleted is only for who
-   * tends the archive, or looks for what is known already.
+   * The same list until something changes, by which to keep what was worked out of it. What the user has deleted, or left for
+   * another version, is only for who tends the archive, or looks for what is known already.
    */
   async getMemories({ withDeleted = false } = {}): Promise<readonly StoredEntry[]> {
     const memories = (await this.#told.recent()).memories();
@@ -240,8 +249,26 @@ export class MemoryManager {
    * To be called before everything with one of these tags is looked up and forgotten: whoever is still writing such a memory
    * comes too late then.
    */
-  endTags(...tags: string[]) {
-    return this.#writer.endTags(tags);
+  async endTags(...tags: string[]): Promise<void> {
+    await this.#writer.endTags(tags);
+    const ended = tags.flatMap((tag) => tagValue([tag], 'conversation:') ?? []);
+    if (ended.length > 0) await this.tellDeleted({ conversations: new Set(ended) });
+  }
+
+  /**
+   * For whoever keeps texts that quote memories or were made from them: is told of all that the user deletes, and the deletion
+   * waits until it is done. Answers what ends it.
+   */
+  onDeleted(listener: DeletionListener): () => void {
+    this.#deletionListeners.add(listener);
+    return () => this.#deletionListeners.delete(listener);
+  }
+
+  /** Also to be called for what is deleted elsewhere than in memory. */
+  async tellDeleted(deletion: Deletion): Promise<void> {
+    const tasks = [...this.#deletionListeners].map(async (listener) => listener(deletion));
+    const failed = (await Promise.allSettled(tasks)).find(({ status }) => status === 'rejected');
+    if (failed) await Promise.reject((failed as PromiseRejectedResult).reason);
   }
 
   /** Deletes these memories with every copy of their lines. Answers how many lines were deleted. */
@@ -454,6 +481,8 @@ export class MemoryManager {
 
 /** Answers the list itself where nothing in it is deleted, so that what was worked out of it is kept. */
 async function leaveOutDeleted(memories: readonly StoredEntry[]): Promise<readonly StoredEntry[]> {
-  const kept = await filterInSlices(memories, (entry) => !isDeleted(entry), { pauseMs: 0 });
+  const kept = await filterInSlices(memories, isInUse, { pauseMs: 0 });
   return kept.length === memories.length ? memories : kept;
 }
+
+const isInUse = (entry: StoredEntry) => !isDeleted(entry) && !isLeftVersion(entry);

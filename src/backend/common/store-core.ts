@@ -71,7 +71,7 @@ function createStoreCore(basePath: string) {
   const read = createSharedRun(async () => {
     const changes = announcedChanges;
     const lastWrite = writes;
-    lastLookMs = Date.now();
+    lastLookMs = performance.now();
     const known = [...states.keys()];
     const isSmall = readChanges > 0 && known.length <= MANY_SHARDS;
     const listing = isSmall ? storeJobs.listShards([basePath]) : runStoreJob('listShards', [basePath]);
@@ -106,7 +106,7 @@ function createStoreCore(basePath: string) {
   function recent() {
     if (states.size <= MANY_SHARDS) return read();
     // Nobody waits for this look: the next search finds what it brings.
-    if (Date.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
+    if (performance.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
     return current();
   }
 
@@ -129,18 +129,24 @@ function createStoreCore(basePath: string) {
 
   function refreshShard(path: string): Promise<void> {
     return shardReads.run(path, async () => {
-      writtenShards.delete(path);
-      const known = states.get(path);
-      try {
-        const content = await readShard(path, known);
-        if (content) takeIn(path, content);
-        if (content && !content.isAppended) await snapshots.drop(path, known?.snapshot);
-      } catch (error) {
-        if (!isMissing(error)) return passOver(path, error);
-        forgetShard(path);
-        await snapshots.drop(path, known?.snapshot);
-      }
+      const write = writtenShards.get(path);
+      await takeInShard(path);
+      // Not before: whoever asks meanwhile has to wait for it, too.
+      if (writtenShards.get(path) === write) writtenShards.delete(path);
     });
+  }
+
+  async function takeInShard(path: string): Promise<void> {
+    const known = states.get(path);
+    try {
+      const content = await readShard(path, known);
+      if (content) takeIn(path, content);
+      if (content && !content.isAppended) await snapshots.drop(path, known?.snapshot);
+    } catch (error) {
+      if (!isMissing(error)) return passOver(path, error);
+      forgetShard(path);
+      await snapshots.drop(path, known?.snapshot);
+    }
   }
 
   function takeIn(path: string, content: ShardContent) {

@@ -74,6 +74,8 @@ export type EdgeData = {
   /** An edge with either of these two marks is there at once; all others are drawn in step by step. */
   noAnimate?: boolean;
   contextAware?: boolean;
+  /** Where it leaves a roundtable: the place of the answer from which the user goes on. */
+  answerIndex?: number;
 };
 
 export type EdgeStyle = {

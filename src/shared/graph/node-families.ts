@@ -26,6 +26,9 @@ export const CHAT_RESPONSE_TYPES: ReadonlySet<string> = new Set(
   chatTypes.filter((type) => type.endsWith('Response')),
 );
 
+/** All that hold a message to models: that of an orchestrator goes to several at once, and it is of none of their types. */
+export const QUESTION_TYPES: ReadonlySet<string> = new Set([...CHAT_INPUT_TYPES, 'orchestratorInput']);
+
 export const TOOL_NODE_TYPES: ReadonlySet<string> = new Set(['toolCall', 'toolCallGroup']);
 
 export const CONTEXT_NODE_TYPES: ReadonlySet<string> = new Set([

@@ -14,6 +14,9 @@ export const GAP_BELOW = 32;
  */
 export const UNDRAWN_HEIGHT = { question: 240, answer: 280 };
 
+/** Between the messages of conversations that were held elsewhere. */
+export const TALK_EDGE_COLOR = '#4A90E2';
+
 /** Hands out places from top to bottom, for conversations that were held elsewhere. */
 export function createTalkColumn(x: number) {
   let y = 0;

@@ -1,3 +1,6 @@
+import type { CanvasNode } from '../graph/graph-records.js';
+import type { ProjectEntry } from '../projects/projects.js';
+
 /** What `GET /api/converter/sources` answers: the imported conversations that can become projects of the canvas. */
 export type ConverterSources = { success: true; providers: ConverterProvider[] };
 
@@ -21,6 +24,8 @@ export type ConverterConversation = {
   lastTimestamp: string | null;
   /** Whether a project was made of it that still exists. */
   isConverted: boolean;
+  /** Messages that later imports have brought, and its project lacks. */
+  laterCount: number;
   sizeBytes: number;
 };
 
@@ -28,7 +33,13 @@ export type ConverterConversation = {
 export type FoundChats = { files: string[] };
 
 /** The body of `POST /api/convert-file`: a file in the memory store. */
-export type ConvertedFile = { source: string; subfolder: string; filename: string };
+export type ConvertedFile = {
+  source: string;
+  subfolder: string;
+  filename: string;
+  /** Whether its project is called by its title, with a number behind it when another one is. Else it is called like its folder. */
+  isTitled?: boolean;
+};
 
 /** What `POST /api/convert-file` answers. */
 export type ConversionResult = {
@@ -47,3 +58,15 @@ export type BatchConversion = {
   converted: ({ filename: string } & ConversionResult)[];
   errors: { filename: string; error: string }[];
 };
+
+/** How much a project has of the conversation that it was made of. */
+export type TakenMessages = Pick<ProjectEntry, 'messageCount' | 'lastMessageId'>;
+
+/**
+ * What `POST /api/converter/later-messages` answers for a `projectId`: what later imports have brought of its conversation.
+ * Whoever has put them on the canvas says so by `POST /api/converter/taken-messages`, with `taken` and the `projectId`.
+ */
+export type LaterMessages = { chats: LaterChat[]; taken: TakenMessages };
+
+/** Nodes from top to bottom, and the ids of the messages before them, the nearest first. */
+export type LaterChat = { nodes: CanvasNode[]; earlierIds: string[] };

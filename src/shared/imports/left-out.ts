@@ -1,5 +1,8 @@
-/** Attached files, pictures and recorded words that did not come along, and attached texts of which only the beginning did. */
-export type LeftOutKind = 'files' | 'pictures' | 'recordings' | 'shortened';
+/**
+ * Attached files, pictures, recorded words and what the service remembered of the user, none of which came along, and attached
+ * texts of which only the beginning did.
+ */
+export type LeftOutKind = 'files' | 'pictures' | 'recordings' | 'remembered' | 'shortened';
 
 /** What an import could not bring: how many of each kind, and what one of them is called. */
 export type LeftOut = Partial<Record<LeftOutKind, { count: number; example?: string }>>;

@@ -1,5 +1,11 @@
 import type { JsonRecord } from '../values/unknown-values.js';
 
+/**
+ * How old memories are that are summed up, in days. What begins by itself goes on from there each night; what was said in
+ * the last days is still wanted word for word.
+ */
+export const DIGEST_AGE_DAYS = { byHand: 60, byItself: 3 };
+
 /** What `GET /api/jobs/consolidation/pending` answers: the months that hold memories without a memo. */
 export type PendingGroups = {
   totalCandidates: number;

@@ -15,6 +15,8 @@ export type SourceFileDetails = {
   type: 'conversation' | 'graph' | 'unknown';
   title?: string;
   messageCount?: number;
+  /** When the last message was written, ISO 8601. An import gives old conversations new files. */
+  lastTimestamp?: string;
   nodeCount?: number;
   edgeCount?: number;
 };

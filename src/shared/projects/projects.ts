@@ -4,6 +4,8 @@ export type ProjectsIndex = {
   categories?: ProjectCategory[];
   /** Private projects that were deleted: what was said in them is still in memory, and still nothing for programs outside. */
   deletedPrivateIds?: string[];
+  /** What deleted projects were called: decisions that were taken in them still stand for their code. */
+  deletedProjects?: Pick<ProjectEntry, 'id' | 'name' | 'folderName'>[];
   /** The index before this one was lost: of a project that is missing here, nobody can tell whether it was private. */
   followsLostIndex?: true;
   [key: string]: unknown;
@@ -32,6 +34,8 @@ export type ProjectEntry = {
   originalFile?: string;
   conversationId?: string;
   messageCount?: number;
+  /** The last message in that file when the project got them, shown or not: later imports add what follows it. */
+  lastMessageId?: string;
   /** Those of the pictures in its `images` that a model of the imported conversation has drawn. */
   drawnImages?: string[];
 };

@@ -1,3 +1,5 @@
+import { sumText } from './sum-text.js';
+
 /** Letters, digits and emoji that rules for plain English names drop. */
 const DROPPED = /[^\p{ASCII}\p{P}\p{Z}\p{C}]/u;
 /** Windows keeps these names for devices. */
@@ -20,11 +22,5 @@ export function portableName(title: string, rule: (title: string) => string, max
   const name = rule(withoutAccents).replace(/^[^a-z0-9]+/i, '');
   if (name && name.length <= maxLength && !losesLetters(whole) && !DEVICE.test(name)) return name;
   const start = name.slice(0, maxLength - HASH_LENGTH).replace(/[^a-z0-9]+$/i, '') || 'untitled';
-  return `${start}-${hashTitle(whole.toLowerCase())}`;
-}
-
-function hashTitle(title: string): string {
-  let hash = 0x811c9dc5;
-  for (const byte of new TextEncoder().encode(title)) hash = Math.imul(hash ^ byte, 0x01000193);
-  return (hash >>> 0).toString(36).padStart(HASH_LENGTH - 1, '0');
+  return `${start}-${sumText(whole.toLowerCase())}`;
 }

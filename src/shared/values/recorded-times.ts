@@ -20,6 +20,19 @@ export function isAhead(timeMs: number, nowMs: number): boolean {
   return timeMs > nowMs + TOLERANCE_MS;
 }
 
+/** Whether this was noted within the last while. What was noted as far ahead as that tells nothing of today. */
+export function isRecent(timeMs: number, windowMs: number, nowMs: number): boolean {
+  return Math.abs(nowMs - timeMs) < windowMs;
+}
+
+/**
+ * Whether this has come since the work on it was last done. A time to come waits until it is there: else the same records
+ * would be new, and paid for, at every run until then.
+ */
+export function isNewSince(timeMs: number, sinceMs: number, nowMs: number): boolean {
+  return timeMs > sinceMs && !isAhead(timeMs, nowMs);
+}
+
 /** For sorting with the latest last. Times to come count as the oldest. */
 export function compareAges(oneMs: number, otherMs: number, nowMs: number): number {
   return Number(isAhead(otherMs, nowMs)) - Number(isAhead(oneMs, nowMs)) || oneMs - otherMs;

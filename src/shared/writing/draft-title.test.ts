@@ -5,7 +5,7 @@ test.each([
   ['blog', '```sh\n# install\n```\n\n# Use `npm`\n\nText', 'Use `npm`'],
   ['blog', 'Intro\n\n<h1 class="x">A <em>new</em>\nday</h1>', 'A new\nday'],
   ['blog', '**Bold line**\n\nA first line without a heading', null],
-  ['blog', '# **The _new_ [harbour](https://a.org)** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
+  ['blog', '# **The _new_ [harbour](https://a.org/b_(c))** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
   ['press_release', '**Bold**\n\n# Headline', 'Headline'],
   [
     'press_release',

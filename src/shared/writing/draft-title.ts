@@ -1,3 +1,4 @@
+import { replaceLinks } from '../markdown/links.js';
 import { cutText } from '../texts/cut-text.js';
 import { escapeHtml } from '../texts/escape-html.js';
 import { matchElements } from '../texts/match-elements.js';
@@ -17,7 +18,6 @@ const SENTENCE_BREAK = /[.!?]\s+[A-Z]/;
 /** Models like to write this line in bold. */
 const META_LEAD = /^[*_#\s]*(?:FOR\s+IMMEDIATE\s+RELEASE|EMBARGOED)/i;
 
-const LINK = /(?<![!\\])\[([^\][]*)\]\([^()\s]*\)/g;
 const EMPHASIS = /(?<![\\\p{L}\p{N}*_])(\*{1,3}|_{1,3})(?![\s*_])([^*_]+)(?<![\s\\])\1(?![\p{L}\p{N}*_])/gu;
 
 const ENTITIES: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&amp;': '&' };
@@ -115,7 +115,8 @@ function isDatelineShape(text: string): boolean {
 
 /** What a reader sees of a line: a title in bold has no stars. */
 function readWords(markdown: string): string {
-  const plain = markdown.replace(LINK, '$1').replace(EMPHASIS, '$2');
+  const words = replaceLinks(markdown, ({ isPicture, text, source }) => (isPicture ? source : text));
+  const plain = words.replace(EMPHASIS, '$2');
   // One may have stood within another.
   return plain.replace(EMPHASIS, '$2').replace(/\\([!-/:-@[-`{-~])/g, '$1');
 }

@@ -51,6 +51,8 @@ export type WritingPiece = {
   factCheckedDraft?: string;
   /** The draft before the latest corrections of the fact check. */
   factCheckSnapshot: string;
+  /** What the piece was called after these corrections. */
+  correctedTitle?: string;
   /** ISO 8601, like all times here. */
   createdAt: string;
   updatedAt: string;

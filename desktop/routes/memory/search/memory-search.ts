@@ -2,7 +2,9 @@ import { Router } from 'express';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
+import { isOutside } from '#store/privacy/audience.js';
 import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import { readQueryWords } from '#store/words/query-words.js';
@@ -87,11 +89,14 @@ export function createMemorySearchRoute(context: SearchContext) {
     }
 
     const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.includes(type);
+    // The user's own words say more than what sums them up.
+    const sorted = [...results.filter((entry) => !isSummary(entry)), ...results.filter(isSummary)];
     return {
       scope,
       mode,
-      // The user's own words say more than what sums them up.
-      results: [...results.filter((entry) => !isSummary(entry)), ...results.filter(isSummary)],
+      results: request.isForModels
+        ? sorted.map((entry) => ({ ...entry, content: nameAsker(entry) }))
+        : sorted,
     };
   }
 
@@ -152,6 +157,8 @@ function readRequest(query: JsonRecord) {
     words: readQueryWords(text),
     /** Also for what the user has approved of themselves, and put on their timeline. */
     isForEverything: query.everything === 'true',
+    /** Programs outside hand on to models what they find, and so does the canvas at times. */
+    isForModels: isOutside() || query.forModels === 'true',
     mode: textOf(query.mode) || 'hybrid',
     filters,
     options: {

@@ -61,9 +61,13 @@ test('conversations from the phone have a subfolder of their own; the files of t
 });
 
 test('a file is described by what it holds, newest first', async () => {
+  const said = '2016-12-01T10:00:00.000Z';
   const { listFiles, memoryPath } = await openSources({
     'Claude/imported/high_and-low.jsonl': '{"conversationTitle": "Tides"}\n\n{"id": "b"}\n',
-    'Claude/imported/other_talk.jsonl': '{"id": "a"}',
+    'Claude/imported/other_talk.jsonl': JSON.stringify({
+      timestamp: said,
+      content: '{"timestamp":"2026-01-01"}',
+    }),
     'Claude/imported/torn_talk.jsonl': '{"id": "a',
     'Claude/imported/long.jsonl': `\n${JSON.stringify({ text: 'é'.repeat(700_000), title: 'Gales' })}\n{}\n`,
     'Claude/imported/empty.jsonl': '',
@@ -90,7 +94,7 @@ test('a file is described by what it holds, newest first', async () => {
   expect(files.map(({ path, size, modified, name, ...details }: Record<string, unknown>) => details)).toEqual(
     [
       { type: 'conversation', title: 'Tides', messageCount: 2 },
-      { type: 'conversation', title: 'other talk', messageCount: 1 },
+      { type: 'conversation', title: 'other talk', messageCount: 1, lastTimestamp: said },
       { type: 'conversation', title: 'torn talk' },
       { type: 'conversation', title: 'Gales', messageCount: 2 },
       { type: 'conversation' },

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { decodeText } from '#base/text/decode-text.js';
-import { isBlank, withoutDeletedLines } from '#store/shards/deleted-lines.js';
+import { isBlank, readShownLines } from '#store/shards/deleted-lines.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 
 const SHOWN_AS_THEY_ARE: Record<string, string> = {
@@ -38,7 +38,7 @@ export async function readSourceContent(options: {
   if (type)
     return { headers: { ...headersFor(type), 'Cache-Control': 'no-cache' }, body: await readFile(path) };
   const stored = await readFile(path);
-  const bytes = ending === '.jsonl' ? withoutDeletedLines(stored) : stored;
+  const bytes = ending === '.jsonl' ? readShownLines(stored) : stored;
   if (bytes !== stored && isBlank(bytes)) return null;
   const text = decodeText(bytes) ?? bytes.toString();
   return {

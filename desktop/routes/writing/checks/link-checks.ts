@@ -1,3 +1,4 @@
+import { findLinks } from '#shared/markdown/links.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { SourceItem } from '#shared/writing/writing.js';
@@ -7,17 +8,14 @@ import { defineCheck, notAbout } from './define-check.js';
 const MAX_LABEL_LENGTH = 40;
 const CUT_LABEL_LENGTH = 38;
 
-/** Addresses may hold brackets themselves, as those of encyclopedias do. */
-const LINK = /\[[^[\]]+\]\(((?:[^()]|\([^()]*\))+)\)/g;
-
 export const checkInterlinks = defineCheck(
   { id: 'interlinks', label: 'Internal Links', weight: 0.7, writingType: 'blog' },
   ({ sitemapUrl, sitemapPages }, draft) => {
     if (!sitemapUrl || !sitemapPages?.length) return notAbout('No sitemap configured');
     const site = parseUrl(sitemapUrl)?.hostname;
     if (!site) return { status: 'warn', score: 0.5, weight: 0.5, message: 'Could not parse sitemap URL' };
-    const pages = readLinkTargets(draft)
-      .map(parseUrl)
+    const pages = findLinks(draft)
+      .map(({ address }) => parseUrl(address))
       .filter((url) => url && normalizeLinkHost(url.hostname) === normalizeLinkHost(site))
       .map((url) => `${url!.protocol}//${normalizeLinkHost(url!.hostname)}${url!.pathname}${url!.search}`);
     const count = new Set(pages).size;
@@ -46,7 +44,7 @@ export const checkSourcesCited = defineCheck(
         message: `${countOf(sources.length, 'source')} attached as background (none have URLs to link inline)`,
       };
     }
-    const linked = new Set(readLinkTargets(draft).map(sourceKey));
+    const linked = new Set(findLinks(draft).map(({ address }) => sourceKey(address)));
     const bare = linkable.filter(({ sourceUrl }) => !linked.has(sourceKey(sourceUrl!)));
     const cited = linkable.length - bare.length;
     const total = countOf(linkable.length, 'linkable source');
@@ -72,10 +70,6 @@ export const checkSourcesCited = defineCheck(
 /** The same for a site with and without its "www". */
 export function normalizeLinkHost(host: string | null | undefined): string {
   return (host ?? '').toLowerCase().replace(/^www\./, '');
-}
-
-function readLinkTargets(markdown: string): string[] {
-  return Array.from(markdown.matchAll(LINK), ([, target = '']) => target.trim().split(/\s/, 1)[0] ?? '');
 }
 
 /** One key for all addresses of a page, whatever campaign or scheme they carry. */

@@ -59,17 +59,18 @@ export function createComposeRoutes(context: WritingContext) {
         // Somebody may have begun to write there meanwhile, and that is their text.
         const findPlace = async () => {
           const isTaken = isNewPiece && (await isTakenOver(files, piece));
-          return isTaken ? (await files.writePiece({ ...piece, id: makePieceId() })).id : piece.id;
+          const id = isTaken ? (await files.writePiece({ ...piece, id: makePieceId() })).id : piece.id;
+          return { id, titleThen: piece.title };
         };
         try {
           const draft = await composeDraft(context, files, composition);
-          const written = await storeWrittenDraft(files, await findPlace(), draft);
+          const written = await storeWrittenDraft(files, { ...(await findPlace()), draft });
           return { success: true, piece: written } satisfies DraftAnswer;
         } catch (error) {
           const half = signal.aborted || error instanceof NoTextError ? words.readText() : '';
           if (half) {
             const problem = signal.aborted ? undefined : errorMessage(error);
-            const stored = await storeHalfDraft(files, await findPlace(), half);
+            const stored = await storeHalfDraft(files, { ...(await findPlace()), draft: half });
             return { success: true, piece: stored, problem } satisfies DraftAnswer;
           }
           // Whoever stops it has no use for the empty piece.

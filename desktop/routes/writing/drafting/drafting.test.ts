@@ -114,6 +114,14 @@ test.each([
   expect(await writing.readWritingFile(`pieces/${id}.json`)).toBe(before);
 });
 
+test('a title given while a model writes stays, and stands above the new text', async () => {
+  const { id } = await createPiece({ draft: '# Old\n\nText', useIdentityPrimer: true });
+  writing.meanwhile.run = () => patch(`/content/pieces/${id}`, { title: 'Mine' });
+  provider.reply('# New\n\nNew text');
+  const { piece } = (await post('/content/draft', { pieceId: id })).body;
+  expect(piece).toMatchObject({ title: 'Mine', draft: '# Mine\n\nNew text' });
+});
+
 test('what the user writes while a model works is kept, and a piece deleted meanwhile stays away', async () => {
   const { id } = await createPiece({ draft: 'One', useIdentityPrimer: true });
   writing.meanwhile.run = () =>

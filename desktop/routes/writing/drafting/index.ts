@@ -47,12 +47,13 @@ async function writeDraft(
     );
     const draft = cleanWrittenDraft(reply, piece, pressProfile, context.debugLog);
     if (!draft.trim()) throw new Error(EMPTY);
-    return { success: true, piece: await storeWrittenDraft(files, id, draft) };
+    return { success: true, piece: await storeWrittenDraft(files, { id, titleThen: piece.title, draft }) };
   } catch (error) {
     // Stopped, or broken off on its way.
     const half = signal.aborted || error instanceof NoTextError ? words.readText() : '';
     if (!half) throw error;
     const problem = signal.aborted ? undefined : errorMessage(error);
-    return { success: true, piece: await storeHalfDraft(files, id, half), problem };
+    const stored = await storeHalfDraft(files, { id, titleThen: piece.title, draft: half });
+    return { success: true, piece: stored, problem };
   }
 }

@@ -6,6 +6,7 @@ import {
   addHistoryEntry,
   createCheckpoint,
   replaceDraft,
+  withTitleSince,
 } from '../../../utils/writing/pieces/draft-history.js';
 import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
@@ -76,9 +77,13 @@ export function protectsQuotes({ quotationsList, quotations, quotesProtected }: 
   return quotesProtected !== false && (quotationsList.length > 0 || Boolean(quotations));
 }
 
+/** What a model has written, for which piece, and what that was called when the model began. */
+type WrittenDraft = { id: string; titleThen: string; draft: string };
+
 /** The piece takes its title from the text. What finalising has made belongs to the old one. */
-export function storeWrittenDraft(files: WritingFiles, id: string, draft: string): Promise<WritingPiece> {
-  return changePiece(files, id, (piece) => {
+export function storeWrittenDraft(files: WritingFiles, written: WrittenDraft): Promise<WritingPiece> {
+  return changePiece(files, written.id, (piece) => {
+    const draft = withTitleSince(written.draft, piece, written.titleThen);
     replaceDraft(piece, draft);
     piece.title = extractTitleFromDraft(draft, piece.writingType) ?? piece.title;
     piece.finalizeOutput = null;
@@ -86,10 +91,10 @@ export function storeWrittenDraft(files: WritingFiles, id: string, draft: string
 }
 
 /** What came of a draft that did not come to its end. It takes no other's place, and stands in the history then. */
-export function storeHalfDraft(files: WritingFiles, id: string, half: string): Promise<WritingPiece> {
-  const draft = stripAtomicBlockLabels(half);
-  return changePiece(files, id, (piece) => {
-    if (!piece.draft.trim()) replaceDraft(piece, draft);
+export function storeHalfDraft(files: WritingFiles, written: WrittenDraft): Promise<WritingPiece> {
+  const draft = stripAtomicBlockLabels(written.draft);
+  return changePiece(files, written.id, (piece) => {
+    if (!piece.draft.trim()) replaceDraft(piece, withTitleSince(draft, piece, written.titleThen));
     else addHistoryEntry(piece, createCheckpoint(draft, { label: 'A draft without its end' }));
   });
 }

@@ -89,6 +89,32 @@ test('claims are held against the sources and the web, corrected, and brought ba
   expect((await post('/content/fact-check/revert', { pieceId: id })).status).toBe(400);
 });
 
+test('a title is corrected and brought back with the text, and one that the user gives meanwhile or later stays', async () => {
+  const piece = await createPiece({ draft: '# Born in 1990\n\nText' });
+  const body = { pieceId: piece.id };
+  const factCheckOutput = { findings: { scopeClaims: [], statClaims: [CONTRADICTED] } };
+  await writing.writeWritingFile(`pieces/${piece.id}.json`, { ...piece, factCheckOutput });
+  const rename = (title: string) => patch(`/content/pieces/${piece.id}`, { title });
+  const apply = async (meanwhile: () => Promise<unknown>) => {
+    const answer = { replacements: [{ fix: 1, find: 'in 1990', replace: 'in 1991' }] };
+    const release = provider.hold(JSON.stringify(answer));
+    const asked = provider.requests.length;
+    const applying = post('/content/fact-check/apply-fixes', body);
+    await expect.poll(() => provider.requests.length).toBe(asked + 1);
+    await meanwhile();
+    release();
+    return (await applying).body.piece;
+  };
+  const revert = async () => (await post('/content/fact-check/revert', body)).body.piece;
+  const called = (title: string) => ({ title, draft: `# ${title}\n\nText` });
+
+  expect(await apply(async () => {})).toMatchObject(called('Born in 1991'));
+  expect(await revert()).toMatchObject(called('Born in 1990'));
+  expect(await apply(() => rename('Long ago, in 1990'))).toMatchObject(called('Long ago, in 1991'));
+  await rename('Later');
+  expect(await revert()).toMatchObject(called('Later'));
+});
+
 test('a figure in the middle of a long interview is held against the draft', async () => {
   const talk = 'Well, that is how it went, and then we talked about something else for a while. '.repeat(400);
   const said = 'Jo Ray: The new ferry costs 12.4 million and sails from March.';

@@ -1,11 +1,11 @@
 import { Router } from 'express';
-import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { collectFixes } from '#shared/writing/fact-check-fixes.js';
 import type { ApplyFixesAnswer, FactCheckAnswer, PieceAnswer } from '#shared/writing/writing-requests.js';
 import { withStop } from '../../../utils/models/model-policy/with-stop.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isBlank } from '../../../utils/system/texts/replace-text.js';
-import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
+import { replaceDraft, withTitleSince } from '../../../utils/writing/pieces/draft-history.js';
 import { askWritingModel } from '../ask-model.js';
 import {
   changePiece,
@@ -68,13 +68,17 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       let fixesApplied = 0;
       const stored = await changePiece(files, id, (current) => {
         // The present draft, so that what was written meanwhile stays.
-        const corrected = applyAnswer(answer, current.draft, fixes);
+        const withTitle = (draft: string) => withTitleSince(draft, current, piece.title);
+        const draft = withTitle(current.draft);
+        const revisedDraft = withTitle(textOf(answer.revisedDraft));
+        const corrected = applyAnswer({ ...answer, revisedDraft }, draft, fixes);
         fixesApplied = fixes.length - corrected.missedClaims.length;
         if (fixesApplied === 0 || isBlank(corrected.draft)) {
           throw new Error(describeNothingApplied(answer.replacements));
         }
-        current.factCheckSnapshot = current.draft;
+        current.factCheckSnapshot = draft;
         replaceDraft(current, corrected.draft);
+        current.correctedTitle = current.title;
         if (current.factCheckOutput) {
           current.factCheckOutput.fixesAppliedAt = new Date().toISOString();
           current.factCheckOutput.fixesAppliedCount = fixesApplied;
@@ -91,8 +95,9 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       if (!current.factCheckSnapshot?.trim()) {
         throw new Refusal(400, 'No snapshot to revert to — apply-fixes has not been run for this piece.');
       }
-      replaceDraft(current, current.factCheckSnapshot);
+      replaceDraft(current, withTitleSince(current.factCheckSnapshot, current, current.correctedTitle));
       current.factCheckSnapshot = '';
+      delete current.correctedTitle;
       delete current.factCheckOutput?.fixesAppliedAt;
       delete current.factCheckOutput?.fixesAppliedCount;
       delete current.factCheckOutput?.missedClaims;

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { fieldsForText } from '#shared/graph/given-text.js';
+import { isProgramText } from '#shared/graph/program-texts.js';
 import type { ConsentQuestion } from '#shared/jobs/consent.js';
 import type { CanvasAction } from '#shared/lumora/command-channel.js';
 import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -12,9 +13,6 @@ import type { createCommandChannel } from './command-channel.js';
 
 /** What the canvas answers. Empty where something is wrong with the command, which it will say itself. */
 type Look = (action: CanvasAction, params?: JsonRecord) => Promise<JsonRecord>;
-
-/** The nodes that programs have added, which they may write into as they like. */
-const ADDED_BY_PROGRAM = /^mcp-/;
 
 /** Whether the user is asked before another program has the canvas do this. */
 const COMMANDS: Record<CanvasAction, NeedsYes<Look>> = {
@@ -31,7 +29,7 @@ const COMMANDS: Record<CanvasAction, NeedsYes<Look>> = {
   'layout-graph': false,
   'remove-node': async ({ nodeId }, look) => {
     const { type, data } = await look('get-node-data', { nodeId });
-    return type ? askToRemoveNode(textOf(type), recordOf(data)) : null;
+    return type ? askToRemoveNode(recordOf(data)) : null;
   },
   // Nobody has written into them.
   'remove-orphan-inputs': false,
@@ -68,11 +66,12 @@ async function askToWriteInto(
 ): Promise<ConsentQuestion | null> {
   const node = await look('get-node-data', { nodeId });
   const [type, known] = [textOf(node.type), recordOf(node.data)];
-  if (ADDED_BY_PROGRAM.test(textOf(node.id))) return null;
-  const changes = typeof text === 'string' ? fieldsForText(type, text) : recordOf(data);
+  const changes = Object.entries(typeof text === 'string' ? fieldsForText(type, text) : recordOf(data));
   return askToRewrite(
-    `what “${textOf(known.label) || type}” says on the canvas`,
-    Object.entries(changes).map(([name, after]) => ({ before: known[name], after })),
+    known.label ? `what “${textOf(known.label)}” says on the canvas` : 'a text on the canvas',
+    changes
+      .filter(([name]) => !isProgramText(known, name))
+      .map(([name, after]) => ({ before: known[name], after })),
   );
 }
 

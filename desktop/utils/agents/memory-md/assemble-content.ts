@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/texts/cut-text.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import { dayOf } from '#shared/values/local-day.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { runAs } from '#store/privacy/audience.js';
@@ -171,5 +171,5 @@ function describeUser({ settingsManager }: MemoryMdServices): string[] {
 
 /** A line break would end the entry, and could begin a heading. */
 function toLine(value: unknown, maxLength = Number.POSITIVE_INFINITY): string {
-  return cutText(textOf(value).replace(/\s+/g, ' ').trim(), maxLength);
+  return fitText(textOf(value).replace(/\s+/g, ' ').trim(), maxLength);
 }

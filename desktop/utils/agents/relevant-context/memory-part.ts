@@ -2,10 +2,10 @@ import type { DebugLog } from '#base/debug-log.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
-import { nameAsker } from './name-asker.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';
 
 /** Search results carry no score; the field stands for readers that expect one. */
@@ -39,11 +39,10 @@ export async function searchMemories(asked: MemoryQuery) {
       return { found: [] };
     });
     if (results.length === 0) continue;
-    const exchanges = await memoryManager.getExchanges();
     for (const memory of results) {
       const { id, type, tags, timestamp } = memory;
       // The summary of a short session tells no more than what was said there.
-      const text = nameAsker(leaveOutFacts(memory), exchanges.find(memory).author);
+      const text = nameAsker(memory, leaveOutFacts(memory));
       const opening = isSessionSummary(memory) ? text.split('\n', 1)[0]! : text;
       const marks = [`id:${id}`, fingerprintOf(opening)];
       if (marks.some((mark) => seen.has(mark))) continue;

@@ -7,10 +7,15 @@ import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { findProject, findProjectId } from '../session-brief/find-project.js';
+import { findProject, findProjectId, loadProjectFinder } from '../session-brief/find-project.js';
 import { openScratchpad } from './scratchpad.js';
 
-export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'projectIndexUtils' | 'clock'>;
+export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'clock'> & {
+  projectIndexUtils: Pick<
+    RouteContext['projectIndexUtils'],
+    'loadProjectsIndex' | 'getProjectWorkspaceResolution'
+  >;
+};
 
 const SCRATCHPAD_DIR = '.scratchpad';
 
@@ -46,11 +51,23 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   }
 
   /** Agents may have worked on the code before the user has made a project of it. */
-  async function bringNotes({ name, folderName = '' }: ProjectEntry, place: PathProof): Promise<void> {
-    for (const known of [name, folderName].filter(toProjectKey)) {
+  async function bringNotes({ id, name, folderName = '' }: ProjectEntry, place: PathProof): Promise<void> {
+    const { find } = await loadProjectFinder(projectIndexUtils);
+    for (const known of [name, folderName].map(toProjectKey)) {
+      // It may be the name of another project by now, also of one that agents know nothing of.
+      if (!known || find(known)?.id !== id) continue;
       const earlier = findUnknownFolder(known);
       if (earlier.ok) await openScratchpad(earlier, clock).moveTo(place);
     }
+  }
+
+  /**
+   * Before a project is deleted: agents go on with its code, and look for their notes there. Those of a private one go with its
+   * files, or anybody could read them. Should the deletion fail, they come back by themselves.
+   */
+  async function leaveNotes({ id, name, isPrivate }: ProjectEntry): Promise<void> {
+    const [place, later] = [await findProjectFolder(id), findUnknownFolder(name)];
+    if (!isPrivate && place.ok && later.ok) await openScratchpad(place, clock).moveTo(later);
   }
 
   async function findProjectFolder(project: unknown): Promise<PathResult> {
@@ -90,5 +107,5 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
   }
 
-  return { open, listAll };
+  return { open, listAll, leaveNotes };
 }

@@ -1,38 +1,96 @@
-import type { ProjectEntry } from '#shared/projects/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import { toNameForm } from '#shared/texts/same-name.js';
+import { runAs } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 
+type ProjectsSource = Pick<ProjectIndexUtils, 'loadProjectsIndex'>;
+
+/** Each way in which projects are named, the surest first: how a project is called by it, and how somebody asks for it. */
+const WAYS: [ofProject: (project: ProjectEntry) => string, ofAsked: (asked: string) => string][] = [
+  [({ id }) => id, (asked) => asked],
+  [({ name }) => toNameForm(name), toNameForm],
+  [({ name }) => toNameForm(name), (asked) => toNameForm(lastNameOf(asked))],
+  [({ name }) => toProjectKey(name), (asked) => toProjectKey(lastNameOf(asked))],
+  // It keeps the first name of a project, as the folder of its code often does.
+  [({ folderName = '' }) => toProjectKey(folderName), (asked) => toProjectKey(lastNameOf(asked))],
+];
+
+export type ProjectFinder = ReturnType<typeof createProjectFinder>;
+
+/** Where the projects cannot be read. */
+export const NO_PROJECTS = createProjectFinder({ projects: [] });
+
+/** For records and notes, which name their project by an id, a name, or the folder that an agent has worked in. */
+export async function loadProjectFinder({ loadProjectsIndex }: ProjectsSource): Promise<ProjectFinder> {
+  // With the private ones: what is meant for one of them must not go to another of a similar name.
+  return createProjectFinder(await runAs('user', loadProjectsIndex));
+}
+
+function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) {
+  const ways = WAYS.map(([ofProject, ofAsked]) => {
+    const known = new Map<string, ProjectEntry>();
+    for (const project of projects) {
+      const name = ofProject(project);
+      // Of two that are called alike, agents may mean the private one.
+      if (name && (project.isPrivate || !known.has(name))) known.set(name, project);
+    }
+    return (asked: string) => known.get(ofAsked(asked));
+  });
+  const deleted = new Map(deletedProjects.map((project) => [project.id, project]));
+
+  function find(asked: string): ProjectEntry | null {
+    for (const look of ways) {
+      const project = look(asked);
+      if (project) return project;
+    }
+    return null;
+  }
+
+  /** Whether both mean one project, be it here, deleted, or known to agents alone. */
+  function isSame(asked: string, other: string): boolean {
+    const names = identify(other);
+    return identify(asked).some((name) => names.includes(name));
+  }
+
+  function identify(asked: string): string[] {
+    const former = deleted.get(asked);
+    const project = find(former?.name ?? asked);
+    if (project) return [project.id];
+    return former
+      ? [former.name, former.folderName ?? ''].filter(Boolean).map(toProjectKey)
+      : [toProjectKey(lastNameOf(asked))];
+  }
+
+  return { find, isSame };
+}
+
 /**
  * The project that an agent works on. Agents seldom know its id, so they may also give its name or the folder that they
- * work in; without either it is the one that the user opened last.
+ * work in; without either it is the one that the user opened last. Null for one that whoever asks must not know of.
  */
-export async function findProject(
-  { loadProjectsIndex }: Pick<ProjectIndexUtils, 'loadProjectsIndex'>,
-  asked: string,
-): Promise<ProjectEntry | null> {
-  const { projects } = await loadProjectsIndex();
+export async function findProject(source: ProjectsSource, asked: string): Promise<ProjectEntry | null> {
+  const { projects } = await source.loadProjectsIndex();
   if (asked) {
-    const name = toProjectKey(lastNameOf(asked));
-    const isNamed = (project: ProjectEntry) =>
-      [project.name, project.folderName ?? ''].some((own) => name !== '' && toProjectKey(own) === name);
-    return projects.find(({ id }) => id === asked) ?? projects.find(isNamed) ?? null;
+    const meant = (await loadProjectFinder(source)).find(asked);
+    return projects.find(({ id }) => id === meant?.id) ?? null;
   }
   const [latest] = projects.filter(({ archived }) => !archived).sort((a, b) => openedMs(b) - openedMs(a));
   return latest ?? null;
 }
 
-/** The id to keep something under. What names no project is given back, for whoever refuses it. */
-export async function findProjectId(
-  projects: Pick<ProjectIndexUtils, 'loadProjectsIndex'>,
-  asked: string,
-): Promise<string> {
-  return (asked && (await findProject(projects, asked))?.id) || asked;
+/**
+ * The id to keep something under, also of a private project: what agents write there stays as private as the project, whatever
+ * becomes of it. What names no project is given back, for whoever refuses it.
+ */
+export async function findProjectId(source: ProjectsSource, asked: string): Promise<string> {
+  return (asked && (await loadProjectFinder(source)).find(asked)?.id) || asked;
 }
 
 /** Names the projects of records, which know an id or, without a project here, the folder that an agent worked in. */
-export async function loadProjectNames({ loadProjectsIndex }: Pick<ProjectIndexUtils, 'loadProjectsIndex'>) {
-  const { projects } = await loadProjectsIndex();
-  const names = new Map(projects.map(({ id, name }) => [id, name]));
+export async function loadProjectNames({ loadProjectsIndex }: ProjectsSource) {
+  const { projects, deletedProjects = [] } = await loadProjectsIndex();
+  const names = new Map([...deletedProjects, ...projects].map(({ id, name }) => [id, name]));
   return (projectId: string | null) => projectId && (names.get(projectId) ?? lastNameOf(projectId));
 }
 

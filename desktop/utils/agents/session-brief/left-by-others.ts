@@ -1,14 +1,14 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { cutText } from '#shared/texts/cut-text.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { DAY_MS } from '#shared/values/durations.js';
-import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
+import { isRecent } from '#shared/values/recorded-times.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 import type { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
-import { loadProjectNames } from './find-project.js';
+import { loadProjectNames, type ProjectFinder } from './find-project.js';
 
 const MAX_DECISIONS = 5;
 /** Later decisions replace earlier ones on the same topic, so more are read than told. */
@@ -19,8 +19,9 @@ const MAX_LENGTH = 200;
 
 type Wanted = {
   profileId: string;
-  /** Id and names of the project that is asked about. Empty where none is. */
-  projectNames: readonly string[];
+  /** The project that is asked about, as an agent may name it. Empty where none is. */
+  asked: string;
+  isSame: ProjectFinder['isSame'];
   clock?: Clock;
 };
 
@@ -33,13 +34,11 @@ export async function readDecisions(
     notebookManager: Pick<NotebookManager, 'listPages' | 'getPage'>;
     projectIndexUtils: Parameters<typeof loadProjectNames>[0];
   },
-  { profileId, projectNames, clock = systemClock }: Wanted,
+  { profileId, asked, isSame, clock = systemClock }: Wanted,
 ): Promise<BriefSections['recentContext']> {
-  const keys = new Set(projectNames.map(toProjectKey));
-  const isWanted =
-    keys.size > 0
-      ? (projectId = '') => keys.has(toProjectKey(lastNameOf(projectId)))
-      : (_: string | undefined, time: string) => clock.now() - Date.parse(time) < RECENT_DAYS * DAY_MS;
+  const isWanted = asked
+    ? (projectId = '') => projectId !== '' && isSame(projectId, asked)
+    : (_: string | undefined, time: string) => isRecent(Date.parse(time), RECENT_DAYS * DAY_MS, clock.now());
   const pages = (await notebookManager.listPages(profileId, DECISIONS_DOMAIN))
     .filter(({ projectId, createdAt }) => isWanted(projectId, createdAt))
     .toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
@@ -49,14 +48,18 @@ export async function readDecisions(
     pages.map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
   );
   const decisions = await Promise.all(read.filter((page) => page !== null).map(readDecisionPage));
-  const nameProject = keys.size > 0 ? () => null : await loadProjectNames(projectIndexUtils);
+  const nameProject = asked ? () => null : await loadProjectNames(projectIndexUtils);
   return latestOfEachTopic(decisions)
     .slice(0, MAX_DECISIONS)
-    .map(({ topic, choice, projectId, timestamp }) => {
+    .map(({ topic, choice, projectId, timestamp, pageId }) => {
       const matter = [topic, nameProject(projectId)].filter(Boolean).join(' in ');
       return {
         type: 'decision',
-        summary: cutText(toLine(`Decided on ${matter}: ${choice ?? ''}`), MAX_LENGTH),
+        summary: fitText(
+          toLine(`Decided on ${matter}: ${choice ?? ''}`),
+          MAX_LENGTH,
+          `… (cut, read pageId ${pageId})`,
+        ),
         timestamp,
       };
     });
@@ -80,7 +83,7 @@ export async function readWorkingNotes(
   );
   const notes = lists.flat().filter((note) => note !== null);
   return notes.slice(0, MAX_NOTES).map(({ key, content, updatedAt }) => ({
-    content: cutText(`${key}: ${toLine(content)}`, MAX_LENGTH),
+    content: fitText(`${key}: ${toLine(content)}`, MAX_LENGTH, '… (cut, read the note)'),
     source: 'scratchpad',
     createdAt: updatedAt,
   }));

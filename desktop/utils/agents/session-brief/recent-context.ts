@@ -1,15 +1,27 @@
 import { systemClock } from '#base/clock/clock.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { isTalk, writeExchange } from '#store/exchanges/group-exchanges.js';
-import { newestFirst } from '#store/records/memory-entry.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
+import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { nameAsker } from '../relevant-context/name-asker.js';
 import type { BriefSections } from './brief-markdown.js';
+import type { ProjectFinder } from './find-project.js';
+import { createNameFinder } from './names-in-texts.js';
 
 type Services = Pick<RouteContext, 'memoryManager' | 'clock'>;
+
+type Wanted = {
+  /** The project that is asked about, as an agent may name it, and how texts name it. */
+  asked: string;
+  names: readonly string[];
+  /** Where it is a project here. */
+  projectId?: string;
+  isSame: ProjectFinder['isSame'];
+};
 
 const MAX_RECENT = 5;
 const RECENT_DAYS = 7;
@@ -17,12 +29,11 @@ const MAX_LENGTH = 200;
 
 /**
  * What there was in the last days, the newest first: of a session with a coding assistant what it was about, else what was
- * said. With names of a project, only what tells of it or was said in it.
+ * said. Of a project, only what was said in it, or tells of it and was said in no other.
  */
 export async function readRecentContext(
   { memoryManager, clock = systemClock }: Services,
-  projectNames: readonly string[],
-  projectId?: string,
+  { asked, names, projectId, isSame }: Wanted,
 ): Promise<BriefSections['recentContext']> {
   const options = {
     // Copies of keystones, which have a part of their own.
@@ -30,15 +41,18 @@ export async function readRecentContext(
     timestamp_after: clock.now() - RECENT_DAYS * DAY_MS,
     max: Number.POSITIVE_INFINITY,
   };
-  const isAll = projectNames.length === 0;
   const all = (more = {}) => memoryManager.substringSearch('', { ...options, ...more });
-  const named = projectNames.map((text) => memoryManager.substringSearch(text, options));
+  const named = names.map((text) => memoryManager.substringSearch(text, options));
   const [said, ...telling] = await Promise.all([
-    isAll || projectId ? all(isAll ? {} : { projectId }) : [],
+    !asked || projectId ? all(asked ? { projectId } : {}) : [],
     ...named,
   ]);
-  // All there is would also be what the application notes for itself.
-  const recent = [...said.filter((entry) => isTalk(entry) || isSessionSummary(entry)), ...telling.flat()];
+  const isNamed = createNameFinder(names);
+  const recent = [
+    // All there is would also be what the application notes for itself.
+    ...said.filter((entry) => isTalk(entry) || isSessionSummary(entry)),
+    ...(await filterInSlices(telling.flat(), ({ content }) => isNamed(content), { pauseMs: 0 })),
+  ];
   const exchanges = await memoryManager.getExchanges();
   const seen = new Set<string>();
   // By their texts: what runs every night begins with the same words.
@@ -51,10 +65,22 @@ export async function readRecentContext(
     if (seen.has(key)) continue;
     seen.add(key);
     const whole = session && (await memoryManager.getConversation(session)).find(isSessionSummary);
+    const place = whole ? readFolder(whole) : exchange.records.map(readProject).find(Boolean);
+    if (asked && place && !place.startsWith(`${asked}/`) && !isSame(place, asked)) continue;
     const record = whole || writeExchange(exchange);
-    const summary = cutText(nameAsker(leaveOutFacts(record), exchange.author), MAX_LENGTH);
+    const summary = cutText(nameAsker(record, leaveOutFacts(record)), MAX_LENGTH);
     if (told.has(summary)) continue;
     told.set(summary, { type: record.type || 'memory', summary, timestamp: record.timestamp ?? null });
   }
   return [...told.values()];
+}
+
+/** Where a session with a coding assistant took place. */
+function readFolder({ content }: StoredEntry): string | undefined {
+  return /^Project: (.+)$/m.exec(content)?.[1];
+}
+
+function readProject({ tags }: StoredEntry): string | undefined {
+  const project = tagValue(tags, 'project:');
+  return project === 'global' ? undefined : project;
 }

@@ -1,8 +1,8 @@
 import { getDataFolders } from '#base/paths/data-root.js';
-import { cutText } from '#shared/texts/cut-text.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import { runAs } from '#store/privacy/audience.js';
 import { lastNameOf } from '#store/privacy/project-name.js';
-import { foldText } from '#store/words/fold-letters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
@@ -10,8 +10,9 @@ import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles
 import { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
-import { findProject } from './find-project.js';
+import { findProject, loadProjectFinder, NO_PROJECTS, type ProjectFinder } from './find-project.js';
 import { readDecisions, readWorkingNotes } from './left-by-others.js';
+import { createNameFinder } from './names-in-texts.js';
 import { readRecentContext } from './recent-context.js';
 
 export type BriefServices = Pick<
@@ -58,14 +59,10 @@ export async function assembleBrief(
   }
 
   const project = await orElse(findProject(projectIndexUtils, projectId), 'projects', null);
-  // Texts name a project as the user does, or as its folder is called.
-  const names = projectId ? [project?.name, project?.folderName, lastNameOf(projectId)] : [];
-  const projectNames = [...new Set(names)].filter((name) => name !== undefined);
-  const decided = {
-    profileId: notebookProfileId,
-    projectNames: projectId && project ? [project.id, ...projectNames] : projectNames,
-    clock: services.clock,
-  };
+  const finder = await orElse(loadProjectFinder(projectIndexUtils), 'projects', NO_PROJECTS);
+  const wanted = { asked: projectId, isSame: finder.isSame };
+  const decided = { ...wanted, profileId: notebookProfileId, clock: services.clock };
+  const said = { ...wanted, names: listNames(projectId, project, finder), projectId: project?.id };
   const [{ current }, pendingCount, partnerObservations, decisions, talk, workingNotes, collaboration] =
     await Promise.all([
       orElse(readCurrentKeystones(services, getKeystoneBaseDir()), 'keystones', {
@@ -75,7 +72,7 @@ export async function assembleBrief(
       orElse(countProposals(services), 'proposals', 0),
       orElse(readPartnerObservations(services), 'keystones of the partner', []),
       orElse(readDecisions(services, decided), 'decisions', []),
-      orElse(readRecentContext(services, projectNames, project?.id), 'memories', []),
+      orElse(readRecentContext(services, said), 'memories', []),
       orElse(readWorkingNotes(createScratchpads(services), project?.id ?? projectId), 'working notes', []),
       orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
     ]);
@@ -119,6 +116,16 @@ export async function assembleBrief(
   return { sections, dataSources };
 }
 
+/** How texts name a project: as the user does, or as its folder is called, unless another one has that name by now. */
+function listNames(asked: string, project: ProjectEntry | null, { find }: ProjectFinder): string[] {
+  if (!asked) return [];
+  if (!project) return [lastNameOf(asked)];
+  const others = [project.folderName ?? '', lastNameOf(asked)]
+    // Of "C++", the folder has only a letter, which stands for much else.
+    .filter((name) => name.length > 1 && find(name)?.id === project.id);
+  return [...new Set([project.name, ...others])];
+}
+
 /** The one thing that is told of them, for which they must be read as by the user. */
 async function countProposals({ keystoneIndexUtils, getKeystoneBaseDir }: BriefServices): Promise<number> {
   const index = await runAs('user', async () => keystoneIndexUtils?.readIndex(getKeystoneBaseDir()));
@@ -139,14 +146,14 @@ async function readPartnerObservations(services: BriefServices) {
 
 /** Those on the project come first. */
 function selectGotchas(keystones: Keystone[], project: { id: string; name: string } | null) {
-  const name = foldText(project?.name ?? '');
+  const isNamed = createNameFinder(project ? [project.name] : []);
   const rankOf = ({ category = '', content, projectId }: Keystone) => {
-    const isOnProject = project && (projectId === project.id || foldText(content).includes(name));
+    const isOnProject = project && (projectId === project.id || isNamed(content));
     return isOnProject ? 0 : GOTCHA_RANKS.get(category)!;
   };
   return keystones
     .filter(({ category = '' }) => GOTCHA_RANKS.has(category))
     .toSorted((a, b) => rankOf(a) - rankOf(b))
     .slice(0, MAX_GOTCHAS)
-    .map(({ content, category = '' }) => ({ content: cutText(content, MAX_ITEM_LENGTH), category }));
+    .map(({ content, category = '' }) => ({ content: fitText(content, MAX_ITEM_LENGTH), category }));
 }

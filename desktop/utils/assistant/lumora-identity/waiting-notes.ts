@@ -1,4 +1,5 @@
 import { LUMORA, type PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { selfNoteMemory } from '#store/upgrades/backfill-notes.js';
@@ -44,7 +45,7 @@ export async function readLastAskedMs(profileRoot: string, genus: string): Promi
   const { pending, denied } = await openKeystoneFile(profileRoot).read();
   const times = [...pending, ...denied]
     .filter(({ source }) => source === sourceOf(genus))
-    .map(({ proposedAt }) => Date.parse(proposedAt ?? '') || 0);
+    .map(({ proposedAt }) => toPastTime(proposedAt) ?? 0);
   return Math.max(0, ...times);
 }
 

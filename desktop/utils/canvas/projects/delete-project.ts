@@ -26,10 +26,12 @@ export async function deleteProject(projectId: string, services: DeletionService
   const removal = updateProjectsIndex((index) => {
     deleted = requireProject(index, projectId);
     formerIndex = index;
-    const { projects, deletedPrivateIds = [] } = index;
+    const { projects, deletedPrivateIds = [], deletedProjects = [] } = index;
+    const { id, name, folderName } = deleted;
     return {
       ...index,
       projects: projects.filter((project) => project !== deleted),
+      deletedProjects: [...deletedProjects, { id, name, folderName }],
       ...(deleted.isPrivate && { deletedPrivateIds: [...deletedPrivateIds, deleted.id] }),
     };
   });

@@ -36,11 +36,14 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     const isTold = await readAudienceFilter(join(indexDir, 'memories'), indexDir);
     if (!isTold) return index;
     const { deletedPrivateIds: _, ...told } = index;
-    const projects = index.projects.filter(({ id: projectId }) => isTold({ projectId }));
+    const pickTold = <Named extends { id: string }>(list: readonly Named[]) =>
+      list.filter(({ id: projectId }) => isTold({ projectId }));
+    const projects = pickTold(index.projects);
+    const deletedProjects = pickTold(index.deletedProjects ?? []);
     // The notes of a category are as private as the projects that share them.
     const shared = new Set(projects.flatMap(({ categories = [] }) => categories));
     const categories = index.categories?.filter(({ id }) => shared.has(id));
-    return { ...told, projects, ...(categories && { categories }) };
+    return { ...told, projects, deletedProjects, ...(categories && { categories }) };
   }
 
   async function readIndex(): Promise<ProjectsIndex> {

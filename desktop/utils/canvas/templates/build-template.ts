@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { NodeSize } from '#shared/graph/graph-records.js';
 import type { CanvasTemplate, TemplateEntry } from '#shared/projects/templates.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { stripNodeData } from './strip-node-data.js';
+import { pickSharedData } from './shared-data.js';
 
 type SaveRequest = {
   name: string;
@@ -13,7 +13,7 @@ type SaveRequest = {
   graphEdges?: unknown;
 };
 
-/** Keeps of a canvas how it is built, and nothing of what was said on it. */
+/** Keeps of a canvas how it is built, and nothing that its user has said, typed or named. */
 export function buildTemplate({ graphNodes, graphEdges, ...request }: SaveRequest): CanvasTemplate {
   const category = textOf(request.category).trim();
   const nodes = graphNodes.map(readNode);
@@ -34,7 +34,7 @@ export function buildTemplate({ graphNodes, graphEdges, ...request }: SaveReques
       relativePosition: { x: Math.round(x - left), y: Math.round(y - top) },
       ...(size && { size }),
       ...(style && { style }),
-      data: stripNodeData(type, data),
+      data: pickSharedData(type, data),
     })),
     edgeTemplates: listOf(graphEdges).flatMap((edge) => {
       const { source, target, data } = recordOf(edge);

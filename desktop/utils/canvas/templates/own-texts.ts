@@ -2,11 +2,13 @@ import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { CanvasTemplate } from '#shared/projects/templates.js';
 import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { pickOwnTexts } from './strip-node-data.js';
+import { stripNodeData } from './strip-node-data.js';
+
+export type OwnTexts = ReturnType<typeof createOwnTexts>;
 
 /**
- * What the user has typed into the nodes of templates. All profiles share the templates, but the texts stay in the profile
- * that they were saved in.
+ * What the nodes of templates hold of the user's own. All profiles share the templates, but names, texts and files stay in the
+ * profile that they were saved in.
  */
 export function createOwnTexts(profileRoot: string) {
   const file = createJsonFile<JsonRecord>({
@@ -18,7 +20,7 @@ export function createOwnTexts(profileRoot: string) {
   async function keep(templateId: string, graphNodes: unknown): Promise<void> {
     const texts = listOf(graphNodes).flatMap((node, index) => {
       const { type, data } = recordOf(node);
-      const own = pickOwnTexts(textOf(type), data);
+      const own = stripNodeData(textOf(type), data);
       return Object.keys(own).length > 0 ? [[`t${index + 1}`, own] as const] : [];
     });
     if (texts.length === 0) return;
@@ -34,10 +36,12 @@ export function createOwnTexts(profileRoot: string) {
     return { ...template, nodeTemplates };
   }
 
+  const has = async (templateId: string) => Object.hasOwn(await file.read(), templateId);
+
   async function forget(templateId: string): Promise<void> {
-    if (!Object.hasOwn(await file.read(), templateId)) return;
+    if (!(await has(templateId))) return;
     await file.update(({ [templateId]: _gone, ...others }) => others);
   }
 
-  return { keep, addTo, forget };
+  return { keep, addTo, has, forget };
 }

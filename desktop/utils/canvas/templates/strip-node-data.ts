@@ -44,8 +44,9 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'openTurns',
   'turnId',
   'isWaiting',
-  // All profiles share the templates: what tools and models have told one of them, and who its user is, stays out.
+  // What tools and models have told, and who the user is: on the next canvas, that may be another day's.
   'movedCode',
+  'programTexts',
   'notice',
   'logs',
   'toolArgs',
@@ -73,21 +74,18 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'keyPreferences',
 ]);
 
-/** What somebody has typed for themselves, which is nothing for the others who use this computer. */
-const OWN_TEXTS: ReadonlySet<string> = new Set(['inputText', 'prompt']);
-
-/** Nodes that users make themselves have fields of their own, so all that is not known to be passing is kept. */
+/**
+ * What the user who saves a template gets back of a node: its names, texts and settings. Nodes that users make themselves have
+ * fields of their own, so all that is not known to be passing is kept.
+ */
 export function stripNodeData(type: string, data: unknown): JsonRecord {
   if (!isRecord(data)) return {};
-  const kept = Object.entries(data).filter(([field]) => !STRIP_FIELDS.has(field) && !OWN_TEXTS.has(field));
-  return { ...Object.fromEntries(kept), ...findFirstStatus(type, data) };
-}
-
-/** The fields of a node that only its writer gets back. */
-export function pickOwnTexts(type: string, data: unknown): JsonRecord {
-  if (!isRecord(data)) return {};
-  const texts = Object.entries(data).filter(([field]) => OWN_TEXTS.has(field));
-  return { ...Object.fromEntries(texts), ...(isUsersNote(type, data) && { content: data.content }) };
+  const kept = Object.entries(data).filter(([field]) => !STRIP_FIELDS.has(field));
+  return {
+    ...Object.fromEntries(kept),
+    ...(isUsersNote(type, data) && { content: data.content }),
+    ...findFirstStatus(type, data),
+  };
 }
 
 /** What the user wrote down themselves belongs to how the canvas is built. */

@@ -22,6 +22,8 @@ type StoreOptions = {
 
 const INDEX_NAME = 'template_index';
 
+export type TemplateStore = ReturnType<typeof createTemplateStore>;
+
 /** The templates that all profiles share: one file for each, and a list so that showing them opens none. */
 export function createTemplateStore({ templatesDir, builtInDir, restoredDir, debugLog }: StoreOptions) {
   const index = createJsonFile<TemplateEntry[]>({
@@ -66,6 +68,12 @@ export function createTemplateStore({ templatesDir, builtInDir, restoredDir, deb
       const addedIds = new Set(added.map(({ templateId }) => templateId));
       return [...entries.filter(({ templateId }) => !addedIds.has(templateId)), ...added];
     });
+  }
+
+  /** For one of which the list tells the same as before. */
+  async function replaceTemplate(template: CanvasTemplate): Promise<void> {
+    const path = findPath(template.templateId);
+    if (path) await writeFileAtomic(path, JSON.stringify(template, null, 2));
   }
 
   async function deleteTemplate(templateId: string): Promise<void> {
@@ -114,7 +122,7 @@ export function createTemplateStore({ templatesDir, builtInDir, restoredDir, deb
     }
   }
 
-  return { listTemplates: index.read, getTemplate, addTemplates, deleteTemplate, seed };
+  return { listTemplates: index.read, getTemplate, addTemplates, replaceTemplate, deleteTemplate, seed };
 }
 
 /** The templates of a folder, in its order. */

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 import { createConnectionFile, type TwitterConnection } from './connection-file.js';
@@ -14,6 +15,8 @@ export type TwitterAuthOptions = LocalEncryption & { debugLog: DebugLog; getProf
 
 const AUTH_FILENAME = 'twitter-auth.json';
 const REFRESH_MARGIN_MS = 60_000;
+/** A token lasts for hours. One that seems to last longer was given while the clock was ahead. */
+const MAX_LIFETIME_MS = DAY_MS;
 
 /**
  * By file, for all instances: a token that renews another may be good for one use only, so whoever comes meanwhile gets
@@ -59,7 +62,8 @@ export function createTwitterAuth(options: TwitterAuthOptions) {
     const connection = await readAuth();
     if (!connection?.accessToken) throw new Error('Not connected to Twitter');
     const { expiresAt, refreshToken, clientId = '' } = connection;
-    if (!expiresAt || Date.now() < expiresAt - REFRESH_MARGIN_MS) return connection;
+    const leftMs = (expiresAt ?? 0) - Date.now();
+    if (!expiresAt || (leftMs > REFRESH_MARGIN_MS && leftMs <= MAX_LIFETIME_MS)) return connection;
     if (!refreshToken) {
       throw new Error('Access token expired and no refresh token stored — reconnect Twitter');
     }

@@ -25,6 +25,8 @@ export type ClaudeCodeSessionMetadata = {
 
 export type ParsedSession = {
   messages: ClaudeCodeMessage[];
+  /** Those that the user took back. */
+  leftMessages: ClaudeCodeMessage[];
   metadata: ClaudeCodeSessionMetadata;
   /** How many the user has shown the model. */
   pictures: number;
@@ -64,17 +66,19 @@ export async function parseSession(filePath: string): Promise<ParsedSession> {
     }
   }
 
+  const { thread, left } = takeThread(lines);
   return {
-    messages: takeThread(lines).flatMap(({ message }) => message ?? []),
+    messages: thread.flatMap(({ message }) => message ?? []),
+    leftMessages: left.flatMap(({ message }) => message ?? []),
     metadata: { ...metadata, models: [...models], toolsUsed: [...toolsUsed] },
     pictures,
     lineIds: lines.flatMap(({ id }) => id ?? []),
   };
 }
 
-function takeThread(lines: Line[]): Line[] {
+function takeThread(lines: Line[]): { thread: Line[]; left: Line[] } {
   const hasTree = lines.some(({ parent }) => typeof parent === 'string');
-  if (!hasTree) return lines;
+  if (!hasTree) return { thread: lines, left: [] };
   return findThread(lines, { idOf: ({ id }) => id, parentOf: ({ parent }) => parent });
 }
 

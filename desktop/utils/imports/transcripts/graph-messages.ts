@@ -1,7 +1,7 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { actorOf, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { Message } from './transcript-line.js';
 
@@ -34,18 +34,18 @@ function readHeight({ position }: JsonRecord): number {
   return isRecord(position) && typeof position.y === 'number' ? position.y : 0;
 }
 
-function readMessage({ type, data }: JsonRecord): Message[] {
+function readMessage({ id, type, data }: JsonRecord): Message[] {
   if (typeof type !== 'string' || !isRecord(data)) return [];
   const { userMessage, content, interactionState } = data;
   // The canvas tells of it once it is answered.
   if (interactionState === 'processing' || interactionState === 'ready') return [];
   if (
-    CHAT_INPUT_TYPES.has(type) &&
+    QUESTION_TYPES.has(type) &&
     typeof userMessage === 'string' &&
     userMessage &&
     !isContinuation(userMessage)
   ) {
-    const actor = actorOf(readAuthor({ type, data }));
+    const actor = actorOf(readAuthor({ id: textOf(id), type, data }));
     return [{ speaker: 'user', text: userMessage, ...(actor && { extraTags: [`actor:${actor}`] }) }];
   }
   if (CHAT_RESPONSE_TYPES.has(type) && typeof content === 'string' && content) {

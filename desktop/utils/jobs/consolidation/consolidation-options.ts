@@ -1,3 +1,4 @@
+import { DIGEST_AGE_DAYS } from '#shared/memory/consolidation.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ConsolidationOptions = ReturnType<typeof readConsolidationOptions>;
@@ -23,7 +24,10 @@ export function readConsolidationOptions(options: JsonRecord) {
 }
 
 export function readAgeRange({ olderThanDays, newerThanDays }: JsonRecord): AgeRange {
-  return { olderThanDays: readAmount(olderThanDays) ?? 60, newerThanDays: readAmount(newerThanDays) };
+  return {
+    olderThanDays: readAmount(olderThanDays) ?? DIGEST_AGE_DAYS.byHand,
+    newerThanDays: readAmount(newerThanDays),
+  };
 }
 
 /** Numbers may come as texts. */

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -126,8 +127,8 @@ export function orderByProject(entries: readonly StoredEntry[]): StoredEntry[] {
   return entries.toSorted((a, b) => places.get(projectOf(a))! - places.get(projectOf(b))!);
 }
 
-function writeLine({ type, content }: StoredEntry): string {
-  return `- [${type}] ${cutText(content, MAX_ENTRY_LENGTH)}`;
+function writeLine(entry: StoredEntry): string {
+  return `- [${entry.type}] ${cutText(nameAsker(entry), MAX_ENTRY_LENGTH)}`;
 }
 
 /** The project that most of them belong to, the first one in a tie. */

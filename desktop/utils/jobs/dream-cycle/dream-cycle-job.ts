@@ -1,4 +1,5 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import type { DreamResult, DreamSummary } from '#shared/memory/dream-cycle.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -49,7 +50,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     log('Phase 1: Heuristic sweep');
     const memories = await memoryManager.getMemories();
     const calls = watchCalls(withStop({ writeMemo }, job.signal).writeMemo);
-    const run: DreamRun = { ...job, writeMemo: calls.writeMemo, options, memories };
+    const run: DreamRun = { ...job, ...calls, options, memories };
     log(`Loaded ${run.memories.length} total memories`);
     const curated = await curateMemories(run, startedMs);
 
@@ -64,7 +65,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
       ...(keystoneAudit && { keystoneAudit }),
     };
     const message = report(result, log);
-    const problem = curated.problem ?? calls.describeSilence();
+    const problem = run.describeLoss() ?? curated.problem ?? calls.describeSilence();
     return { message: problem ? `${message}. ${problem}` : message, result };
   }
 
@@ -98,6 +99,10 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
       run.log('Phase 2: Skipped (llmScoring=false)');
       return NOT_SCORED;
     }
+    if (run.describeLoss()) {
+      run.log('Phase 2: Skipped (scores could not be kept)');
+      return NOT_SCORED;
+    }
     run.log('Phase 2: LLM quality scoring');
     const archived = new Set(archivedIds);
     const left = candidates.filter(({ id }) => !archived.has(id));
@@ -105,12 +110,22 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
   }
 }
 
-/** Each phase only logs that its model has failed. Where none of them got an answer, the user has to know. */
+/**
+ * Each phase only logs that its model has failed, or that its work was not kept. Where none of them got an answer, or
+ * something was lost, the user has to know.
+ */
 function watchCalls(writeMemo: WriteMemo) {
   let isAnswered = false;
   let failure: unknown;
+  let loss: Error | undefined;
   return {
+    noteFailure(error: unknown): void {
+      const reason = error instanceof Error && explainDiskFailure(error);
+      if (reason) loss ??= new Error(`Not everything could be kept: ${reason}`);
+    },
+    describeLoss: () => loss?.message,
     async writeMemo(request: MemoRequest): Promise<Memo> {
+      if (loss) throw loss;
       try {
         const memo = await writeMemo(request);
         isAnswered = true;

@@ -23,6 +23,13 @@ export type DreamRun = JobRun &
     options: DreamOptions;
     /** All memories as they were when the run began: what comes meanwhile waits for the next one. */
     memories: readonly StoredEntry[];
+    /**
+     * Hears of whatever a phase gets over. Once the disk has failed, no model is asked any more: what it says could not be
+     * kept, and the next night would pay for the same again.
+     */
+    noteFailure(error: unknown): void;
+    /** How the disk has failed, for the user. */
+    describeLoss(): string | undefined;
   };
 
 export type DreamOptions = ReturnType<typeof readDreamOptions>;

@@ -9,7 +9,7 @@ const SAMPLE_LIMIT = 20;
 const SNIPPET_LENGTH = 200;
 
 export function summarizeRun(
-  { options, memories }: DreamRun,
+  { options, memories, describeLoss }: DreamRun,
   startedMs: number,
   outcome: {
     sweep: { archivedIds: string[]; countByReason: Record<string, number> };
@@ -20,6 +20,7 @@ export function summarizeRun(
   const { sweep, scoring, cleanup } = outcome;
   const heuristicArchived = sweep.archivedIds.length;
   const llmArchived = scoring.archivedIds.length;
+  const problem = describeLoss() ?? scoring.problem;
   const nowMs = Date.now();
   return {
     timestamp: new Date(nowMs).toISOString(),
@@ -31,7 +32,7 @@ export function summarizeRun(
     llmArchived,
     llmLowQuality: scoring.low,
     llmValidated: scoring.validated,
-    ...(scoring.problem && { llmProblem: scoring.problem }),
+    ...(problem && { llmProblem: problem }),
     ...cleanup,
     // The links of these are none that the user would miss.
     totalArchived: heuristicArchived + llmArchived,

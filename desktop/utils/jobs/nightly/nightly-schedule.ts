@@ -1,5 +1,6 @@
 import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
 import { systemClock } from '#base/clock/clock.js';
+import { DIGEST_AGE_DAYS } from '#shared/memory/consolidation.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { SettingsValues } from '../../../settings/settings.js';
@@ -19,8 +20,6 @@ type NightlyServices = Pick<
 export type NightlySchedule = ReturnType<typeof createNightlySchedule>;
 
 const REARMING_DELAY_MS = 5000;
-/** What was said in the last days is still wanted word for word. */
-const OLDER_THAN_DAYS = 3;
 const IMPORT_CHECKS = [
   '/api/claude-code/auto-import-check?force=true',
   '/api/cursor/auto-import-check?force=true',
@@ -84,7 +83,7 @@ export function createNightlySchedule(services: NightlyServices) {
   /** The dream cycle follows it. False where the user has not allowed it. */
   function startConsolidation(options: JsonRecord): boolean {
     const isAllowed = cloudBackgroundAllowed();
-    if (isAllowed) startJob('consolidation-write', { olderThanDays: OLDER_THAN_DAYS, ...options });
+    if (isAllowed) startJob('consolidation-write', { olderThanDays: DIGEST_AGE_DAYS.byItself, ...options });
     return isAllowed;
   }
 

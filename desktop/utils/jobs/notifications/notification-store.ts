@@ -1,6 +1,7 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { AppNotification } from '#shared/jobs/notifications.js';
 import { countOf } from '#shared/texts/count-of.js';
+import { isRecent } from '#shared/values/recorded-times.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 import { countPendingKeystones } from './pending-keystones.js';
 
@@ -126,8 +127,9 @@ export function createNotificationStore({
   }
 
   function hasRecentNotification(type: string, windowMs: number): boolean {
-    const sinceMs = clock.now() - windowMs;
-    return notifications.some((each) => each.type === type && Date.parse(each.createdAt) > sinceMs);
+    return notifications.some(
+      (each) => each.type === type && isRecent(Date.parse(each.createdAt), windowMs, clock.now()),
+    );
   }
 
   return {

@@ -1,10 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { createNotificationRoutes } from '../../../routes/notifications.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createNotificationStore, notificationStore } from './notification-store.js';
-
-const MINUTE_MS = 60_000;
 
 let pending: unknown;
 let clock: ReturnType<typeof createTestClock>;
@@ -54,6 +53,21 @@ test('the user is reminded of waiting keystones once a day, and again after clea
   store.clearAll();
   await clock.advance(60 * MINUTE_MS);
   expect(messages()).toEqual(['You have 3 keystones awaiting review']);
+});
+
+test('a clock that was ahead for an evening ends no reminders', async () => {
+  let aheadMs = 300 * DAY_MS;
+  const now = () => clock.now() + aheadMs;
+  store = createNotificationStore({
+    clock: { ...clock, now },
+    callApi: async () => Response.json({ pending: [{}] }),
+  });
+  store.startNudgeTimer();
+  await clock.advance(60 * MINUTE_MS);
+  aheadMs = 0;
+  store.markAllRead();
+  await clock.advance(60 * MINUTE_MS);
+  expect(messages()).toHaveLength(2);
 });
 
 test('a failing server is no reason to disturb the user', async () => {

@@ -6,6 +6,7 @@ import { listWithDefaults } from '#base/files/with-defaults.js';
 import { randomLetters } from '#base/random-letters.js';
 import type { ScheduledTask, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { isScheduledExecutionAllowed } from './execution-gate.js';
 
@@ -36,8 +37,6 @@ type StoreOptions = {
 
 export const MAX_TASKS = 50;
 const MAX_HISTORY = 20;
-const MAX_NAME_LENGTH = 200;
-const MAX_DESCRIPTION_LENGTH = 1000;
 const DAILY_AT_SIX = '0 6 * * *';
 
 const DEFAULTS: StoredTask = {
@@ -194,11 +193,11 @@ function parseTaskFile(value: unknown): TaskFile {
 }
 
 function readName(value: unknown): string {
-  return cutText(readText(value), MAX_NAME_LENGTH) || DEFAULTS.name;
+  return cutText(readText(value), TEXT_LIMITS.taskName) || DEFAULTS.name;
 }
 
 function readDescription(value: unknown): string {
-  return cutText(readText(value), MAX_DESCRIPTION_LENGTH);
+  return cutText(readText(value), TEXT_LIMITS.taskDescription);
 }
 
 function readSchedule(value: unknown): string {

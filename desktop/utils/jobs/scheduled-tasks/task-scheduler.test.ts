@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { fillDisk } from '../../../testing/fill-disk.js';
 import { createTestErrands } from '../errands/test-errands.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
@@ -135,6 +136,17 @@ test('without the permission nothing starts, and nothing is left behind once it 
   isAllowed = true;
   expect(ensureScheduledTasksScheduler()).toEqual({ started: true });
   expect(ensureScheduledTasksScheduler()).toEqual({ started: true, alreadyRunning: true });
+});
+
+test('a run that a full disk does not record is told all the same', async () => {
+  await addTask('News', '* * * * *', "throw new Error('no news')");
+  const makeRoom = await fillDisk();
+  await createScheduler().tick();
+  makeRoom();
+  expect(await countRuns()).toEqual({ News: 0 });
+  expect(notifications.getNotifications()).toMatchObject([
+    { title: 'Scheduled Task Failed: News', message: expect.stringMatching(/^no news.*The disk is full/) },
+  ]);
 });
 
 test.each([

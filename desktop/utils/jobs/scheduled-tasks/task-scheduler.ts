@@ -4,6 +4,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { MINUTE_MS } from '#shared/values/durations.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
@@ -116,8 +117,19 @@ export function createTaskScheduler(options: SchedulerOptions) {
       debugLog,
     });
     if ('disabled' in run) return null;
-    await store.appendRunHistory(task.id, run);
-    notificationStore.addNotification(describeRun(task, run));
+    let lossReason: string | undefined;
+    try {
+      await store.appendRunHistory(task.id, run);
+    } catch (error) {
+      debugLog('[scheduled-tasks] run not recorded');
+      lossReason = errorMessage(error);
+    }
+    // The only trace of a run that could not be recorded.
+    const notice = describeRun(task, run);
+    const message = lossReason
+      ? `${notice.message} — missing in the task's history: ${lossReason}`
+      : notice.message;
+    notificationStore.addNotification({ ...notice, message });
     return { run };
   }
 

@@ -121,7 +121,14 @@ export function createProposals(
     return added;
   }
 
-  return { listPending, addProposals, acceptProposal, rejectProposal, acceptAll };
+  /** They quote these memories, which the user has deleted for good. */
+  async function forgetSources(ids: ReadonlySet<string>): Promise<void> {
+    const isKept = ({ sourceMemoryId }: TimelineProposal) => !ids.has(sourceMemoryId ?? '');
+    if ((await file.read()).every(isKept)) return;
+    await file.update((proposals) => proposals.filter(isKept));
+  }
+
+  return { listPending, addProposals, acceptProposal, rejectProposal, acceptAll, forgetSources };
 }
 
 function requirePending(proposals: TimelineProposal[], id: string): TimelineProposal {

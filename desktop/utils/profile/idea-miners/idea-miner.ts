@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import type { IdeaMinerProposal, IdeaMinerScan } from '#shared/plans/idea-miners.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
@@ -49,6 +50,14 @@ export function createIdeaMiner(services: IdeaMinerServices) {
     },
     clock,
   );
+
+  // They quote what the user has said, and what is deleted for good nobody may read there.
+  memoryManager.onDeleted(async ({ lost = [] }) => {
+    const profileRoot = dirname(memoryManager.baseMemoryPath);
+    const ids = new Set(lost.map(({ id }) => id));
+    const isLost = ({ sourceMemoryId }: IdeaMinerProposal) => ids.has(sourceMemoryId ?? '');
+    if (lists.readProposals(profileRoot).some(isLost)) await lists.takeOut(profileRoot, isLost);
+  });
 
   async function scan(profileRoot: string, report: ScanReport): Promise<IdeaMinerScan> {
     report.showProgress('Sampling conversation history…');

@@ -137,7 +137,7 @@ export function createProposalLists<Item extends MinedProposal>(
     );
   }
 
-  return { readProposals, readDismissed, addProposals, approve, dismiss };
+  return { readProposals, readDismissed, addProposals, approve, dismiss, takeOut };
 }
 
 function toKey(summary: unknown): string {

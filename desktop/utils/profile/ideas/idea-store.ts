@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '#shared/plans/ideas.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
 import { cleanOptionalText, cleanText, joinReadings } from '../profile-lists/item-text.js';
@@ -9,7 +10,6 @@ export const IDEAS_FILE = 'ideas.json';
 export const VALID_STATUSES: readonly IdeaStatus[] = ['open', 'built', 'shelved', 'dismissed'];
 export const VALID_SOURCES: readonly IdeaSource[] = ['manual', 'extracted', 'mined', 'proposed'];
 
-const MAX_SUMMARY_LEN = 500;
 const MAX_CONTEXT_LEN = 2000;
 const MAX_NOTES_LEN = 5000;
 const MAX_THEME_LEN = 40;
@@ -67,7 +67,7 @@ export function createIdeaStore({
   });
 
   async function addIdea(profileRoot: string | null, idea: NewIdea): Promise<IdeaItem> {
-    const summary = cleanText(idea.summary, MAX_SUMMARY_LEN);
+    const summary = cleanText(idea.summary, TEXT_LIMITS.idea);
     if (!summary) throw new Refusal(400, 'summary is required');
     const source = list.requireSource(idea.source || 'manual');
     return list.add(profileRoot, {
@@ -109,7 +109,7 @@ export function createIdeaStore({
   ): Promise<IdeaItem> {
     return list.changeItem(profileRoot, id, (idea) => {
       if (typeof changes.summary === 'string') {
-        idea.summary = cleanText(changes.summary, MAX_SUMMARY_LEN);
+        idea.summary = cleanText(changes.summary, TEXT_LIMITS.idea);
         if (!idea.summary) throw new Refusal(400, 'summary cannot be empty');
       }
       if (changes.notes !== undefined) idea.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);

@@ -7,11 +7,9 @@ import {
   type IkigaiRegion,
 } from '#shared/profile/ikigai.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 
 export const IKIGAI_REGIONS: readonly IkigaiRegion[] = [...IKIGAI_CIRCLES, ...IKIGAI_INTERSECTIONS];
-
-export const MAX_STATEMENT_LENGTH = 400;
-const MAX_ITEM_LENGTH = 160;
 
 /** Both kinds of regions side by side. */
 export type ItemsByRegion = Record<IkigaiRegion, IkigaiItem[]>;
@@ -37,7 +35,7 @@ export function createItem(fields: Omit<IkigaiItem, 'id'>): IkigaiItem {
 }
 
 export function cleanItemText(text: string): string {
-  return cutText(text.trim(), MAX_ITEM_LENGTH);
+  return cutText(text.trim(), TEXT_LIMITS.ikigaiEntry);
 }
 
 /** What the user has locked, added or edited: no model takes it away. */

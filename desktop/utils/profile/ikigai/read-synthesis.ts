@@ -5,10 +5,11 @@ import {
   LONGEST_LABEL,
 } from '#shared/profile/ikigai.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import type { IkigaiMaterial } from './gather-material.js';
-import { createItem, type ItemsByRegion, MAX_STATEMENT_LENGTH, mapRegions } from './ikigai-regions.js';
+import { createItem, type ItemsByRegion, mapRegions } from './ikigai-regions.js';
 
 /** What a model has drawn. */
 export type Synthesis = {
@@ -31,7 +32,7 @@ export function readSynthesis(answer: string, material: IkigaiMaterial): Synthes
   const synthesis = {
     items: mapRegions((region) => readItems(drawn[region], material, CIRCLES.includes(region) ? 7 : 4)),
     center: {
-      statement: cutText(textOf(center.statement).trim(), MAX_STATEMENT_LENGTH),
+      statement: cutText(textOf(center.statement).trim(), TEXT_LIMITS.ikigaiStatement),
       evidence: hydrateEvidence(center.evidence, material),
     },
     reflection: cutText(textOf(drawn.reflection).trim(), MAX_REFLECTION_LENGTH),

@@ -3,6 +3,7 @@ import { fieldOf } from '#shared/profile/profile-portrait.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { newestFirst, timeOf } from '#store/records/memory-entry.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
@@ -67,11 +68,11 @@ export async function proposeUpdates(
     prompt: JSON.stringify({
       current_profile: describeProfile(profile),
       rejected_proposals: listOf(profile._rejectedProposals),
-      recent_memories: memories.map(({ content, type, tags, timestamp }) => ({
-        content: cutText(content, MAX_MEMORY_LENGTH),
-        type,
-        tags,
-        timestamp,
+      recent_memories: memories.map((memory) => ({
+        content: cutText(nameAsker(memory), MAX_MEMORY_LENGTH),
+        type: memory.type,
+        tags: memory.tags,
+        timestamp: memory.timestamp,
       })),
     }),
     schema: SCHEMA,

@@ -1,6 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
@@ -119,7 +120,7 @@ function toLine(entry: StoredEntry): string {
   const speaker = tagValue(entry.tags, 'speaker:')?.split(':')[0] ?? '';
   const isOwn = speaker !== 'user' || isUserVoiceMemory(entry);
   const known = isOwn && SPEAKERS.includes(speaker) ? speaker : 'unknown';
-  return `[type:${entry.type}][speaker:${known}][source:${sourceOf(entry)}] ${summarizeText(entry.content)}`;
+  return `[type:${entry.type}][speaker:${known}][source:${sourceOf(entry)}] ${summarizeText(nameAsker(entry))}`;
 }
 
 function sourceOf({ type, tags }: StoredEntry): string {

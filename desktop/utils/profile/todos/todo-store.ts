@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { TodoItem, TodoList, TodoSource, TodoStatus } from '#shared/plans/todos.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
 import { cleanOptionalText, cleanText, joinReadings } from '../profile-lists/item-text.js';
@@ -8,7 +9,6 @@ import { createProfileList, type ListFilter } from '../profile-lists/profile-lis
 const TODOS_FILE = 'todos.json';
 export const VALID_STATUSES: readonly TodoStatus[] = ['open', 'done', 'dismissed'];
 const VALID_SOURCES: readonly TodoSource[] = ['manual', 'extracted', 'mined', 'mobile'];
-const MAX_TEXT_LEN = 2000;
 const MAX_NOTES_LEN = 5000;
 
 const CALLERS_ID = /^[A-Za-z0-9_-]{1,128}$/;
@@ -58,7 +58,7 @@ export function createTodoStore({
   });
 
   async function addTodo(profileRoot: string | null, { id, ...todo }: NewTodo): Promise<TodoItem> {
-    const text = cleanText(todo.text, MAX_TEXT_LEN);
+    const text = cleanText(todo.text, TEXT_LIMITS.todo);
     if (!text) throw new Refusal(400, 'text is required');
     const source = list.requireSource(todo.source || 'manual');
     return list.add(profileRoot, {
@@ -88,7 +88,7 @@ export function createTodoStore({
   ): Promise<TodoItem> {
     return list.changeItem(profileRoot, id, (todo) => {
       if (typeof changes.text === 'string') {
-        todo.text = cleanText(changes.text, MAX_TEXT_LEN);
+        todo.text = cleanText(changes.text, TEXT_LIMITS.todo);
         if (!todo.text) throw new Refusal(400, 'text cannot be empty');
       }
       if (changes.notes !== undefined) todo.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);

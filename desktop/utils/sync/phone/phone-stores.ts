@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { compareAges } from '#shared/values/recorded-times.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 /** The copy of one store of one phone. */
@@ -42,7 +43,8 @@ export async function readPhoneStores(profileRoot: string, deviceId: string): Pr
   function isBetter(copy: PhoneStore, other: PhoneStore): boolean {
     const [isFull, isOwn] = [holdsSomething(copy.data), copy.deviceId === deviceId];
     if (isFull !== holdsSomething(other.data)) return isFull;
-    return isOwn === (other.deviceId === deviceId) ? copy.updatedAt > other.updatedAt : isOwn;
+    if (isOwn !== (other.deviceId === deviceId)) return isOwn;
+    return compareAges(Date.parse(copy.updatedAt) || 0, Date.parse(other.updatedAt) || 0, Date.now()) > 0;
   }
 }
 

@@ -22,7 +22,9 @@ async function open(
   start: string,
   { autoBackup, failure }: { autoBackup?: AutoBackup; failure?: string } = {},
 ) {
-  const clock = createTestClock(Date.parse(start));
+  const testClock = createTestClock(Date.parse(start));
+  let aheadMs = 0;
+  const clock = { ...testClock, now: () => testClock.now() + aheadMs };
   const notificationStore = createNotificationStore({ clock });
   const runs: string[] = [];
   if (autoBackup) await settings.saveSettings({ autoBackup });
@@ -46,7 +48,10 @@ async function open(
     },
   });
   schedule.start();
-  return { clock, runs, schedule, notices: notificationStore.getNotifications };
+  const setAhead = (days: number) => {
+    aheadMs = days * DAY_MS;
+  };
+  return { clock, runs, schedule, setAhead, notices: notificationStore.getNotifications };
 }
 
 test('every day means every day, also when the clocks change and the backup takes long', async () => {
@@ -85,6 +90,19 @@ test.each<[string, AutoBackup, string[]]>([
   const { clock, runs } = await open('2026-06-04T12:00:00-04:00', { autoBackup: { enabled: true, ...last } });
   await clock.advance(13 * DAY_MS);
   expect(runs).toEqual(expected);
+});
+
+test('a clock that was ahead for a night stops no later backup', async () => {
+  const { clock, runs, setAhead } = await open('2026-06-04T12:00:00-04:00', {
+    autoBackup: { enabled: true, intervalDays: 1 },
+  });
+  await clock.advance(DAY_MS);
+  setAhead(400);
+  await clock.advance(DAY_MS);
+  setAhead(0);
+  runs.length = 0;
+  await clock.advance(2 * DAY_MS);
+  expect(runs).toEqual(['7 3:00', '8 3:00']);
 });
 
 test('who never has the program open at night gets a backup in the evening', async () => {

@@ -49,13 +49,13 @@ export function createBackupSchedule(services: ScheduleServices) {
     alarm.cancel();
     const config = readBackupConfig(settingsManager);
     if (!config.enabled) return;
-    const lastMs = readLastMs();
-    if (lastMs === undefined && readWaitingMs() === undefined) {
+    if (readLastMs() === undefined && readWaitingMs() === undefined) {
       const waitingSince = new Date(clock.now()).toISOString();
       // If it fails, the next start begins to wait.
       noteBackupRun(settingsManager, activeProfileId, { waitingSince }).catch(() => {});
     }
-    alarm.set((afterMs) => findNextBackup(config, lastMs, afterMs), fire);
+    // Read each time: a backup of last night is none any more once a clock that was ahead has been set right.
+    alarm.set((afterMs) => findNextBackup(config, readLastMs(), afterMs), fire);
   }
 
   async function fire(): Promise<void> {

@@ -1,5 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
-import { basename, dirname, extname } from 'node:path';
+import { basename, dirname, extname, join } from 'node:path';
+import { removeFile } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
@@ -18,7 +19,7 @@ const MAX_SOURCE_BYTES = 25 * 1024 * 1024;
 export async function ensureThumbnail(imagePath: string): Promise<string | null> {
   if (!SUPPORTED_EXTENSIONS.has(extname(imagePath).toLowerCase())) return null;
   // Proven too: the folder of thumbnails may be a link to files that are nobody's to see.
-  const place = resolveWithinRoot(dirname(imagePath), `.thumbs/${basename(imagePath)}.jpg`);
+  const place = resolveWithinRoot(dirname(imagePath), nameThumbnail(imagePath));
   if (!place.ok) return null;
   const { path } = place;
   try {
@@ -40,6 +41,13 @@ export async function ensureThumbnail(imagePath: string): Promise<string | null>
     return null;
   }
 }
+
+/** Goes with the image: a small one shows as much. */
+export function removeThumbnail(imagePath: string): Promise<boolean> {
+  return removeFile(join(dirname(imagePath), nameThumbnail(imagePath)));
+}
+
+const nameThumbnail = (imagePath: string) => `.thumbs/${basename(imagePath)}.jpg`;
 
 async function drawThumbnail(file: Buffer): Promise<Buffer | null> {
   // Before anything is decoded: a small file can hold more pixels than the memory.

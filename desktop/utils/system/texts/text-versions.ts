@@ -56,6 +56,12 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
     return NAME.test(id) ? readIfPresent(join(folder, id)) : null;
   }
 
+  /** Without a look at what was cut out of them. */
+  async function readAll(): Promise<string[]> {
+    const texts = await Promise.all((await listNames()).map((name) => readIfPresent(join(folder, name))));
+    return texts.map((text) => text ?? '');
+  }
+
   /** With the text itself: they would outlive what the user deletes. */
   function remove(): Promise<void> {
     return rm(folder, { force: true, recursive: true });
@@ -72,7 +78,7 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
     }
   }
 
-  return { keep, list, read, remove };
+  return { keep, list, read, readAll, remove };
 }
 
 function nameFor(time: number): string {

@@ -13,11 +13,11 @@ export const CLEAR_CANVAS: ConsentQuestion = {
 
 const TEXT_FIELDS = ['userMessage', 'inputText', 'code', 'prompt', 'question'];
 
-export function askToRemoveNode(type: string, data: JsonRecord): ConsentQuestion {
+export function askToRemoveNode(data: JsonRecord): ConsentQuestion {
   const content = restoreCode(textOf(data.content), data);
   const text = [content, ...TEXT_FIELDS.map((name) => textOf(data[name]))].find((each) => each.trim());
   return {
-    title: `Delete “${textOf(data.label) || type}” from the canvas?`,
+    title: `Delete ${data.label ? `“${textOf(data.label)}”` : 'a node'} from the canvas?`,
     message: `${text ? `“${text}”\n\n` : ''}Its connections go with it.`,
     confirmLabel: 'Delete',
     isDestructive: true,

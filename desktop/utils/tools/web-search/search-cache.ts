@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isRecent } from '#shared/values/recorded-times.js';
 
 const LIFETIME_MS = 10 * 60 * 1000;
 
@@ -51,7 +52,7 @@ export function createSearchCache({
   }
 
   function isFresh(timeMs: number): boolean {
-    return clock.now() - timeMs < LIFETIME_MS;
+    return isRecent(timeMs, LIFETIME_MS, clock.now());
   }
 
   return { read, write };

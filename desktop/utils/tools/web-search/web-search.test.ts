@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import type { ApiUsage } from '../../models/usage-log/log-api-usage.js';
 import type { SendRequest } from '../../system/http/safe-fetch/request-once.js';
 import { createSafeFetch } from '../../system/http/safe-fetch.js';
@@ -154,6 +155,11 @@ test('a key brings the better service, whose answers are kept for ten minutes', 
   await clock.advance(10 * 60 * 1000);
   await search(options);
   expect(calls).toHaveLength(2);
+  // The clock was ahead, and is set right.
+  await clock.advance(-300 * DAY_MS);
+  await search(options);
+  await clock.advance(300 * DAY_MS);
+  expect(calls).toHaveLength(3);
 });
 
 test('what goes wrong at the service is told without the key', async () => {

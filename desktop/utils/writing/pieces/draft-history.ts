@@ -1,5 +1,5 @@
 import { listOf, textOf } from '#shared/values/unknown-values.js';
-import { findHeadline } from '#shared/writing/draft-title.js';
+import { findHeadline, withDraftTitle } from '#shared/writing/draft-title.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { findLoss, isHeld, type Loss } from '../../system/texts/replace-text.js';
@@ -22,6 +22,18 @@ export function replaceDraft(piece: DraftOwner, next: string, base?: string): vo
   const heading = findHeadline(next, piece.writingType)?.title;
   if (heading && heading !== findHeadline(old, piece.writingType)?.title) piece.title = heading;
   piece.draft = next;
+}
+
+/**
+ * A draft that comes from a time when the piece was called `titleThen`: a model began to write it, or it was kept. What the
+ * user has called the piece since stands above it.
+ */
+export function withTitleSince(
+  draft: string,
+  { title, writingType }: Pick<WritingPiece, 'title' | 'writingType'>,
+  titleThen = title,
+): string {
+  return title === titleThen ? draft : withDraftTitle(draft, title, writingType);
 }
 
 /** Puts an entry in front. Where the history is full, the entry goes of which the others hold the most, else the oldest. */

@@ -1,8 +1,10 @@
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
+import { findOwnPictures } from '#store/imports/shown-pictures.js';
+import { removeUnusedPictures } from '../../system/images/unused-pictures.js';
 import { hydratePiece } from './hydrate-records.js';
 
 export type WritingFiles = ReturnType<typeof openWritingFiles>;
@@ -55,10 +57,13 @@ export function openWritingFiles(
     return changed;
   }
 
-  /** Whether there was one. */
+  /** With the pictures that nothing else shows. Answers whether there was one. */
   async function deletePiece(id: string): Promise<boolean> {
+    const text = JSON.stringify(await readPiece(id).catch(() => null));
     const isDeleted = await openPiece(id).remove();
     tellWindows();
+    const pictures = new Set(findOwnPictures(Buffer.from(text)));
+    if (pictures.size > 0) await removeUnusedPictures(dirname(profileDir), pictures).catch(() => {});
     return isDeleted;
   }
 

@@ -1,4 +1,5 @@
 import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
+import { isLeftVersion } from '#shared/imports/left-version.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { listMarks } from '../privacy/marked-record.js';
@@ -239,8 +240,9 @@ function startOf(record: StoredEntry, side: Side): string {
 
 /** The exchange as one memory, under its id. */
 export function writeExchange({ records, reply }: Exchange): StoredEntry {
-  const [first] = records;
-  const written = records.length === 1 || isWholeTurn(first!) ? first! : joinMessages(records);
+  const [first, ...others] = records;
+  const shown = [first!, ...others.filter((record) => !isLeftVersion(record))];
+  const written = shown.length === 1 || isWholeTurn(first!) ? first! : joinMessages(shown);
   if (!reply) return written;
   return {
     ...written,

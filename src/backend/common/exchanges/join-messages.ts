@@ -1,7 +1,7 @@
 import { tagValue } from '#shared/memory/tag-value.js';
 import { findOutsideOrigin, READ_OUTSIDE } from '../imports/imported.js';
 import { listMarks } from '../privacy/marked-record.js';
-import { type StoredEntry, timeOf } from '../records/memory-entry.js';
+import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
 import { writeTurn } from './turn-text.js';
 
@@ -42,12 +42,12 @@ export function joinMessages(turn: readonly StoredEntry[]): StoredEntry {
   };
 }
 
-export function speakerOf({ tags }: StoredEntry): string | undefined {
+export function speakerOf({ tags }: Pick<MemoryEntry, 'tags'>): string | undefined {
   return tagValue(tags, 'speaker:');
 }
 
 /** Whether a message is a question to a model. One that an AI has asked names it as speaker and as actor. */
-export function isAsking(message: StoredEntry): boolean {
+export function isAsking(message: Pick<MemoryEntry, 'tags'>): boolean {
   const speaker = speakerOf(message);
   return speaker === 'user' || speaker === 'human' || Boolean(message.tags?.includes(`actor:${speaker}`));
 }

@@ -1,7 +1,7 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import type { GraphGlance } from '#shared/graph/graph-glance.js';
 import { readAuthor, USER } from '#shared/graph/message-author.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readGraphNodes } from './graph-search.js';
@@ -26,11 +26,11 @@ export function glanceAtGraphFiles(paths: readonly string[]): GraphGlance[] {
   });
 }
 
-function readUserMessage({ type, position, data }: JsonRecord) {
+function readUserMessage({ id, type, position, data }: JsonRecord) {
   const { userMessage, timestamp } = recordOf(data);
   return {
-    text: CHAT_INPUT_TYPES.has(textOf(type)) ? textOf(userMessage).trim() : '',
-    isOwn: readAuthor({ type, data: recordOf(data) }) === USER,
+    text: QUESTION_TYPES.has(textOf(type)) ? textOf(userMessage).trim() : '',
+    isOwn: readAuthor({ id: textOf(id), type, data: recordOf(data) }) === USER,
     time: textOf(timestamp),
     height: Number(recordOf(position).y) || 0,
   };

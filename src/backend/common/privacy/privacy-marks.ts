@@ -207,7 +207,7 @@ async function keepFormerGraphs(marks: KnownMarks, memoryRoot: string): Promise<
 
 function readProjects(index: unknown): Mark[] {
   if (index === null) return [];
-  const { projects, deletedPrivateIds } = recordOf(index);
+  const { projects, deletedPrivateIds, deletedProjects } = recordOf(index);
   return [
     ...recordsOf(projects).flatMap(({ id, name, isPrivate, primaryGraphId, folderName }): Mark[] => [
       [projectMark(textOf(id)), Boolean(isPrivate)],
@@ -222,6 +222,13 @@ function readProjects(index: unknown): Mark[] {
     ...listOf(deletedPrivateIds).flatMap((id): Mark[] =>
       [projectMark, graphMark].map((toMark) => [toMark(textOf(id)), true]),
     ),
+    ...listOf(deletedProjects)
+      .map(recordOf)
+      .map(({ id, name }): Mark => {
+        const wasPrivate = listOf(deletedPrivateIds).includes(id);
+        // Some records know a project by nothing but its name.
+        return wasPrivate ? [projectNameMark(textOf(name)), true] : [projectMark(textOf(id)), false];
+      }),
   ];
 }
 

@@ -5,7 +5,9 @@ export function lastNameOf(path: string): string {
   return path.split(/[/\\]/).findLast(Boolean) ?? '';
 }
 
-/** "Tide tables" and "tide-tables" are one name. */
+/** "Tide tables" and "tide-tables" are one name; "C++" and "C#" are two, and so are two emoji. */
 export function toProjectKey(name: string): string {
-  return foldText(name).replace(/[^\p{L}\p{M}\p{N}]+/gu, '');
+  const folded = foldText(name);
+  const key = folded.replace(/[^\p{L}\p{M}\p{N}+#]+/gu, '');
+  return /[\p{L}\p{N}]/u.test(key) ? key : folded.trim();
 }

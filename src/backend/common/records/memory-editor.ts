@@ -1,6 +1,7 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createExchangeFinder } from '../exchanges/exchange-finder.js';
 import { createDeletedImports } from '../imports/deleted-imports.js';
+import { listPictures, settlePictures } from '../imports/imported-pictures.js';
 import { keepLearnedMarks } from '../privacy/keep-learned-marks.js';
 import type { RewriteOptions } from '../shards/shard-rewrite.js';
 import type { StoreCore } from '../store-core.js';
@@ -59,7 +60,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     // No backup has what the user has deleted, so that in a profile made of one, the next import would bring it back.
     const deleted = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
     if (deleted.length > 0) await rememberDeleted(await core.current(), deleted);
-    return settlingChats(deleted, () =>
+    return settlingFiles(deleted, () =>
       editExchanges(tags.keys(), (line, id) => withTags(line, tags.get(id)!)),
     );
   }
@@ -68,7 +69,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   async function removeTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
     const restored = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
-    const count = await settlingChats(restored, () =>
+    const count = await settlingFiles(restored, () =>
       editExchanges(tags.keys(), (line, id) => {
         const unwanted = tags.get(id)!;
         const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
@@ -80,14 +81,17 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   }
 
   /** For changes by which these memories are deleted, or come back. */
-  async function settlingChats<Result>(
+  async function settlingFiles<Result>(
     ids: readonly string[],
     change: () => Promise<Result>,
   ): Promise<Result> {
     const records = await core.current();
-    const chats = listChats(ids.flatMap((id) => records.get(id) ?? []));
+    const all = createExchangeFinder(records).complete(ids).keys();
+    const entries = [...all].flatMap((id) => records.get(id) ?? []);
+    const [chats, pictures] = [listChats(entries), listPictures(entries)];
     const result = await change();
     await settleChatFiles(core, chats);
+    await settlePictures(core, pictures);
     return result;
   }
 
@@ -105,7 +109,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   /** Answers how many memories were deleted. */
   async function deleteEntriesBatch(ids: string[]): Promise<number> {
     const all = await rememberDeleted(await core.current(), ids);
-    const deleted = await settlingChats(ids, () => editExchanges(ids, () => null));
+    const deleted = await settlingFiles(ids, () => editExchanges(ids, () => null));
     // The records are gone already; vectors left behind are found by the next reconciliation.
     if (deleted > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
     return deleted;
@@ -113,7 +117,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
 
   /** Deletes every line of these records, where other deletions let the next one of the same id take the place of the first. */
   function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
-    return settlingChats(ids, () => forget(ids, options));
+    return settlingFiles(ids, () => forget(ids, options));
   }
 
   async function forget(ids: string[], options?: RewriteOptions): Promise<number> {

@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import { open as openFile, readFile, rename, writeFile } from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { openStoreCore } from '../store-core.js';
 import { createTestStore, toLines } from '../test-store.js';
@@ -25,6 +26,18 @@ test('records that are added while others are tagged and deleted are all kept', 
   expect(memories.filter(({ tags }) => tags?.includes('seen'))).toHaveLength(10);
   expect(memories.filter(({ content }) => content.startsWith('second'))).toHaveLength(20);
   expect(memories).toHaveLength(30);
+});
+
+test('what has just been changed is read as it is now, whoever else reads meanwhile', async () => {
+  const { basePath } = await open({ 'a.jsonl': toLines(entry('1')) });
+  const core = openStoreCore(basePath);
+  for (let round = 0; round < 60; round++) {
+    await core.rewrite(join(basePath, 'a.jsonl'), (line) => ({ ...line, content: `${round}` }));
+    const other = core.read();
+    for (let turn = 0; turn < round % 12; turn++) await setImmediate();
+    expect((await core.current()).get('1')?.content).toBe(`${round}`);
+    await other;
+  }
 });
 
 test('a tag is added and removed on the first shard that holds the record', async () => {

@@ -1,3 +1,4 @@
+import { LEFT_TAG } from '#shared/imports/left-version.js';
 import type { MemoryEntry, StoredEntry } from '../records/memory-entry.js';
 
 export type SearchOptions = {
@@ -29,6 +30,7 @@ export function hasFilters({ max, collapse, noMemoBoost, tagMode, ...filters }: 
 export function matchesFilters(entry: StoredEntry, options: SearchOptions = {}): boolean {
   const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold } = options;
   const ownTags = entry.tags ?? [];
+  if (ownTags.includes(LEFT_TAG)) return false;
   if (type && entry.type !== type) return false;
   if (excludeTypes?.some((excluded) => excluded.toLowerCase() === entry.type.toLowerCase())) return false;
   if (tags?.length) {

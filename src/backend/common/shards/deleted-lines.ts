@@ -1,22 +1,32 @@
 import { Transform } from 'node:stream';
+import { LEFT_TAG } from '#shared/imports/left-version.js';
 import { DELETED_TAG } from '../records/memory-entry.js';
 import { LINE_END } from './growing-file.js';
 
-/** Within a text that somebody wrote, the quotation marks would stand behind a "\". */
-const MARK = Buffer.from(JSON.stringify(DELETED_TAG));
+/** Within a text that somebody wrote, the quotation marks would stand behind a "\\". */
+const [DELETED, LEFT] = [DELETED_TAG, LEFT_TAG].map((tag) => Buffer.from(JSON.stringify(tag))) as [
+  Buffer,
+  Buffer,
+];
 
-export const holdsDeleted = (content: Buffer) => content.includes(MARK);
+/** Whether there are lines that nobody is shown. */
+export const holdsHidden = (content: Buffer) => content.includes(DELETED) || content.includes(LEFT);
 
 /**
  * The lines of a shard without those that the user has deleted, which stay in the file for as long as they can come back from
- * the archive. Whoever shows or copies a shard by itself reads it so. The line ends stay: an empty file would pass for one
- * that never got its lines.
+ * the archive. Whoever copies a shard by itself reads it so. The line ends stay: an empty file would pass for one that never got
+ * its lines.
  */
-export function withoutDeletedLines(content: Buffer): Buffer {
-  if (!holdsDeleted(content)) return content;
+export const withoutDeletedLines = (content: Buffer) => withoutLines(content, DELETED);
+
+/** What is shown of a shard: without versions of messages that the user has left for others, too. */
+export const readShownLines = (content: Buffer) => withoutLines(withoutDeletedLines(content), LEFT);
+
+function withoutLines(content: Buffer, mark: Buffer): Buffer {
+  if (!content.includes(mark)) return content;
   const kept: Buffer[] = [];
   let start = 0;
-  for (let found = content.indexOf(MARK); found >= 0; found = content.indexOf(MARK, start)) {
+  for (let found = content.indexOf(mark); found >= 0; found = content.indexOf(mark, start)) {
     kept.push(content.subarray(start, content.lastIndexOf(LINE_END, found) + 1));
     const end = content.indexOf(LINE_END, found);
     start = end < 0 ? content.length : end;

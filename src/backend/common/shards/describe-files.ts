@@ -3,7 +3,7 @@ import { basename, join, sep } from 'node:path';
 import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memory/memory-sources.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { holdsDeleted, withoutDeletedLines } from './deleted-lines.js';
+import { holdsHidden, readShownLines } from './deleted-lines.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
 export type Description = 'by-content' | 'as-notebook' | 'as-note';
@@ -27,6 +27,8 @@ const LINE_FEED = 0x0a;
 const BLANK = 0x20;
 const BEGINNING_LENGTH = 60;
 const ID = /^[\da-f]{8}[- ][\da-f]{4}[- ]/i;
+/** Within a text that somebody wrote, "\\" would stand before the quotation marks. */
+const TIME_KEY = '"timestamp":"';
 const TITLE_TAG = /("title:(?:[^"\\]|\\.)+")/;
 
 /** Describes the files of a folder for a list. The names may lead into folders below it, with "/" on every system. */
@@ -93,17 +95,17 @@ function describeConversation(
 ): FileDetails | null {
   const type = 'conversation';
   try {
-    let hasDeleted = false;
+    let hasHidden = false;
     let lines = countLines(size, (position) => {
       const read = piece.subarray(0, readSync(file, piece, 0, PIECE_LENGTH, position));
-      hasDeleted ||= holdsDeleted(read);
+      hasHidden ||= holdsHidden(read);
       return read;
     });
-    if (hasDeleted) {
-      const content = withoutDeletedLines(readFileSync(file));
+    if (hasHidden) {
+      const content = readShownLines(readFileSync(file));
       lines = countLines(size, (position) => content.subarray(position, position + PIECE_LENGTH));
     }
-    const { firstLine, count } = lines;
+    const { firstLine, count, lastTimestamp } = lines;
     // Of what the user has deleted for good, a line end is left.
     if (count === 0) return size > 0 ? null : { type };
     // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn line is read, and
@@ -112,7 +114,7 @@ function describeConversation(
     const first: unknown = mayHaveTitle && JSON.parse(firstLine);
     const titles = isRecord(first) ? [first.conversationTitle, first.title, recordOf(first.data).title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
-    return { type, title: title ?? findTitle(firstLine, nameTitle), messageCount: count };
+    return { type, title: title ?? findTitle(firstLine, nameTitle), messageCount: count, lastTimestamp };
   } catch {
     return { type, title: nameTitle };
   }
@@ -130,14 +132,14 @@ function findTitle(line: string, nameTitle: string): string {
   return cutText(said, BEGINNING_LENGTH) || nameTitle;
 }
 
+type Lines = { firstLine: string; count: number; lastTimestamp?: string };
+
 /** Counts the lines that are not blank, piece by piece: a file may be longer than any text. */
-function countLines(
-  size: number,
-  readPiece: (position: number) => Buffer,
-): { firstLine: string; count: number } {
+function countLines(size: number, readPiece: (position: number) => Buffer): Lines {
   /** The first line in parts, as long as it goes on in the next piece. */
   const beginning: Buffer[] = [];
   let firstLine = '';
+  let lastTimestamp: string | undefined;
   let count = 0;
   let isBlank = true;
   for (let position = 0; position < size; ) {
@@ -145,6 +147,7 @@ function countLines(
     const { length } = piece;
     if (length === 0) break;
     position += length;
+    lastTimestamp = findLastTime(piece) ?? lastTimestamp;
     for (let start = 0; start < length; ) {
       const found = piece.indexOf(LINE_FEED, start);
       const end = found < 0 ? length : found;
@@ -162,7 +165,15 @@ function countLines(
     }
   }
   if (!isBlank) count += 1;
-  return { firstLine: firstLine || joinText(beginning), count };
+  return { firstLine: firstLine || joinText(beginning), count, lastTimestamp };
+}
+
+function findLastTime(piece: Buffer): string | undefined {
+  const found = piece.lastIndexOf(TIME_KEY);
+  if (found < 0) return undefined;
+  const start = found + TIME_KEY.length;
+  const time = piece.toString('latin1', start, piece.indexOf('"', start));
+  return Number.isNaN(Date.parse(time)) ? undefined : time;
 }
 
 function joinText(beginning: readonly Buffer[], end: Buffer = Buffer.alloc(0)): string {

@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { nameAsker } from '../exchanges/name-asker.js';
 import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 import type { ProjectSummary, SurfaceContext } from './surface-context.js';
 
@@ -59,8 +60,9 @@ function renderWorkingMemory(
   if (shown.length === 0) return 'No relevant historical context (current conversation excluded)';
   return shown
     .slice(0, MAX_MEMORIES)
-    .map(({ content, timestamp }) => {
-      const text = shorten(content, options.maxMemoryLength || DEFAULT_MEMORY_LENGTH);
+    .map((memory) => {
+      const { timestamp } = memory;
+      const text = shorten(nameAsker(memory), options.maxMemoryLength || DEFAULT_MEMORY_LENGTH);
       return includeMetadata && timestamp ? `${text} [${getMemoryAge(timestamp, nowMs)}]` : text;
     })
     .join('\n---\n');

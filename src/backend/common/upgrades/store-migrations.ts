@@ -1,3 +1,4 @@
+import { settleArchivedPictures } from '../imports/imported-pictures.js';
 import { settleAllChatFiles } from '../records/deleted-chats.js';
 import type { NewMemory } from '../records/memory-writer.js';
 import type { StoreCore } from '../store-core.js';
@@ -58,6 +59,7 @@ async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOp
     removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
     ...doOnce(core, {
+      settleArchivedPictures: () => settleArchivedPictures(core),
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
     }),
   });

@@ -1,5 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from '../records/memory-entry.js';
+import { matchesFilters } from '../search/search-filters.js';
 import { markTextsWith } from './find-words.js';
 import { readQueryWords } from './query-words.js';
 import type { TextPart } from './text-part.js';
@@ -25,7 +26,7 @@ export async function countHolding(
     for (const [bit, word] of words.entries()) markTextsWith(part, findForms(part, word), marks, 1 << bit);
     for (const [number, held] of marks.entries()) {
       const entry = held === all ? entries[number] : undefined;
-      if (entry && !isArchived(entry) && (!isTold || isTold(entry))) count += 1;
+      if (entry && !isArchived(entry) && matchesFilters(entry, { isTold })) count += 1;
     }
   }
   return count;

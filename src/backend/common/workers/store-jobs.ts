@@ -2,6 +2,7 @@ import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from '
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
 import { listTypedMessages } from '../graphs/typed-messages.js';
+import { listNamedPictures, listShownPictures } from '../imports/shown-pictures.js';
 import { createRecordPacker, type PackedRecords } from '../records/packed-records.js';
 import { type Description, describeMemoryFiles } from '../shards/describe-files.js';
 import { readEnding } from '../shards/growing-file.js';
@@ -42,6 +43,10 @@ export const storeJobs = {
   glanceAtGraphs: async (paths: readonly string[]) => glanceAtGraphFiles(paths),
 
   listTypedMessages: async (paths: readonly string[]) => listTypedMessages(paths),
+
+  listShownPictures: async ([profileRoot]: readonly string[]) => listShownPictures(profileRoot!),
+
+  listNamedPictures: async ([profileRoot]: readonly string[]) => listNamedPictures(profileRoot!),
 
   listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
 

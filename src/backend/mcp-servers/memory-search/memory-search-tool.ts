@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
@@ -71,9 +72,10 @@ function describeNothingFound(query: string): string {
   return `❌ Found 0 results for "${query}"\n\n💡 **Try These Keywords**: ${quoted}\n\n${SEARCH_TIPS}`;
 }
 
-function describeEntry({ type, timestamp, tags = [], content }: StoredEntry, place: number): string {
+function describeEntry(entry: StoredEntry, place: number): string {
+  const { type, timestamp, tags = [] } = entry;
   const lines = [`--- Entry ${place + 1} ---`, `Type: ${type}`];
   if (timestamp) lines.push(`Date: ${timestamp}`);
   if (tags.length > 0) lines.push(`Tags: ${tags.join(', ')}`);
-  return [...lines, '', content, ''].join('\n');
+  return [...lines, '', nameAsker(entry), ''].join('\n');
 }

@@ -42,14 +42,14 @@ test('a press beside the name of a new project leaves the cursor there, and the 
   await button('Settings').and(page.locator(':focus')).waitFor();
 });
 
-test('a screen opens without a ring around its menu for the mouse, and with it for the keyboard', async () => {
+test('a screen opens without a ring around its menu; whoever closes the menu by keyboard goes on from there', async () => {
   const ring = button('Tools').and(page.locator(':focus-visible'));
   await button('Tools').click();
   await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
   await page.getByRole('heading', { name: 'Mobile Sync' }).waitFor();
   await expect.poll(() => ring.count()).toBe(0);
   await button('Tools').press('Enter');
-  await page.keyboard.press('Enter');
+  await page.getByRole('menu').press('Escape');
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await ring.waitFor();
 });

@@ -73,14 +73,18 @@ export function ArchiveList() {
   };
 
   const isArchiveEmpty = Object.keys(shown.facets.reasons).length === 0;
+  const notice = error && <RetryNotice onRetry={reload}>This list may be out of date. {error}</RetryNotice>;
   if (isArchiveEmpty) {
     return (
-      <EmptyState
-        icon={<Archive />}
-        title="The archive is empty"
-        hint="The Dream Cycle puts here what is empty, repeated or worth nothing. You can bring back whatever you miss."
-        action={<Button onClick={() => openView('tasks')}>See when it runs</Button>}
-      />
+      <>
+        {notice}
+        <EmptyState
+          icon={<Archive />}
+          title="The archive is empty"
+          hint="The Dream Cycle puts here what is empty, repeated or worth nothing. You can bring back whatever you miss."
+          action={<Button onClick={() => openView('tasks')}>See when it runs</Button>}
+        />
+      </>
     );
   }
   return (
@@ -101,7 +105,7 @@ export function ArchiveList() {
       <p role="status" className="sr-only">
         {countMemories(shown.total)}
       </p>
-      {error && <RetryNotice onRetry={reload}>This list may be out of date. {error}</RetryNotice>}
+      {notice}
       {shown.entries.length === 0 ? (
         <EmptyState title="Nothing in the archive matches" />
       ) : (

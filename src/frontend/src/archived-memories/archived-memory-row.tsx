@@ -5,7 +5,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
-import { nameConversation } from '../explorer/conversations/conversation-names.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import { describeReason } from './archive-reasons.js';
 import { ArchivedText } from './archived-text.js';
 import { readBeginning } from './entry-text.js';

@@ -5,7 +5,7 @@ import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ArchivedMemory, WholeArchivedMemory } from '#shared/memory/archived-memories.js';
-import { nameConversation } from '../explorer/conversations/conversation-names.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import { ARCHIVE_PATH } from './change-archive.js';
 import { type readBeginning, readEntryText } from './entry-text.js';
 

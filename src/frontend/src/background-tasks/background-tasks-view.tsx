@@ -8,6 +8,7 @@ import { formatScheduleTime } from '#lib/words/format-times.js';
 import { agreeToRequests } from '#lib/work/agree-to-requests.js';
 import { findPending } from '#lib/work/memory-digest.js';
 import type { NightlySchedule } from '#shared/jobs/nightly.js';
+import { DIGEST_AGE_DAYS } from '#shared/memory/consolidation.js';
 import type { DreamSettings } from '#shared/memory/dream-cycle.js';
 import { JobConsole } from './jobs/job-console.js';
 import { JobHistory } from './jobs/job-history.js';
@@ -31,7 +32,7 @@ function RunNow({ jobs }: { jobs: Jobs }) {
   const { attempt, isRunning } = useAttempts();
   const start = () =>
     attempt('The work was not started', async () => {
-      const options = { olderThanDays: 60 };
+      const options = { olderThanDays: DIGEST_AGE_DAYS.byHand };
       const { requests } = await findPending(options);
       if (await agreeToRequests(requests.nextRun)) {
         await jobs.start('/api/jobs/start', { type: 'consolidation-write', options });

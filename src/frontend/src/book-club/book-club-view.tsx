@@ -28,6 +28,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
   return (
     <Screen
       title="Book Club"
+      answers={[{ data, error, reload }]}
       description={
         <>
           Books you're reading alongside <em className="text-ink-soft">Lumora</em> in {PHONE_APP} — page by

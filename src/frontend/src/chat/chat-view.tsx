@@ -1,9 +1,10 @@
 import { MessagesSquare } from 'lucide-react';
 import { useRef } from 'react';
 import { EmptyState } from '#lib/ui/states.js';
+import { raise } from '#lib/window/window-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue, textOf } from '#shared/values/unknown-values.js';
+import { listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 import { addBranch } from '../canvas/actions/branches.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
@@ -54,11 +55,19 @@ function OpenChat(props: ChatViewProps) {
   function askAgain(question: CanvasNode): void {
     const message = textOf(question.data.userMessage);
     const isAnswered = canvas.getEdges().some(({ source }) => source === question.id);
-    if (isAnswered && isForOther(question)) askBeside(question, message);
+    if (question.type === 'orchestratorInput') askSeveral(question, message);
+    else if (isAnswered && isForOther(question)) askBeside(question, message);
     else {
       followBranch(question.id);
       send(question.id, message);
     }
+  }
+
+  /** Those that were asked before, as far as they have not answered. */
+  function askSeveral({ id, data }: CanvasNode, content: string): void {
+    const chosen = listOf(data.selectedProviders).map(textOf);
+    const providers = chosen.length > 0 ? chosen : ['claude'];
+    raise('kestrelbay:orchestrator-input-submit', { nodeId: id, content, providers });
   }
 
   function rewrite(question: CanvasNode, message: string): void {

@@ -4,6 +4,7 @@ import {
   CHAT_RESPONSE_TYPES,
   CONTEXT_NODE_TYPES,
   IMAGE_NODE_TYPES,
+  QUESTION_TYPES,
 } from '#shared/graph/node-families.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../canvas/actions/submitters.js';
@@ -124,7 +125,7 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
   /** An unsent message still stands in its text box, and code that was moved to a file is back in its answer. */
   function isReadable(node: CanvasNode | undefined): boolean {
     if (!node) return false;
-    if (CHAT_INPUT_TYPES.has(node.type ?? '')) return isTalk(node.id);
+    if (QUESTION_TYPES.has(node.type ?? '')) return isTalk(node.id);
     return !(node.type === 'codeFile' && node.data.createdBy === 'auto-extract');
   }
 }
@@ -142,5 +143,5 @@ function byPlace({ position: a }: CanvasNode, { position: b }: CanvasNode): numb
 /** Answers, and messages that were sent. */
 function isSpoken({ type = '', data }: CanvasNode): boolean {
   if (CHAT_RESPONSE_TYPES.has(type)) return true;
-  return CHAT_INPUT_TYPES.has(type) && ['processing', 'sent'].includes(textOf(data.interactionState));
+  return QUESTION_TYPES.has(type) && ['processing', 'sent'].includes(textOf(data.interactionState));
 }

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { type ChatProvider, NODE_TYPE_PROVIDER, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { CONTEXT_EDGE } from '../canvas/controller/starting-graph.js';
@@ -44,7 +44,7 @@ export function addNextInput(canvas: CanvasOps, { provider, end, threadId }: Nex
 /** What tells the models about the user in the other conversations of the graph. */
 function findProfiles(canvas: CanvasOps): string[] {
   const isProfile = (id: string) => PROFILE_TYPES.has(canvas.getNode(id)?.type ?? '');
-  const isAsked = (id: string) => CHAT_INPUT_TYPES.has(canvas.getNode(id)?.type ?? '');
+  const isAsked = (id: string) => QUESTION_TYPES.has(canvas.getNode(id)?.type ?? '');
   const joined = canvas.getEdges().filter(({ source, target }) => isProfile(source) && isAsked(target));
   return [...new Set(joined.map(({ source }) => source))];
 }

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { useCanvas } from '../canvas/controller/canvas-context.js';
+import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';
 import { readConversation } from './conversation.js';
@@ -8,12 +9,19 @@ import { groupBeginnings } from './group-beginnings.js';
 import { useGraph } from './use-graph.js';
 
 /** Of an imported conversation, or one whose first question was deleted, there may be only the answers. */
-const BEGINNINGS = new Set([...CHAT_INPUT_TYPES, ...CHAT_RESPONSE_TYPES]);
+const BEGINNINGS = new Set([...QUESTION_TYPES, ...CHAT_RESPONSE_TYPES]);
 
 type Choice = { conversationId?: string; branchId?: string };
 
 /** What was read last in each graph, for when the user comes back from the canvas. */
 const lastChoices = new Map<string, Choice>();
+
+/** Has the chat show the branch on which a message stands, when it is opened next. */
+export function beginChatAt(canvas: CanvasOps, nodeId: string): void {
+  const chains = findConversationChains(canvas.getNodes(), canvas.getEdges(), BEGINNINGS);
+  const chain = chains.find(({ nodeIds }) => nodeIds.includes(nodeId));
+  lastChoices.set(canvas.graphId, { conversationId: chain?.id, branchId: nodeId });
+}
 
 /** The conversations of the open graph, and the one that is shown: the newest until the user chooses another. */
 export function useConversations() {

@@ -15,17 +15,10 @@ import { useNavigation } from '#lib/window/navigation.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatDay } from '#lib/words/format-times.js';
 import { folderDisplayName } from '#lib/words/source-names.js';
-import { nameConversation } from '../explorer/conversations/conversation-names.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import { FileReader } from '../explorer/reader/file-reader.js';
 import { conversions, convertConversations, type ImportedChat, openProjectOf } from './conversions.js';
 import { useChatSearch } from './find-chats.js';
-
-type ConversationPickerProps = {
-  chats: ImportedChat[];
-  /** Why the list could not be brought up to date. */
-  error: string | null;
-  onRetry: () => void;
-};
 
 /** So many are seen at a glance. */
 const FEW = 10;
@@ -43,7 +36,7 @@ const ORDERS = [
 ];
 
 /** A click shows a conversation, with which the user can then go on; ticks take many at once. */
-export function ConversationPicker({ chats, error, onRetry }: ConversationPickerProps) {
+export function ConversationPicker({ chats }: { chats: ImportedChat[] }) {
   const isConverting = conversions.useWork()?.isRunning;
   const [text, setText] = useState('');
   // Who has just imported from one service wants to see what has come.
@@ -60,7 +53,7 @@ export function ConversationPicker({ chats, error, onRetry }: ConversationPicker
   const found = useMemo(() => {
     const matching = chats.filter(
       (chat) =>
-        (source === ALL || source === chat.source) && (shown === 'all' || !chat.isConverted) && isFound(chat),
+        (source === ALL || source === chat.source) && (shown === 'all' || !isComplete(chat)) && isFound(chat),
     );
     return matching.sort((a, b) =>
       order === 'longest' ? b.messageCount - a.messageCount : lastTime(b) - lastTime(a),
@@ -145,8 +138,6 @@ export function ConversationPicker({ chats, error, onRetry }: ConversationPicker
                 selection={selection}
                 openKey={open && keyOf(open)}
                 onOpen={(chat) => setOpenKey(keyOf(chat))}
-                error={error}
-                onRetry={onRetry}
                 empty={
                   isSearching ? (
                     <LoadingState label="Searching your chats…" />
@@ -161,7 +152,7 @@ export function ConversationPicker({ chats, error, onRetry }: ConversationPicker
                   title: nameConversation(conversation.title) || 'Without a name',
                   detail: describe(conversation),
                   icon: <MessagesSquare />,
-                  badge: conversation.isConverted && (
+                  badge: isComplete(conversation) && (
                     <Badge tone="good">
                       <Check aria-hidden className="size-3" />
                     </Badge>
@@ -190,13 +181,14 @@ export function ConversationPicker({ chats, error, onRetry }: ConversationPicker
 /** Goes on with the project that was made of it, or makes one. */
 function ContinueButton({ chat }: { chat: ImportedChat }) {
   const isConverting = conversions.useWork()?.isRunning;
-  const { isConverted } = chat;
+  const { isConverted, laterCount } = chat;
+  const openingTitle = laterCount > 0 ? 'Opens its project, and adds what is new' : 'Opens its project';
   const open = () => (isConverted ? openProjectOf(chat) : convertConversations([chat]));
   return (
     <Button
       size="small"
       look="primary"
-      title={isConverted ? 'Opens its project' : 'Makes a project of it, in which you can go on'}
+      title={isConverted ? openingTitle : 'Makes a project of it, in which you can go on'}
       disabled={isConverting && !isConverted}
       onClick={() => void open()}
     >
@@ -205,16 +197,22 @@ function ContinueButton({ chat }: { chat: ImportedChat }) {
   );
 }
 
-function describe({ source, messageCount, imageCount, isConverted }: ImportedChat): string {
+function describe({ source, messageCount, imageCount, isConverted, laterCount }: ImportedChat): string {
   return [
     folderDisplayName(source),
     countOf(messageCount, 'message'),
     imageCount > 0 && countOf(imageCount, 'with a picture', 'with pictures'),
     // Here it takes no room from the title.
     isConverted && 'in your projects',
+    laterCount > 0 && countOf(laterCount, 'new message'),
   ]
     .filter(Boolean)
     .join(', ');
+}
+
+/** Whether all of it is among the projects. */
+function isComplete({ isConverted, laterCount }: ImportedChat): boolean {
+  return isConverted && laterCount === 0;
 }
 
 function keyOf({ source, filename }: ImportedChat): string {

@@ -1,4 +1,4 @@
-import { ApiError, sendJson } from '#lib/server/api.js';
+import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
@@ -6,23 +6,24 @@ import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
 import { createWorkList } from '#lib/work/work-list.js';
 import type { ConversionResult, ConvertedFile, ConverterConversation } from '#shared/imports/converter.js';
-import type { ProjectChange } from '#shared/projects/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
-import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { loadProjects } from '../projects/project-list.js';
+import { SOURCES_PATH, showLaterMessages, takeLaterMessages } from './later-messages.js';
 
 /** A conversation with the service from which it comes, such as "ChatGPT". */
 export type ImportedChat = ConverterConversation & { source: string };
 
-export const SOURCES_PATH = '/api/converter/sources';
+type Converted = Pick<ConversionResult, 'projectId' | 'graphId'>;
 
-const MOST_OF_ONE_NAME = 50;
+export const conversions = createWorkList<Converted>('conversions');
 
-export const conversions = createWorkList<ConversionResult>('conversions');
-
-/** Makes a project of each conversation, and opens it when it is only one. */
+/** Sees to it that each conversation is among the projects with all of its messages, and opens it when it is only one. */
 export async function convertConversations(chats: ImportedChat[]): Promise<void> {
-  const work = await conversions.start(chats.map((chat) => ({ name: chat.title, run: () => convert(chat) })));
+  const projects = chats.some(({ isConverted }) => isConverted) ? await loadProjects().catch(() => []) : [];
+  const work = await conversions.start(
+    chats.map((chat) => ({ name: chat.title, run: () => bringIn(chat, projects) })),
+  );
   if (!work) {
     showToast('Other chats are still being added.');
     return;
@@ -55,43 +56,39 @@ function openConverted({ projectId, graphId }: { projectId: string; graphId?: st
 }
 
 /** Opens the project that was made of a conversation earlier. */
-export async function openProjectOf({ source, filename }: ImportedChat): Promise<void> {
+export async function openProjectOf(chat: ImportedChat): Promise<void> {
   await attempt('The project could not be opened', async () => {
-    const projects = await loadProjects();
-    const project = projects.findLast((entry) => entry.source === source && entry.originalFile === filename);
-    if (project) openConverted({ projectId: project.id, graphId: project.primaryGraphId });
-    else showToast('Its project is archived. You find it under Projects.', 5000);
+    const project = findProjectOf(await loadProjects(), chat);
+    if (!project) {
+      showToast('Its project is archived. You find it under Projects.', 5000);
+      return;
+    }
+    await showLaterMessages(project);
+    openConverted({ projectId: project.id, graphId: project.primaryGraphId });
   });
 }
 
-function convert({ source, filename }: ImportedChat): Promise<ConversionResult> {
-  return convertToProject({ source, subfolder: 'imported', filename });
+/** The latest project that was made of an imported conversation. */
+export function findProjectOf(
+  projects: readonly ProjectEntry[],
+  { source, filename }: Pick<ConvertedFile, 'source' | 'filename'>,
+): ProjectEntry | undefined {
+  return projects.findLast((project) => project.source === source && project.originalFile === filename);
+}
+
+async function bringIn(chat: ImportedChat, projects: readonly ProjectEntry[]): Promise<Converted> {
+  const { source, filename } = chat;
+  const project = findProjectOf(projects, chat);
+  if (!project?.primaryGraphId) return convertToProject({ source, subfolder: 'imported', filename });
+  if (chat.laterCount > 0) await takeLaterMessages(project);
+  return { projectId: project.id, graphId: project.primaryGraphId };
 }
 
 /** Makes a project of an imported conversation. */
 export async function convertToProject(file: ConvertedFile): Promise<ConversionResult> {
-  const result = await sendJson<ConversionResult>('POST', '/api/convert-file', file);
+  const body: ConvertedFile = { ...file, isTitled: true };
+  const result = await sendJson<ConversionResult>('POST', '/api/convert-file', body);
   // The canvas may still hold a graph that had the same name.
   invalidateGraphCache(result.graphId);
-  await nameProject(result);
   return result;
-}
-
-/**
- * Gives a new project the title of its conversation. So far it is called like its folder, "toast-for-mums-birthday".
- */
-async function nameProject({ projectId, title }: ConversionResult): Promise<void> {
-  const name = nameConversation(title);
-  const rename = (change: ProjectChange) =>
-    sendJson('PATCH', `/api/projects/${encodeURIComponent(projectId)}`, change);
-  if (!name) return;
-  // Other projects may have the name. In the end, the folder's serves, too.
-  for (let number = 1; number <= MOST_OF_ONE_NAME; number++) {
-    try {
-      await rename({ name: number > 1 ? `${name} ${number}` : name });
-      return;
-    } catch (error) {
-      if (!(error instanceof ApiError && error.status === 400)) return;
-    }
-  }
 }

@@ -8,7 +8,7 @@ import { openView } from '#lib/window/navigation.js';
 import type { ConverterSources } from '#shared/imports/converter.js';
 import { ConversationPicker } from './conversation-picker.js';
 import { ConversionReport } from './conversion-report.js';
-import { SOURCES_PATH } from './conversions.js';
+import { SOURCES_PATH } from './later-messages.js';
 
 /** Makes projects of imported conversations, to read them on the canvas and go on with them. */
 export function ConvertersView() {
@@ -25,6 +25,7 @@ export function ConvertersView() {
   return (
     <Screen
       title="Converters"
+      answers={[{ data, error, reload }]}
       description="Your chats from ChatGPT, Claude and others. Read them, and go on with them here."
       actions={
         chats &&
@@ -56,7 +57,7 @@ export function ConvertersView() {
             }
           />
         )}
-        {chats && chats.length > 0 && <ConversationPicker chats={chats} error={error} onRetry={reload} />}
+        {chats && chats.length > 0 && <ConversationPicker chats={chats} />}
       </div>
     </Screen>
   );

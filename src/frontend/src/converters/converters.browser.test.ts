@@ -65,3 +65,50 @@ test('many conversations become projects at once, and those that fail are named'
   const projects = (await server.get('/projects/list')).body;
   expect(projects.map(({ name }: { name: string }) => name).sort()).toEqual(['Knots', 'Knots 2', 'Lakes']);
 });
+
+test('what a later import brings of a chat is there when the user goes on with it', async () => {
+  const file = join(folder, 'Harbours.jsonl');
+  const tags = ['source:grok', 'conversation:Harbours', 'title:Harbours'];
+  const say = (id: string, speaker: string, content: string, day: number) =>
+    appendFile(
+      file,
+      `${JSON.stringify({
+        ...{ id, timestamp: `2026-10-0${day}T08:00:00Z`, type: 'grok_conversation', content },
+        tags: [`speaker:${speaker}`, ...tags],
+      })}\n`,
+    );
+  await say('h1', 'user', 'Which harbour is deep?', 2);
+  await say('h2', 'assistant', 'The northern one.', 2);
+  const { body } = await server.post('/convert-file', {
+    ...{ source: 'Grok', subfolder: 'imported', filename: 'Harbours.jsonl' },
+  });
+  // She has gone on with it here.
+  const { graph } = (await server.get(`/graph/${body.graphId}`)).body;
+  const data = {
+    userMessage: 'And the cheapest?',
+    interactionState: 'sent',
+    timestamp: '2026-12-24T08:00:00Z',
+  };
+  graph.nodes.push({ id: 'own', type: 'grokInput', position: { x: 100, y: 600 }, data });
+  graph.edges.push({ id: 'own', source: 'h2', target: 'own' });
+  await server.post('/persist-graph', { graphId: body.graphId, graph });
+  await say('h3', 'user', 'Is it frozen in winter?', 3);
+  await say('h4', 'assistant', 'Never.', 3);
+
+  const page = await openInterface({ shell: server.host.shell, url: server.url });
+  await page.getByRole('button', { name: 'Library', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Converters' }).click();
+  await page.getByRole('row').filter({ hasText: 'in your projects, 2 new messages' }).click();
+  await page.getByRole('button', { name: 'Continue here' }).click();
+  await page.getByText('2 newer messages from Grok were added, beside what you have written here').waitFor();
+  const conversation = page.getByRole('region', { name: 'Conversation' });
+  await conversation.getByText('Never.').waitFor();
+  await conversation.getByText('The northern one.').waitFor();
+  expect(await conversation.getByText('And the cheapest?').count()).toBe(0);
+
+  const saved = (await server.get(`/graph/${body.graphId}`)).body.graph;
+  const links = saved.edges.map(({ source, target }: { source: string; target: string }) => source + target);
+  expect(links.sort()).toEqual(['h1h2', 'h2h3', 'h2own', 'h3h4']);
+  const later = await server.post('/converter/later-messages', { projectId: body.projectId });
+  expect(later.body.chats).toEqual([]);
+});

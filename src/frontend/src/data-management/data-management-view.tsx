@@ -17,6 +17,7 @@ export function DataManagementView() {
   return (
     <Screen
       title="Data Management"
+      answers={[backups, categories]}
       actions={
         getDesktopBridge() && (
           <Button onClick={() => restoreBackup()}>

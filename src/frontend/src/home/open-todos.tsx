@@ -10,6 +10,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { openView } from '#lib/window/navigation.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
 import type { TodoItem, TodoList, TodoStats } from '#shared/plans/todos.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { DoneButton } from '../todos/todo-row.js';
 import { formatTimeAgo } from './home-times.js';
 
@@ -57,6 +58,7 @@ export function OpenTodos() {
             name="new-to-do"
             label="New to-do"
             placeholder="Add a new to-do…"
+            maxLength={TEXT_LIMITS.todo}
             onAdd={(text) => add({ text })}
           />
         </div>
@@ -80,6 +82,7 @@ function OpenTodo({ todo: { id, text, source, createdAt }, onDone, onSave }: Ope
           label="To-do"
           text={text}
           className="line-clamp-1"
+          maxLength={TEXT_LIMITS.todo}
           editor={editor}
           onEdit={() => setIsEdited(true)}
           onSave={onSave}

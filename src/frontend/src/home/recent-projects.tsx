@@ -1,6 +1,7 @@
 import { ArrowRight, Plus } from 'lucide-react';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { openView } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
 import { countOf } from '#lib/words/count-of.js';
@@ -49,8 +50,17 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
               onClick={() => open(project.id)}
               className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
             >
-              <span className="max-w-[45%] shrink-0 truncate">{project.name}</span>
-              <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{wordsOf(project)}</span>
+              <span
+                className={classNames(
+                  'truncate',
+                  wordsOf(project) ? 'max-w-[45%] shrink-0' : 'min-w-0 flex-1',
+                )}
+              >
+                {project.name}
+              </span>
+              {wordsOf(project) && (
+                <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{wordsOf(project)}</span>
+              )}
               <Time project={project} />
             </button>
           </li>

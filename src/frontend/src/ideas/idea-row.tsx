@@ -12,6 +12,7 @@ import { formatAge, formatListTime } from '#lib/words/format-times.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
 import type { IdeaItem, IdeaStatus } from '#shared/plans/ideas.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 
 const CONTEXT_SHOWN = 150;
 
@@ -49,6 +50,7 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
             name={formName}
             label="Idea"
             text={summary}
+            maxLength={TEXT_LIMITS.idea}
             editor={editor}
             onEdit={onEdit}
             onSave={(next) => actions.edit(id, { summary: next })}

@@ -12,6 +12,7 @@ import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '#shared/plans/ideas.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { IdeaRow } from './idea-row.js';
 import { Proposals } from './proposals/proposals.js';
 
@@ -60,6 +61,7 @@ export function IdeasView() {
               autoFocus
               label="New idea"
               placeholder="Capture an idea…"
+              maxLength={TEXT_LIMITS.idea}
               onAdd={(summary) => add({ summary })}
             />
             <FilterBar label="Filter ideas">

@@ -5,6 +5,7 @@ import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 import type { IkigaiDocument } from '#shared/profile/ikigai.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { IKIGAI_REGIONS } from './ikigai-regions.js';
 import { Receipts, ReceiptsButton } from './receipts.js';
 import type { EditIkigai } from './use-ikigai.js';
@@ -34,6 +35,7 @@ export function CenterPanel({ ikigai, edit }: CenterPanelProps) {
           name={STATEMENT}
           label="Statement"
           start={statement}
+          maxLength={TEXT_LIMITS.ikigaiStatement}
           onSave={(text) => edit({ op: 'set-center', statement: text })}
           onClose={editor.close}
         />

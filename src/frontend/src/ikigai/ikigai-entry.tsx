@@ -6,6 +6,7 @@ import { classNames } from '#lib/ui/class-names.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 import { offerUndo } from '#lib/window/offer-undo.js';
 import type { IkigaiItem, IkigaiRegion } from '#shared/profile/ikigai.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { CHIP, Receipts, ReceiptsButton } from './receipts.js';
 import type { EditIkigai } from './use-ikigai.js';
 
@@ -34,7 +35,14 @@ export function IkigaiEntry({ item, place, region, edit, isNew }: IkigaiEntryPro
   if (editor.isOpen) {
     return (
       <li className="py-1">
-        <PassageField name={form} label="Entry" start={text} onSave={save} onClose={editor.close} />
+        <PassageField
+          name={form}
+          label="Entry"
+          start={text}
+          maxLength={TEXT_LIMITS.ikigaiEntry}
+          onSave={save}
+          onClose={editor.close}
+        />
       </li>
     );
   }

@@ -24,7 +24,7 @@ export function IkigaiView() {
     setBefore(ikigai);
     void drawing.start({ provider } satisfies IkigaiRequest);
   };
-  if (isLoading || isProviderLoading) return <LoadingState />;
+  const isWaiting = isLoading || isProviderLoading;
 
   const isTooEarly = Boolean(drawing.failure?.isTooEarly);
   const failure = error && (isTooEarly ? <TooEarly reason={error} /> : <Notice tone="bad">{error}</Notice>);
@@ -40,6 +40,7 @@ export function IkigaiView() {
     />
   );
   const show = () => {
+    if (isWaiting) return <LoadingState />;
     if (isDrawing) return <DrawingProgress drawing={drawing} isRedrawn={ikigai !== null} />;
     if (ikigai) {
       return (
@@ -76,9 +77,11 @@ export function IkigaiView() {
   return (
     <Screen
       title="Ikigai"
+      answers={[{ data: ikigai, error: loadError, reload }]}
       description="Your reason for being — drawn from what your AI has learned, with receipts."
       actions={
-        ikigai && (
+        ikigai &&
+        !isWaiting && (
           <>
             {providerChoice}
             <Button

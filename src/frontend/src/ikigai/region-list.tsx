@@ -5,6 +5,7 @@ import { EntryField } from '#lib/ui/add-field.js';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import type { IkigaiDocument, IkigaiRegion } from '#shared/profile/ikigai.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { IkigaiEntry } from './ikigai-entry.js';
 import { IKIGAI_REGIONS, listItems } from './ikigai-regions.js';
 import type { EditIkigai } from './use-ikigai.js';
@@ -85,6 +86,7 @@ export function RegionList({ ikigai, region, edit, added, isSelected, onSelect }
           <EntryField
             label="New entry"
             placeholder="Add your own"
+            maxLength={TEXT_LIMITS.ikigaiEntry}
             entry={entry}
             autoFocus={isSelected}
             onAdd={add}

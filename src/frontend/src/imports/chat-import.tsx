@@ -14,7 +14,7 @@ import { GuideStep } from './guide-step.js';
 import { OutcomeNotice } from './outcome-notice.js';
 import { importChatFiles } from './start-chat-import.js';
 import { useChatImport } from './use-chat-import.js';
-import { findExportOwner, findOtherFiles, isDocument } from './whose-export.js';
+import { findExportOwner, findOtherFiles, findStrayDocuments } from './whose-export.js';
 
 /** Leads from the page on which a service hands out its conversations to having them here. */
 export function ChatImport({ service }: { service: ChatService }) {
@@ -28,20 +28,22 @@ export function ChatImport({ service }: { service: ChatService }) {
     setRefusal(null);
     setStrayed(null);
     setDocuments([]);
-    const others = findOtherFiles(service, files);
-    const [other] = others;
-    if (other) {
-      if (isDocument(other)) setDocuments(others.filter(isDocument));
-      else
+    try {
+      const documents = await findStrayDocuments(service, files);
+      setDocuments(documents);
+      const exports = files.filter((file) => !documents.includes(file));
+      const [first] = exports;
+      if (!first) return;
+      const [other] = findOtherFiles(service, exports);
+      if (other) {
         setRefusal(
           `“${other.name}” cannot be read as an export from ${name}. Hand over the ZIP as it was downloaded.`,
         );
-      return;
-    }
-    try {
-      const owner = await findExportOwner(files[0]!);
-      if (owner && owner !== service) setStrayed({ files, owner });
-      else importChatFiles(service, files);
+        return;
+      }
+      const owner = await findExportOwner(first);
+      if (owner && owner !== service) setStrayed({ files: exports, owner });
+      else importChatFiles(service, exports);
     } catch (error) {
       setRefusal(errorMessage(error));
     }
@@ -96,7 +98,9 @@ export function ChatImport({ service }: { service: ChatService }) {
                 </Button>
               }
             >
-              “{documents[0]!.name}” is a document, and no export from {name}.
+              {documents.length === 1
+                ? `“${documents[0]!.name}” is a document, and no export from ${name}.`
+                : `${documents.length} files are no exports from ${name}.`}
             </Notice>
           )}
           {strayed && (

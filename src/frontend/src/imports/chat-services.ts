@@ -1,10 +1,17 @@
 import { createWorkList, type WorkList } from '#lib/work/work-list.js';
+import type { LeftOut } from '#shared/imports/left-out.js';
 import type { JobType } from '#shared/jobs/job-names.js';
 import { CHAT_EXPORTS, type ChecklistSubtask } from '../home/onboarding/chat-exports.js';
 import type { ChatAnswer } from './outcome.js';
 
 /** One request to a route of the importers: a form with files, by the names of their fields. */
-export type Upload = { name: string; path: string; files: Record<string, File> };
+export type Upload = {
+  name: string;
+  path: string;
+  files: Record<string, File>;
+  /** What was handed over with them and cannot be taken. */
+  leftOut?: LeftOut;
+};
 
 export type ChatService = {
   id: string;
@@ -54,7 +61,7 @@ export const CHAT_SERVICES: readonly ChatService[] = [
     jobTypes: ['import-claude'],
     accept: '.zip,.json',
     fileHint: 'All ZIPs together, as they are. An older export is a single one',
-    sign: /\busers\.json|\blogin_history\.json|"chat_messages":/,
+    sign: /\busers\.json|\blogin_history\.json|\b(?:memories|projects)\/[\da-f-]+\.json|"chat_messages":/,
     planUploads: planClaudeUploads,
     folder: null,
     imports: createWorkList(),
@@ -101,14 +108,22 @@ function eachAs(path: string, field: string) {
 /** Their download has a ZIP for each kind of data, of which two are wanted. */
 function planClaudeUploads(files: File[]): Upload[] {
   const wanted = files.filter(({ name }) => !/^(manifest|memories|light_metadata|users|login)/i.test(name));
+  const remembered = files.filter(({ name }) => /^memories/i.test(name));
   const projectsFile = wanted.find(({ name }) => /^projects/i.test(name));
   const conversations = wanted.filter((file) => file !== projectsFile);
+  const [memories] = remembered;
   if (conversations.length === 0) {
-    throw new Error('Choose conversations-000.zip as well: the other files only add to it.');
+    throw new Error(
+      memories
+        ? `What Claude remembered of you, in “${memories.name}”, cannot be taken. Your chats are in conversations-000.zip.`
+        : 'Choose conversations-000.zip as well: your chats are in it.',
+    );
   }
+  const leftOut = memories && { remembered: { count: remembered.length, example: memories.name } };
   return conversations.map((conversationsFile, index) => ({
     name: conversationsFile.name,
     path: '/api/import-claude-files',
     files: { conversationsFile, ...(index === 0 && projectsFile && { projectsFile }) },
+    ...(index === 0 && { leftOut }),
   }));
 }

@@ -1,8 +1,10 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { packZip, type TestFiles } from '#desktop/routes/import-ingestion/test-import-profile.js';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
+import { findExportOwner } from './whose-export.js';
 
 const server = await startTestServer();
 const page = await openInterface({ shell: server.host.shell, url: server.url });
@@ -10,12 +12,13 @@ const openScreen = async () => {
   await page.getByRole('button', { name: 'Library', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Importers' }).click();
 };
-const choose = (name: string, content: string) =>
+const chooseAll = (names: string[], content = 'x') =>
   page
     .getByRole('tabpanel')
     .locator('input[type=file]')
     .first()
-    .setInputFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+    .setInputFiles(names.map((name) => ({ name, mimeType: '', buffer: Buffer.from(content) })));
+const choose = (name: string, content: string) => chooseAll([name], content);
 
 const message = (role: string, text: string, parent: string | null) => ({
   parent,
@@ -87,9 +90,10 @@ test('files that cannot be taken are named with the reason', async () => {
   await page.getByText('“photo.jpg” cannot be read as an export from Claude.').waitFor();
   // What came of the last import would seem to be said of this file.
   await expect.poll(() => page.getByText('Nothing was imported').count()).toBe(0);
-  await choose('letter.docx', 'x');
-  await page.getByRole('button', { name: 'Add it under Documents' }).click();
-  await page.getByRole('button', { name: 'Remove letter.docx' }).click();
+  const documents = ['photo.png', 'letter.odt', 'article.html', 'notes.pages'];
+  await chooseAll(documents);
+  await page.getByRole('button', { name: 'Add them under Documents' }).click();
+  for (const name of documents) await page.getByRole('button', { name: `Remove ${name}` }).click();
 });
 
 test('chosen documents wait for their button, which is in sight below a long list', async () => {
@@ -148,4 +152,15 @@ test('an import that another window has begun is shown, and can be stopped', asy
   await page.route('**/api/jobs/job_1', (route) => route.fulfill({ json: { job: ended } }));
   await page.getByRole('tab', { name: 'Grok' }).click();
   await page.getByText('Stopped. What was read until then stays').waitFor();
+});
+
+test.each<[string, string | undefined, TestFiles]>([
+  ['conversations-000.zip', 'claude', { 'conversations.json': [{ uuid: 'c1', chat_messages: [] }] }],
+  ['memories-000.zip', 'claude', { 'memories/0a1b2c3d.json': {} }],
+  ['conversations.zip', 'chatgpt', { 'conversations.json': [{ id: 'c1', mapping: {} }] }],
+  ['photos.zip', undefined, { 'conversations.txt': 'x' }],
+  ['empty.zip', undefined, {}],
+])('%s comes from %s', async (name, owner, files) => {
+  const archive = new Uint8Array(await packZip(files));
+  expect((await findExportOwner(new File([archive], name)))?.id).toBe(owner);
 });

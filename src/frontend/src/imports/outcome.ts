@@ -50,8 +50,11 @@ export function describeChatWork(work: WorkState<ChatAnswer>): Outcome {
 export function describeChats(counts: ChatCounts, problems: string[], isStopped: boolean): Outcome {
   const { imported = 0, skippedDuplicates = 0, conversations = 0 } = counts;
   const { projects = 0, documents = 0, imagesCopied = 0, leftOut = {} } = counts;
-  const known = `${countOf(skippedDuplicates, 'message')} ${skippedDuplicates === 1 ? 'was' : 'were'} here already.`;
-  const place = conversations > 0 ? ` from ${countOf(conversations, 'conversation')}` : '';
+  // Some of them may have been deleted since.
+  const known = `${countOf(skippedDuplicates, 'message is', 'messages are')} known from an earlier import.`;
+  // All that the file holds: how many of them have gone on since the last import, nobody has counted.
+  const isAllNew = conversations > 0 && skippedDuplicates === 0;
+  const place = isAllNew ? ` from ${countOf(conversations, 'conversation')}` : '';
   const isNothingNew = imported === 0 && documents === 0;
   if (isNothingNew && skippedDuplicates === 0 && !isStopped) {
     const hint = 'Is it the export itself? Some downloads have a file of their own for each kind of data.';
@@ -71,7 +74,7 @@ export function describeChats(counts: ChatCounts, problems: string[], isStopped:
   };
 }
 
-const LEFT_OUT: { kind: LeftOutKind; noun: string; fate: string; rest: string }[] = [
+const LEFT_OUT: { kind: LeftOutKind; noun: string; nouns?: string; fate: string; rest: string }[] = [
   {
     kind: 'files',
     noun: 'attached file',
@@ -91,18 +94,25 @@ const LEFT_OUT: { kind: LeftOutKind; noun: string; fate: string; rest: string }[
     rest: 'Look in the original.',
   },
   { kind: 'recordings', noun: 'recording', fate: 'did not come along', rest: 'What was said did.' },
+  {
+    kind: 'remembered',
+    noun: 'file with what Claude remembered of you',
+    nouns: 'files with what Claude remembered of you',
+    fate: 'did not come along',
+    rest: 'Look in the original.',
+  },
 ];
 
 export function describeLeftOut(leftOut: LeftOut = {}): string[] {
-  return LEFT_OUT.flatMap(({ kind, noun, fate, rest }) => {
+  return LEFT_OUT.flatMap(({ kind, noun, nouns, fate, rest }) => {
     const { count: number = 0, example } = leftOut[kind] ?? {};
     if (number === 0) return [];
     const nameOne = example ? `${number === 1 ? ':' : ', such as'} “${example}”` : '';
-    return `${countOf(number, noun)} ${fate}${nameOne}. ${rest}`;
+    return `${countOf(number, noun, nouns)} ${fate}${nameOne}. ${rest}`;
   });
 }
 
-function addUp(parts: readonly LeftOut[]): LeftOut {
+export function addUp(parts: readonly LeftOut[]): LeftOut {
   const sum: LeftOut = {};
   for (const { kind } of LEFT_OUT) {
     const found = parts.flatMap((part) => part[kind] ?? []);

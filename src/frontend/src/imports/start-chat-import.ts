@@ -3,17 +3,21 @@ import type { WorkStep } from '#lib/work/work-list.js';
 import type { ChatService } from './chat-services.js';
 import { announceOutcome } from './chosen-tab.js';
 import { cancelJob, findRunningJob } from './import-jobs.js';
-import { type ChatAnswer, describeChatWork } from './outcome.js';
+import { addUp, type ChatAnswer, describeChatWork } from './outcome.js';
 
 /** Imports the files of an export one after another. Throws when they are not what is needed. */
 export function importChatFiles(service: ChatService, files: File[]): void {
   const uploads = service.planUploads(files);
   void run(
     service,
-    uploads.map(({ name, path, files }) => {
+    uploads.map(({ name, path, files, leftOut = {} }) => {
       const body = new FormData();
       for (const [field, file] of Object.entries(files)) body.append(field, file);
-      return { name, run: (signal) => send(service, path, { body }, signal) };
+      const upload = async (signal: AbortSignal) => {
+        const answer = await send(service, path, { body }, signal);
+        return { ...answer, leftOut: addUp([answer.leftOut ?? {}, leftOut]) };
+      };
+      return { name, run: upload };
     }),
   );
 }

@@ -1,6 +1,6 @@
+import { isDocument } from '#shared/imports/document-names.js';
+import { readArchivedChats } from './archived-chats.js';
 import { CHAT_SERVICES, type ChatService } from './chat-services.js';
-
-const DOCUMENT = /\.(?:pdf|docx?|rtf|txt|md)$/i;
 
 const LOOKED_AT_BYTES = 2 ** 20;
 
@@ -10,14 +10,34 @@ export function findOtherFiles({ accept }: ChatService, files: File[]): File[] {
   return files.filter(({ name }) => !endings.some((ending) => name.toLowerCase().endsWith(ending)));
 }
 
-export function isDocument({ name }: File): boolean {
-  return DOCUMENT.test(name);
+/**
+ * What was meant for the library: where one file is a document, all that are no exports go there with it, and the import of
+ * documents tells which of them it cannot read.
+ */
+export async function findStrayDocuments(service: ChatService, files: File[]): Promise<File[]> {
+  const others = new Set(findOtherFiles(service, files));
+  const strays: File[] = [];
+  for (const file of files) {
+    if ((others.has(file) || isDocument(file.name)) && !(await isExportedPage(file))) strays.push(file);
+  }
+  return strays.some((file) => others.has(file) && isDocument(file.name)) ? strays : [];
+}
+
+/** Services hand out pages, too. */
+async function isExportedPage(file: File): Promise<boolean> {
+  return /\.html?$/i.test(file.name) && (await findExportOwner(file)) !== undefined;
 }
 
 /** The service that has made an export, as far as a short look tells. */
 export async function findExportOwner(file: File): Promise<ChatService | undefined> {
+  const isArchive = /\.zip$/i.test(file.name);
   // An archive lists its files at its end.
-  const part = /\.zip$/i.test(file.name) ? file.slice(-LOOKED_AT_BYTES) : file.slice(0, LOOKED_AT_BYTES);
-  const text = await part.text();
+  const part = isArchive ? file.slice(-LOOKED_AT_BYTES) : file.slice(0, LOOKED_AT_BYTES);
+  const bytes = await part.arrayBuffer();
+  const owner = findBySign(new TextDecoder().decode(bytes));
+  return owner ?? (isArchive ? findBySign(await readArchivedChats(file, bytes, LOOKED_AT_BYTES)) : undefined);
+}
+
+function findBySign(text: string): ChatService | undefined {
   return CHAT_SERVICES.find(({ sign }) => sign.test(text));
 }

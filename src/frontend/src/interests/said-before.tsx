@@ -37,8 +37,9 @@ export function SaidBefore({ topic }: { topic: string }) {
           onClick={() => raise('kestrelbay:open-project-graph', { projectId: id })}
           className="flex w-full items-center gap-3 border-line border-b px-2 py-3 text-left hover:bg-raised/50 [&_svg]:size-4"
         >
-          <Waypoints aria-hidden className="text-ink-faint" /> {name}
-          <span className="ml-auto text-ink-faint text-sm">Project</span>
+          <Waypoints aria-hidden className="text-ink-faint" />
+          <span className="min-w-0 flex-1 break-words">{name}</span>
+          <span className="text-ink-faint text-sm">Project</span>
         </button>
       ))}
       {(isLoading || wider.isLoading) && <LoadingState label="Looking through your conversations…" />}

@@ -5,7 +5,6 @@ import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
-import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { Select } from '#lib/ui/select.js';
@@ -33,6 +32,7 @@ export function MediaLibraryView() {
   return (
     <Screen
       title="Media Library"
+      answers={[{ data, error, reload }]}
       description={
         data
           ? `${countOf(images.length, 'image')} across all projects${shownCount}`
@@ -44,7 +44,6 @@ export function MediaLibraryView() {
       {!data && error && (
         <ErrorState title="Your images could not be loaded" message={error} onRetry={reload} />
       )}
-      {data && error && <RetryNotice onRetry={reload}>This may be out of date. {error}</RetryNotice>}
       {data && (
         <>
           <FilterBar label="Filter images">

@@ -22,7 +22,7 @@ export function NavGroupDropdown({
   onViewChange,
 }: NavGroupDropdownProps) {
   const [isOpen, setIsOpen] = useState(false);
-  const isMouseChoice = useRef(false);
+  const isGivenUp = useRef(false);
   const look = NAV_ACCENT_STYLES[accent];
   return (
     <DropdownMenu.Root open={isOpen} onOpenChange={setIsOpen} modal={false}>
@@ -46,14 +46,13 @@ export function NavGroupDropdown({
           sideOffset={8}
           // A screen that has just loaded puts the cursor into its first field, which is no reason to close.
           onFocusOutside={(event) => event.preventDefault()}
-          onKeyDown={() => {
-            isMouseChoice.current = false;
+          onEscapeKeyDown={() => {
+            isGivenUp.current = true;
           }}
-          onPointerDown={() => {
-            isMouseChoice.current = true;
+          onCloseAutoFocus={(event) => {
+            if (!isGivenUp.current) goOnInScreen(event);
+            isGivenUp.current = false;
           }}
-          // For the mouse, a ring around the button and its name over the new screen would only be in the way.
-          onCloseAutoFocus={(event) => isMouseChoice.current && event.preventDefault()}
           className="z-40 min-w-40 rounded-md border border-line-strong bg-panel p-1 shadow-float"
         >
           {items.map((item, position) => {
@@ -83,4 +82,11 @@ export function NavGroupDropdown({
       </DropdownMenu.Portal>
     </DropdownMenu.Root>
   );
+}
+
+/** Whoever has chosen a screen goes on there: in its first field, or else by scrolling. */
+function goOnInScreen(event: Event): void {
+  event.preventDefault();
+  if (document.activeElement === document.body)
+    document.querySelector('main')?.focus({ preventScroll: true });
 }

@@ -43,12 +43,15 @@ export function NavButton({
   );
 }
 
-/** Names a button that shows only its icon, as soon as the pointer or the keyboard is on it. */
+/**
+ * Names a button that shows only its icon, as soon as the pointer or the keyboard is on it. Where they are on two of them,
+ * the names could lie over each other, and the pointer's is shown.
+ */
 export function HoverLabel({ text }: { text: string }) {
   return (
     <span
       aria-hidden
-      className="pointer-events-none absolute top-full left-1/2 z-50 mt-2 hidden -translate-x-1/2 whitespace-nowrap rounded-sm border border-line-strong bg-raised px-2 py-0.5 text-ink-soft text-xs shadow-float group-hover:block group-focus-visible:block"
+      className="pointer-events-none absolute top-full left-1/2 z-50 mt-2 hidden -translate-x-1/2 whitespace-nowrap rounded-sm border border-line-strong bg-raised px-2 py-0.5 text-ink-soft text-xs shadow-float group-hover:block [nav:not(:has(button:hover))_:focus-visible>&]:block"
     >
       {text}
     </span>

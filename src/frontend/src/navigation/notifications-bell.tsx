@@ -1,8 +1,9 @@
 import { Bell, Trash2, X } from 'lucide-react';
 import { Popover } from 'radix-ui';
-import { useState } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { IconButton } from '#lib/ui/button.js';
 import { EmptyState } from '#lib/ui/states.js';
+import { useHeldFocus } from '#lib/ui/use-held-focus.js';
 import { HoverLabel, NavButton } from './nav-item.js';
 import { NotificationEntry } from './notification-entry.js';
 import { useNotifications } from './use-notifications.js';
@@ -39,39 +40,48 @@ export function NotificationsBell({ onViewChange }: { onViewChange: (view: strin
           sideOffset={8}
           aria-label="Notifications"
           onOpenAutoFocus={focusPanel}
-          className="outline-none z-40 flex max-h-[420px] w-80 animate-appear flex-col rounded-lg border border-line-strong bg-panel shadow-float"
+          className="z-40 w-80 animate-appear rounded-lg border border-line-strong bg-panel shadow-float outline-none"
         >
-          <header className="flex items-center gap-1 border-line border-b py-1.5 pr-2 pl-4">
-            <h2 className="flex-1 font-semibold text-sm">Notifications</h2>
-            {notifications.length > 0 && (
-              <IconButton label="Clear all" size="small" onClick={clear}>
-                <Trash2 />
+          <HeldFocus className="flex max-h-[420px] flex-col">
+            <header className="flex items-center gap-1 border-line border-b py-1.5 pr-2 pl-4">
+              <h2 className="flex-1 font-semibold text-sm">Notifications</h2>
+              {notifications.length > 0 && (
+                <IconButton label="Clear all" size="small" onClick={clear}>
+                  <Trash2 />
+                </IconButton>
+              )}
+              <IconButton label="Close" size="small" onClick={() => change(false)}>
+                <X />
               </IconButton>
+            </header>
+            {notifications.length === 0 ? (
+              <EmptyState title="No notifications" hint="Background task updates will appear here" />
+            ) : (
+              <ul className="min-h-0 overflow-y-auto p-1">
+                {notifications.map((notification, position) => (
+                  <NotificationEntry
+                    key={notification.id}
+                    notification={notification}
+                    isNew={isNew(notification.id) || !notification.read}
+                    position={position}
+                    onClose={() => change(false)}
+                    onViewChange={onViewChange}
+                  />
+                ))}
+              </ul>
             )}
-            <IconButton label="Close" size="small" onClick={() => change(false)}>
-              <X />
-            </IconButton>
-          </header>
-          {notifications.length === 0 ? (
-            <EmptyState title="No notifications" hint="Background task updates will appear here" />
-          ) : (
-            <ul className="min-h-0 overflow-y-auto p-1">
-              {notifications.map((notification, position) => (
-                <NotificationEntry
-                  key={notification.id}
-                  notification={notification}
-                  isNew={isNew(notification.id) || !notification.read}
-                  position={position}
-                  onClose={() => change(false)}
-                  onViewChange={onViewChange}
-                />
-              ))}
-            </ul>
-          )}
+          </HeldFocus>
         </Popover.Content>
       </Popover.Portal>
     </Popover.Root>
   );
+}
+
+/** With "Clear all", all that could have the focus goes. */
+function HeldFocus(props: ComponentProps<'div'>) {
+  const frame = useRef<HTMLDivElement>(null);
+  useHeldFocus(frame);
+  return <div ref={frame} {...props} />;
 }
 
 /** Puts the focus on the whole panel: its first button clears the list. */

@@ -26,3 +26,10 @@ test('opening the list shows what is new and marks it read; each notice leads to
   await page.getByRole('button', { name: 'Settings have moved' }).click();
   await page.getByRole('heading', { name: 'User Profile' }).waitFor();
 });
+
+test('whoever clears the list by keyboard goes on in it', async () => {
+  await page.getByRole('button', { name: 'Notifications', exact: true }).press('Enter');
+  await page.getByRole('button', { name: 'Clear all' }).press('Enter');
+  await page.getByText('No notifications').waitFor();
+  await page.locator('button[aria-label=Close]:focus').waitFor();
+});

@@ -48,7 +48,7 @@ export function NewsView() {
     </Button>
   );
   const failure = error && (
-    <DigestFailure what="Your news" reason={error} isShown={Boolean(digest)} onRetry={reload} />
+    <DigestFailure what="Your news" reason={error} isShown={Boolean(digest) || isEmpty} onRetry={reload} />
   );
   const digestList = !chosen && digests.length > 0 && (
     <DigestList
@@ -99,7 +99,7 @@ export function NewsView() {
           action={scanButton}
         />
       )}
-      {digest && failure}
+      {(digest || isEmpty) && failure}
       {digest && (
         <FrontPage digest={digest} list={digestList} wantedTitle={chosen === wanted ? wantedTitle : ''} />
       )}

@@ -43,6 +43,7 @@ export function ContextProfileView() {
   return (
     <Screen
       title="Context Profile Generator"
+      answers={[{ data: profile, error: error?.message, reload: refetch }]}
       description={
         <ScreenPurpose
           isInUse={isKnown}

@@ -19,6 +19,7 @@ export function WayfoldView() {
   return (
     <Screen
       title="Wayfold"
+      answers={[{ data: profile, error: error?.message, reload: refetch }]}
       description={
         <ScreenPurpose
           isInUse={profile !== undefined && !isEmpty}

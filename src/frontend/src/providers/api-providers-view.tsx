@@ -52,6 +52,7 @@ export function ApiProvidersView() {
   return (
     <Screen
       title="API Providers"
+      answers={[status, { data: models, error: modelsError, reload: reloadModels }]}
       description={
         configured === 0
           ? 'Connect at least one provider to get started. Get a key from it, and paste it here.'

@@ -6,6 +6,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import type { PublicScheduledTask } from '#shared/plans/scheduled-tasks.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import defaultScript from './default-task-script.js?raw';
 import { ScheduleField } from './schedule-field.js';
 import { useCronCheck } from './use-cron-check.js';
@@ -51,6 +52,7 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose }: Schedul
         label="Name"
         placeholder="e.g. Fridge daily JSON"
         autoFocus
+        maxLength={TEXT_LIMITS.taskName}
         value={fields.name}
         onChange={({ target }) => change({ name: target.value })}
       />
@@ -58,6 +60,7 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose }: Schedul
         label="Description"
         placeholder="What this task does (optional)"
         rows={2}
+        maxLength={TEXT_LIMITS.taskDescription}
         value={fields.description}
         onChange={({ target }) => change({ description: target.value })}
       />

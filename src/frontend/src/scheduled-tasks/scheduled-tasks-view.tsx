@@ -2,7 +2,6 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { useNavigation } from '#lib/window/navigation.js';
@@ -31,6 +30,7 @@ export function ScheduledTasksView() {
   return (
     <Screen
       title="Scheduled Tasks"
+      answers={[{ data: tasks, error: loadError, reload }]}
       description={
         <>
           What Kestrelbay does for you by itself, at the times you choose.{' '}
@@ -56,9 +56,6 @@ export function ScheduledTasksView() {
       {isLoading && <LoadingState label="Loading tasks…" />}
       {!tasks && loadError && (
         <ErrorState title="Your tasks could not be loaded" message={`Error: ${loadError}`} onRetry={reload} />
-      )}
-      {tasks && loadError && (
-        <RetryNotice onRetry={reload}>This list may be out of date. {loadError}</RetryNotice>
       )}
       {!isLoading && isEmpty && <FirstTask />}
       {!isLoading && tasks && !isEmpty && (

@@ -68,7 +68,7 @@ export function SettingsView() {
     { title: 'Developer', content: <DeveloperSection settings={settings} /> },
   ];
   return (
-    <Screen title="Settings">
+    <Screen title="Settings" answers={[{ data, error, reload }, profile]}>
       {!data && (
         <RetryNotice onRetry={reload}>
           Your settings could not be read, so this page shows the defaults. {error}

@@ -64,7 +64,25 @@ export function TimelineView() {
     >
       <div className="relative h-full overflow-hidden">
         {listing ? (
-          <div className={classNames('h-full', hasSidePanel && 'pr-[26rem]')}>
+          <div className={classNames('flex h-full flex-col', hasSidePanel && 'pr-[26rem]')}>
+            {(scan.isRunning || birthPrompt.prompt) && (
+              <div className="flex flex-col items-center gap-3 px-4 pt-4">
+                {scan.isRunning && (
+                  <div className="w-full max-w-md">
+                    <ScanProgress scan={scan} />
+                  </div>
+                )}
+                {birthPrompt.prompt && (
+                  <DateOfBirthPrompt
+                    key={birthPrompt.prompt}
+                    initial={dateOfBirth}
+                    isFirstTime={birthPrompt.prompt === 'first-time'}
+                    onClose={birthPrompt.close}
+                    onDismiss={birthPrompt.dismiss}
+                  />
+                )}
+              </div>
+            )}
             <TimelineDrawing
               controls={drawing}
               markers={markers}
@@ -95,22 +113,6 @@ export function TimelineView() {
                   onAdd={() => panels.open('add')}
                 />
               )}
-              <div className="pointer-events-none absolute inset-0 flex flex-col items-center gap-3 p-4">
-                {scan.isRunning && (
-                  <div className="pointer-events-auto w-full max-w-md">
-                    <ScanProgress scan={scan} />
-                  </div>
-                )}
-                {birthPrompt.prompt && (
-                  <DateOfBirthPrompt
-                    key={birthPrompt.prompt}
-                    initial={dateOfBirth}
-                    isFirstTime={birthPrompt.prompt === 'first-time'}
-                    onClose={birthPrompt.close}
-                    onDismiss={birthPrompt.dismiss}
-                  />
-                )}
-              </div>
             </TimelineDrawing>
           </div>
         ) : (

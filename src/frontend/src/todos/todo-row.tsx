@@ -11,6 +11,7 @@ import { formatListTime } from '#lib/words/format-times.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
 import type { TodoItem } from '#shared/plans/todos.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 
 const NOTES_SHOWN = 80;
 
@@ -75,6 +76,7 @@ export function TodoRow(props: TodoRowProps) {
             name={formName}
             label="To-do"
             text={text}
+            maxLength={TEXT_LIMITS.todo}
             editor={editor}
             onEdit={onEdit}
             onSave={(next) => actions.edit(id, { text: next })}

@@ -12,6 +12,7 @@ import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '#shared/plans/todos.js';
+import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { NAV_GROUPS } from '../navigation/nav-groups.js';
 import { SweepBar } from './sweep-bar.js';
 import { TodoRow } from './todo-row.js';
@@ -59,6 +60,7 @@ export function TodosView() {
           autoFocus
           label="New to-do"
           placeholder="Add a new to-do…"
+          maxLength={TEXT_LIMITS.todo}
           onAdd={(text) => add({ text })}
         />
         <FilterBar label="Filter to-dos">

@@ -64,7 +64,7 @@ export function TwitterTrendsView() {
     </Button>
   );
   const failure = error && (
-    <DigestFailure what="Your trends" reason={error} isShown={Boolean(digest)} onRetry={reload} />
+    <DigestFailure what="Your trends" reason={error} isShown={Boolean(digest) || isEmpty} onRetry={reload} />
   );
   const dayCount = new Set(digests.map(({ date }) => date)).size;
   const digestList = !chosen && digests.length > 0 && (
@@ -139,7 +139,7 @@ export function TwitterTrendsView() {
           action={scanButton}
         />
       )}
-      {digest && failure}
+      {(digest || isEmpty) && failure}
       {digest && <TrendPage digest={digest} list={digestList} />}
       {!digest && !isEmpty && (
         <DigestLayout

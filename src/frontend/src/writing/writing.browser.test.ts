@@ -156,6 +156,25 @@ test('a finished text that another draft has replaced comes back at a press', as
   await expect.poll(async () => (await readPiece(id)).draft).toContain('They rise. Twice a day.');
 });
 
+test('a title given while a model writes stays, also when the text is taken back', async () => {
+  const id = await writePiece('# Harbour\n\nShips leave at dawn.', 'Harbour');
+  const finish = provider.hold('# Tides\n\nThey rise.');
+  await button('Draft').click();
+  await button('Write another').click();
+  await button('Drafting…').waitFor();
+  await title.fill('My harbour');
+  await title.press('Tab');
+  await expect.poll(async () => (await readPiece(id)).title).toBe('My harbour');
+  finish();
+  await draft.getByText('They rise.').waitFor();
+  await draft.getByText('My harbour').waitFor();
+  await button('Take back').click();
+  await draft.getByText('Ships leave at dawn.').waitFor();
+  await expect
+    .poll(() => readPiece(id))
+    .toMatchObject({ title: 'My harbour', draft: '# My harbour\n\nShips leave at dawn.' });
+});
+
 test('a new piece is written from its title on', async () => {
   await openWriting();
   await button('New').click();

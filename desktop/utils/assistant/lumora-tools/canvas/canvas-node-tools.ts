@@ -68,7 +68,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
     const graph = await graphs.findViewGraph(turn);
     const node = graph && findNode(graph, id);
     // The newest nodes are not saved yet.
-    return askToRemoveNode(node?.type ?? id, node?.data ?? {});
+    return askToRemoveNode(node?.data ?? {});
   }
 
   return {

@@ -1,5 +1,5 @@
 import { readAuthor } from '#shared/graph/message-author.js';
-import { CHAT_INPUT_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { choices, describeParameters, integer, text } from '../../../tools/catalogue/parameters.js';
 import { readText } from '../tool-arguments.js';
@@ -21,12 +21,7 @@ const USUAL_LABEL = 'Orchestrator Input';
 const LIMIT = { fallback: 10, max: 25 };
 
 /** Nodes with a message that something answers; the last two stand in older graphs. */
-const INPUT_TYPES: ReadonlySet<string> = new Set([
-  ...CHAT_INPUT_TYPES,
-  'orchestratorInput',
-  'textInput',
-  'localInput',
-]);
+const INPUT_TYPES: ReadonlySet<string> = new Set([...QUESTION_TYPES, 'textInput', 'localInput']);
 
 const refuse = (tool: string) => (view: string) =>
   `${tool} is only available on the Flows canvas. The user is currently on '${view}'.`;

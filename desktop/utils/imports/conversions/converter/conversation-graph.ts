@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
+import { createTalkColumn, TALK_EDGE_COLOR, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 import { randomId } from '#shared/values/random-id.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
@@ -58,13 +58,13 @@ export function createEdgesFromNodesEmbedded(nodes: readonly CanvasNode[]): Canv
       type: 'smoothstep',
       // Moving dashes would keep the processor busy for as long as the graph is open.
       animated: false,
-      style: { stroke: '#4A90E2' },
+      style: { stroke: TALK_EDGE_COLOR },
     };
   });
 }
 
 /** Later imports add to a chat behind others of the same file. */
-function groupByChat(messages: readonly ParsedMessage[]): ParsedMessage[][] {
+export function groupByChat(messages: readonly ParsedMessage[]): ParsedMessage[][] {
   const chats = new Map<string | undefined, ParsedMessage[]>();
   for (const message of messages) {
     const chat = chats.get(message.chatId);

@@ -1,25 +1,21 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
-import { isMissing } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import type { ConversionResult, ConvertedFile } from '#shared/imports/converter.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { losesLetters } from '#shared/texts/portable-name.js';
 import { holdsGraphs } from '#store/graphs/graph-store.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { isBlank, withoutDeletedLines } from '#store/shards/deleted-lines.js';
+import { findFreeProjectName } from '../../../canvas/projects/free-project-name.js';
 import type { ProjectIndexUtils } from '../../../canvas/projects/project-index-utils.js';
 import { createProjectWorkspaces } from '../../../canvas/projects/project-workspaces.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
 import { sanitizeProjectNameEmbedded, toUsableName } from '../project-folder-names.js';
 import { createEdgesFromNodesEmbedded, createNodesFromMessagesEmbedded } from './conversation-graph.js';
-import {
-  type ParsedConversation,
-  parseJSONFileEmbedded,
-  parseJSONLFileEmbedded,
-} from './parse-conversation.js';
+import { findLastMessageId } from './later-lines.js';
+import { readConversation, type StoredConversation } from './read-conversation.js';
 import { openStagedImages } from './staged-images.js';
 
 type ConverterContext = {
@@ -52,28 +48,10 @@ export async function convertSingleFileToProjectEmbedded(
   };
 }
 
-async function readConversation(
-  { source, subfolder, filename }: ConvertedFile,
-  { debugLog, resolvedPaths: { memoryPath } }: ConverterContext,
-): Promise<ParsedConversation> {
-  const path = join(memoryPath, source, subfolder, filename);
-  const notFound = `Source file not found: ${path}`;
-  if (![source, subfolder, filename].every(isPlainName)) throw new Error(notFound);
-  const stored = await readFile(path).catch((error) => {
-    throw isMissing(error) ? new Error(notFound) : error;
-  });
-  const content = withoutDeletedLines(stored);
-  if (content !== stored && isBlank(content)) throw new Error(notFound);
-  const text = content.toString();
-  if (filename.endsWith('.jsonl')) return parseJSONLFileEmbedded(text, filename, debugLog);
-  if (filename.endsWith('.json')) return parseJSONFileEmbedded(text, filename);
-  throw new Error(`Unsupported file type: ${filename}`);
-}
-
 /** Creates everything but the entry in the index. */
 async function createProject(
-  { source, filename }: ConvertedFile,
-  { title, messages }: ParsedConversation,
+  { source, filename, isTitled }: ConvertedFile,
+  { title, messages, stored }: StoredConversation,
   projects: ProjectEntry[],
   context: ConverterContext,
 ): Promise<ProjectEntry> {
@@ -82,12 +60,12 @@ async function createProject(
     resolvedPaths: { memoryPath, projectsPath },
   } = context;
   const folderName = await findFreeName(title, projects, context);
+  const givenName = isTitled && nameConversation(title);
   const now = new Date().toISOString();
   const description = `Converted from ${source}: ${title}`;
   const project = {
     id: generateSafePathId(),
-    // Of a title in another script the folder's name has kept nothing that its owner would recognise.
-    name: losesLetters(title) ? title : folderName,
+    name: givenName ? findFreeProjectName(givenName, projects) : nameByFolder(folderName, title),
     description,
     folderName,
     primaryGraphId: folderName,
@@ -96,6 +74,7 @@ async function createProject(
     source,
     originalFile: filename,
     messageCount: messages.length,
+    lastMessageId: findLastMessageId(stored),
   };
   const workspace = await createProjectWorkspaces({ projectsPath }).ensureProjectWorkspace(project);
   if (!workspace.ok) throw new Error(workspace.error.message);
@@ -124,6 +103,11 @@ async function createProject(
   return entry;
 }
 
+/** Of a title in another script the folder's name has kept nothing that its owner would recognise. */
+function nameByFolder(folderName: string, title: string): string {
+  return losesLetters(title) ? title : folderName;
+}
+
 /** A name that no project has, nor any graph: those of removed projects stay. */
 async function findFreeName(
   title: string,
@@ -141,8 +125,4 @@ async function findFreeName(
 
 function writeJson(path: string, value: object): Promise<void> {
   return writeFileAtomic(path, JSON.stringify(value, null, 2));
-}
-
-function isPlainName(name: string): boolean {
-  return name !== '' && name !== '.' && name !== '..' && !/[/\\]/.test(name);
 }

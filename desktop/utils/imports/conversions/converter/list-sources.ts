@@ -1,29 +1,28 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { readFolderSync } from '#base/files/read-folder.js';
-import type { ConverterProvider } from '#shared/imports/converter.js';
+import type { ConverterProvider, TakenMessages } from '#shared/imports/converter.js';
 import { summarizeConversationFile } from './summarize-file.js';
 
 export type ConverterListing = {
   memoryPath: string;
-  /** Conversations of which there is a project, as "ChatGPT/boat_knot.jsonl". */
-  convertedFiles: readonly string[];
+  /** What projects have of the conversations that they were made of, by their files, as "ChatGPT/boat_knot.jsonl". */
+  converted: ReadonlyMap<string, TakenMessages>;
 };
 
 /**
  * Every imported conversation in the memory store, by the folders of the services that it came from. For a thread of its
  * own: it reads all of them.
  */
-export function listConverterSources({ memoryPath, convertedFiles }: ConverterListing): ConverterProvider[] {
-  const converted = new Set(convertedFiles);
+export function listConverterSources({ memoryPath, converted }: ConverterListing): ConverterProvider[] {
   const providers: ConverterProvider[] = [];
   for (const entry of readFolderSync(memoryPath)) {
     if (!entry.isDirectory()) continue;
     const folder = join(memoryPath, entry.name);
     const conversations = listFiles(join(folder, 'imported'), '.jsonl').flatMap((filename) => {
-      const summary = summarizeConversationFile(join(folder, 'imported', filename));
-      const isConverted = converted.has(`${entry.name}/${filename}`);
-      return summary ? [{ filename, ...summary, isConverted }] : [];
+      const taken = converted.get(`${entry.name}/${filename}`);
+      const summary = summarizeConversationFile(join(folder, 'imported', filename), taken);
+      return summary ? [{ filename, ...summary, isConverted: taken !== undefined }] : [];
     });
     if (conversations.length === 0) continue;
     providers.push({

@@ -1,5 +1,6 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { isProjectDocument } from '#shared/imports/project-document.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { tagValue } from '#shared/memory/tag-value.js';
@@ -121,11 +122,12 @@ function readLine(record: JsonRecord): ParsedMessage[] {
   if (typeof content !== 'string') throw new TypeError('The text of a message must be text');
   if (!content.trim()) return [];
   const tags = listOf(record.tags).map(String);
+  const isFromUser = tags.includes('speaker:user') || isProjectDocument(record);
   const message = {
     id: toId(id),
     content,
     timestamp: textOf(timestamp) || toTime(create_time),
-    speaker: readSpeaker(record) || (tags.includes('speaker:user') ? 'user' : 'assistant'),
+    speaker: readSpeaker(record) || (isFromUser ? 'user' : 'assistant'),
     model: textOf(model) || textOf(recordOf(metadata).model_slug) || tagValue(tags, 'model:') || 'unknown',
     chatId: tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:'),
   };

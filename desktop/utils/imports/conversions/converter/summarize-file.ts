@@ -1,24 +1,23 @@
 import { readFileSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
-import type { ConverterConversation } from '#shared/imports/converter.js';
+import type { ConverterConversation, TakenMessages } from '#shared/imports/converter.js';
+import { isProjectDocument } from '#shared/imports/project-document.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
-import { withoutDeletedLines } from '#store/shards/deleted-lines.js';
-import { splitLines } from '#store/shards/growing-file.js';
+import { readShownLines } from '#store/shards/deleted-lines.js';
+import { listLaterLines, listWrittenLines } from './later-lines.js';
 import { findTitle, toTitle } from './parse-conversation.js';
 
 type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
 
-const SPACE = 0x20;
-
 /**
  * What the list of conversations tells of a file; of one that cannot be read, its name, and null for one of which the user
- * has deleted all. Only the first and the last message are parsed: there may be thousands.
+ * has deleted all, or that holds no conversation. Only the first and the last message are parsed: there may be thousands.
  */
-export function summarizeConversationFile(path: string): Summary | null {
+export function summarizeConversationFile(path: string, taken?: TakenMessages): Summary | null {
   const name = basename(path, '.jsonl');
   try {
-    return readSummary(readFileSync(path), name);
+    return readSummary(readFileSync(path), name, taken);
   } catch {
     return describeNothing(name, statSync(path, { throwIfNoEntry: false })?.size ?? 0);
   }
@@ -28,6 +27,7 @@ function describeNothing(name: string, sizeBytes: number): Summary {
   return {
     title: toTitle(name),
     messageCount: 0,
+    laterCount: 0,
     imageCount: 0,
     firstTimestamp: null,
     lastTimestamp: null,
@@ -35,24 +35,22 @@ function describeNothing(name: string, sizeBytes: number): Summary {
   };
 }
 
-function readSummary(file: Buffer, name: string): Summary | null {
-  const content = withoutDeletedLines(file);
-  const lines = [...splitLines(content)].filter(isWritten);
+function readSummary(file: Buffer, name: string, taken: TakenMessages | undefined): Summary | null {
+  const content = readShownLines(file);
+  const lines = listWrittenLines(content);
   const [first, last] = [lines[0], lines.at(-1)].map((line) => line && parseRecord(line.toString()));
   if (lines.length === 0 && file.length > 0) return null;
+  if (first && isProjectDocument(first)) return null;
   const nothing = describeNothing(name, file.length);
   return {
     ...nothing,
     title: textOf(first?.conversationTitle) || findTitle(first ?? {}, name) || nothing.title,
     messageCount: lines.length,
+    laterCount: taken ? listLaterLines(file, taken).length : 0,
     imageCount: countImageRefs(content),
     firstTimestamp: textOf(first?.timestamp) || null,
     lastTimestamp: textOf(last?.timestamp) || null,
   };
-}
-
-function isWritten(line: Buffer): boolean {
-  return line.some((byte) => byte > SPACE);
 }
 
 function countImageRefs(content: Buffer): number {

@@ -2,6 +2,7 @@ import type { Keystone } from '#shared/memory/keystones.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
+import { isRecent } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
@@ -32,8 +33,8 @@ export async function checkExpiredKeystones(
   const nowMs = Date.now();
   const due = selectExpiringKeystones(desk.approved, localDay(nowMs), { limit: Number.POSITIVE_INFINITY });
   const lastCheckins = Object.entries(settingsManager.getSettings().keystoneCheckins ?? {});
-  const recent = lastCheckins.filter(
-    ([, time]) => Math.abs(nowMs - Date.parse(time)) < DAYS_BETWEEN_CHECKINS * DAY_MS,
+  const recent = lastCheckins.filter(([, time]) =>
+    isRecent(Date.parse(time), DAYS_BETWEEN_CHECKINS * DAY_MS, nowMs),
   );
   const checked = new Map(recent);
   const chosen = due.filter(({ id }) => !checked.has(id)).slice(0, MAX_CHECKINS_PER_RUN);

@@ -37,6 +37,7 @@ test('the week is compared with the keystones, and what no longer holds is put t
     memories: [
       said('move', 'I live in Lisbon now.', 2),
       said('old', 'I bought a kayak.', 15),
+      said('ahead', 'I sold the kayak.', -300),
       said('model', 'You live in Rome.', 1, { tags: ['speaker:assistant'] }),
       said('agent', 'I am a program.', 1, { tags: ['speaker:user', 'actor:external-mcp'] }),
       {

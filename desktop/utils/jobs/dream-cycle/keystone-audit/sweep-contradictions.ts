@@ -1,7 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { DAY_MS } from '#shared/values/durations.js';
-import { toPastTime } from '#shared/values/recorded-times.js';
+import { isNewSince, toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
@@ -94,7 +94,11 @@ export async function sweepContradictions(
 }
 
 async function findStatements(memories: readonly StoredEntry[], sinceMs: number): Promise<Statement[]> {
-  const recent = await filterInSlices(memories, (entry) => timeOf(entry) > sinceMs && readStatement(entry));
+  const nowMs = Date.now();
+  const recent = await filterInSlices(
+    memories,
+    (entry) => isNewSince(timeOf(entry), sinceMs, nowMs) && readStatement(entry),
+  );
   return newestFirst(recent)
     .slice(0, MAX_STATEMENTS)
     .flatMap((entry) => readStatement(entry) ?? []);

@@ -63,6 +63,7 @@ export async function writeConvergenceNote(run: DreamRun, services: Services): P
     );
     return true;
   } catch (error) {
+    run.noteFailure(error);
     log(`Lumora convergence error: ${errorMessage(error)}`);
     return false;
   }

@@ -4,10 +4,12 @@ import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { isNewSince } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
 import { listMarks } from '#store/privacy/marked-record.js';
-import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
+import { newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { resolveModelProvider } from '../../../models/model-id/model-id.js';
 import { resolveFor } from '../../../models/model-policy/resolve-model.js';
@@ -61,6 +63,7 @@ export async function writeGenusNotes(
       try {
         if (await writeNote(genus, records, { human, llm })) written.push(genus);
       } catch (error) {
+        run.noteFailure(error);
         log(`Self-note [${genus}] LLM call failed: ${errorMessage(error)}`);
       }
       await wait(PAUSE_MS);
@@ -80,7 +83,7 @@ export async function writeGenusNotes(
         `Self-note [${genus}]: skipped ${foreignCount} external-AI conversation turn(s) (Lumora-authored turns retained for identity formation)`,
       );
     }
-    return own.filter(({ timestamp = '' }) => Date.parse(timestamp) > sinceMs);
+    return own.filter((entry) => isNewSince(timeOf(entry), sinceMs, Date.now()));
   }
 
   async function writeNote(genus: Genus, records: StoredEntry[], counts: { human: number; llm: number }) {
@@ -89,7 +92,7 @@ export async function writeGenusNotes(
       system: buildPrompt(genus),
       prompt: material
         .toReversed()
-        .map(({ type, content }) => `[${type}] ${cutText(content, MATERIAL_LENGTH)}\n---\n`)
+        .map((entry) => `[${entry.type}] ${cutText(nameAsker(entry), MATERIAL_LENGTH)}\n---\n`)
         .join(''),
       feature: `self-note-${genus}`,
       targetGenus: genus,

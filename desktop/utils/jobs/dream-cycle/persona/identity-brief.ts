@@ -65,6 +65,7 @@ export async function writeIdentityBrief(
     await writeFileAtomic(join(profileRoot, 'lumora-identity-brief.json'), JSON.stringify(file, null, 2));
     log(`Phase 5d: Identity brief saved (${brief.length} chars, ~${tokenEstimate} tokens)`);
   } catch (error) {
+    run.noteFailure(error);
     log(`Phase 5d brief generation error: ${errorMessage(error)}`);
   }
 }

@@ -10,7 +10,7 @@ type Cycle = (options: CycleOptions) => Promise<{ ran: boolean; reason?: string 
 
 /** Lumora keeps her keystones in order. Each cycle decides by itself whether it is worth its cost tonight. */
 export async function tendKeystones(
-  { log, writeMemo, checkpoint }: DreamRun,
+  { log, writeMemo, checkpoint, noteFailure }: DreamRun,
   { profileRoot, settings }: { profileRoot: string; settings: SettingsValues },
 ): Promise<void> {
   await run('Phase 5d-revision', runKeystoneRevisionCycle, 'no candidates');
@@ -24,6 +24,7 @@ export async function tendKeystones(
       const { ran, reason } = await cycle({ profileRoot, writeMemo, manual: false, log });
       if (!ran) log(`${phase}: skipped (${reason || otherwise})`);
     } catch (error) {
+      noteFailure(error);
       log(`${phase} error: ${errorMessage(error)}`);
     }
   }

@@ -82,6 +82,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
     const origins = joinOrigins([...notes, ...asides, ...journal]);
     await take(proposals.slice(0, MAX_PROPOSALS).filter(isRecord), journal, origins);
   } catch (error) {
+    run.noteFailure(error);
     log(`Phase 5c mining error: ${errorMessage(error)}`);
   }
 

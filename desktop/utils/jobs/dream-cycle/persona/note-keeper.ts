@@ -1,4 +1,5 @@
 import { LUMORA } from '#shared/lumora/lumora-identity.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from '../../../assistant/lumora-identity/archive-notes.js';
@@ -44,11 +45,8 @@ export function createNoteKeeper(
   /** When it last wrote one, also if the user has yet to approve it; 0 when it never did. */
   async function readLastTime(genus: string): Promise<number> {
     // A note of a time to come, left by a clock that was wrong, would hold back all others until then.
-    const past = (await readAllNotes(genus)).find(
-      ({ timestamp = '' }) => !(Date.parse(timestamp) > Date.now()),
-    );
-    const askedMs = await readLastAskedMs(profileRoot, genus);
-    return Math.max(Date.parse(past?.timestamp ?? '') || 0, askedMs > Date.now() ? 0 : askedMs);
+    const times = (await readAllNotes(genus)).map(({ timestamp }) => toPastTime(timestamp) ?? 0);
+    return Math.max(await readLastAskedMs(profileRoot, genus), ...times);
   }
 
   /** For a note out of texts that others wrote. */

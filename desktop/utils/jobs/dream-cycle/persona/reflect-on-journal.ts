@@ -74,6 +74,7 @@ export async function reflectOnJournal(run: DreamRun, services: Services): Promi
       `Phase 5f: dissent base rate to date: ${verdicts.filter(Boolean).length}/${verdicts.length} (drift toward dissent-always = the watch signature)`,
     );
   } catch (error) {
+    run.noteFailure(error);
     log(`Phase 5f error: ${errorMessage(error)}`);
   }
 

@@ -1,5 +1,6 @@
 import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { isNewSince } from '#shared/values/recorded-times.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { isReflection, newestPagesFirst } from './journal.js';
 
@@ -58,7 +59,9 @@ function findReasonToWait(
   if (days < REFLECTION_MIN_DAYS_BETWEEN) {
     return `last reflection ${days.toFixed(1)}d ago (interval ${REFLECTION_MIN_DAYS_BETWEEN}d)`;
   }
-  const newCount = primaries.filter(({ createdAt }) => Date.parse(createdAt) > lastMs).length;
+  const newCount = primaries.filter(({ createdAt }) =>
+    isNewSince(Date.parse(createdAt), lastMs, nowMs),
+  ).length;
   return newCount < REFLECTION_MIN_NEW_ENTRIES
     ? `only ${newCount}/${REFLECTION_MIN_NEW_ENTRIES} new entries since last reflection`
     : undefined;

@@ -3,11 +3,11 @@ import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js
 import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
-import { archiveTags } from './archive-memories.js';
+import { archiveTags, findTagged } from './archive-memories.js';
 
 type VectorKeeper = Pick<
   MemoryManager,
-  'addTag' | 'addTagsBatch' | 'removeEmbeddings' | 'reconcileEmbeddings'
+  'addTag' | 'addTagsBatch' | 'getMemories' | 'removeEmbeddings' | 'reconcileEmbeddings'
 >;
 
 /** Archived memories are found no more, so neither their links nor their vectors serve anybody. */
@@ -19,21 +19,29 @@ export async function cleanVectors(run: DreamRun, archivedIds: string[], memoryM
     log('Phase 3: No newly-archived memories this run (still reconciling embeddings)');
   }
   const edgeIds = options.isDryRun ? [] : await findOrphanEdges(run.memories, archivedIds);
-  if (edgeIds.length > 0) await archiveEdges(edgeIds);
-  return { orphanEdgesArchived: edgeIds.length, embeddingsRemoved: await reconcile() };
+  const orphanEdgesArchived = edgeIds.length > 0 ? await archiveEdges(edgeIds) : 0;
+  return { orphanEdgesArchived, embeddingsRemoved: await reconcile() };
 
-  async function archiveEdges(ids: string[]): Promise<void> {
+  async function archiveEdges(ids: string[]): Promise<number> {
     log(`Archiving ${ids.length} orphaned related_edge memories`);
     const changes = ids.flatMap((id) => archiveTags(id, 'orphan_edge'));
+    let archived: ReadonlySet<string> = new Set(ids);
     try {
       await memoryManager.addTagsBatch(changes);
     } catch (error) {
+      run.noteFailure(error);
       log(`addTagsBatch failed (${errorMessage(error)}) — falling back to per-edge`);
-      // One that fails here is found again the next night.
-      for (const { id, tag } of changes) await memoryManager.addTag(id, tag).catch(() => {});
+      for (const { id, tag } of changes) {
+        // A full disk takes none of them, and each try writes a whole file.
+        if (run.describeLoss()) break;
+        // One that fails here is found again the next night.
+        await memoryManager.addTag(id, tag).catch(run.noteFailure);
+      }
+      archived = await findTagged(memoryManager, changes);
     }
     // Whatever is left is taken by the reconciliation.
-    await memoryManager.removeEmbeddings(ids).catch(() => {});
+    await memoryManager.removeEmbeddings([...archived]).catch(() => {});
+    return archived.size;
   }
 
   async function reconcile(): Promise<number> {

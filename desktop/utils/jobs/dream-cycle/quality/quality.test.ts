@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fillDisk } from '../../../../testing/fill-disk.js';
 import { NoTextError } from '../../../models/model-policy/no-text-error.js';
 import { daysAgo, openDream } from '../dream-test-server.js';
 import { isCurated, shouldArchiveHeuristic } from './worthless.js';
@@ -212,6 +213,36 @@ test('no run archives more than a fair share, and a refused key ends it', async 
 
   dream.answers['memory-quality-scoring'] = scoreByText;
   expect((await dream.run()).result).toMatchObject({ llmReviewed: 60, llmArchived: 10 });
+});
+
+test('on a full disk a night counts only what it has kept, and asks no model in vain', async () => {
+  const talk = Array.from({ length: 5 }, (_, place) => ({
+    ...memory(`talk-${place}`, `4 User: ${about(`plan ${place}`)}\n\nAssistant: A good one.`),
+    type: 'conversation',
+    tags: ['provider:openai'],
+  }));
+  let makeRoom = () => {};
+  const dream = await openDream({
+    settings: ALONE,
+    memories: [memory('noise', `1 ${about('noise')}`), ...talk],
+    answers: {
+      'memory-quality-scoring': async (question: { prompt: string }) => {
+        makeRoom = await fillDisk();
+        return scoreByText(question);
+      },
+    },
+  });
+  const { status, result } = await dream.run({ batchSize: 2 });
+  makeRoom();
+  expect(status).toBe('completed');
+  expect(result).toMatchObject({ totalArchived: 0, llmReviewed: 0, llmValidated: 0 });
+  expect(dream.questions).toHaveLength(1);
+  expect(dream.notifications.getNotifications()[0]?.message).toMatch(
+    /0 archived, 0 validated.*The disk is full/,
+  );
+
+  dream.answers['memory-quality-scoring'] = scoreByText;
+  expect((await dream.run()).result).toMatchObject({ totalArchived: 1, llmValidated: 5 });
 });
 
 test.each([

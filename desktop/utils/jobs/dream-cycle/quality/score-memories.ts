@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { REVIEWED_TAG } from '#desktop/memory/restore-archived.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import type { StoredEntry } from '#store/records/memory-entry.js';
+import { ARCHIVED_TAG, type StoredEntry } from '#store/records/memory-entry.js';
 import { BROKE_OFF, requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { parseModelList } from '../../../models/model-output/parse-model-list.js';
 import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';
@@ -62,6 +62,10 @@ export async function scoreMemories(
       log(`LLM batch ${batch}: ${answer ? 'no usable scores' : 'JSON parse failed'}, skipping batch`);
     }
     run.setProgress(25 + (batch / total) * 50);
+    if (run.describeLoss()) {
+      log('The other batches wait for the next run, as their scores could not be kept');
+      break;
+    }
     failuresInARow = scores.size > 0 ? 0 : failuresInARow + 1;
     const isGivenUp = failuresInARow === MAX_FAILURES_IN_A_ROW || isLastingFailure(failure);
     if (isGivenUp || failuresInARow === total) {
@@ -107,29 +111,30 @@ export async function scoreMemories(
   }
 
   async function take(scores: Map<string, number>): Promise<void> {
-    scoring.reviewed += scores.size;
     const worthlessCount = [...scores.values()].filter((score) => score <= scoreThreshold).length;
     const isTrusted = isFair(worthlessCount, scores.size);
     if (!isTrusted) doubtedCount += worthlessCount;
     const changes = [...scores].flatMap(([id, score]) => {
       const isWorthless = score <= scoreThreshold;
-      if (isWorthless && isTrusted) {
-        scoring.archivedIds.push(id);
-        return archiveTags(id, 'llm_scored');
-      }
-      const isLow = isWorthless || score === 2;
-      if (isLow) scoring.low += 1;
-      else scoring.validated += 1;
-      return [{ id, tag: isLow ? LOW_QUALITY_TAG : REVIEWED_TAG }];
+      if (isWorthless && isTrusted) return archiveTags(id, 'llm_scored');
+      return [{ id, tag: isWorthless || score === 2 ? LOW_QUALITY_TAG : REVIEWED_TAG }];
     });
-    await tagOrWarn(run, memoryManager, changes);
+    const stored = await tagOrWarn(run, memoryManager, changes);
+    scoring.reviewed += stored.size;
+    for (const { id, tag } of changes) {
+      if (!stored.has(id)) continue;
+      if (tag === ARCHIVED_TAG) scoring.archivedIds.push(id);
+      else if (tag === LOW_QUALITY_TAG) scoring.low += 1;
+      else if (tag === REVIEWED_TAG) scoring.validated += 1;
+    }
   }
 
   function isFair(worthlessCount: number, ratedCount: number): boolean {
     const archivedCount = scoring.archivedIds.length + worthlessCount;
+    const reviewedCount = scoring.reviewed + ratedCount;
     return (
       worthlessCount <= ratedCount * MAX_WORTHLESS_SHARE.batch &&
-      (archivedCount <= ALWAYS_FAIR_COUNT || archivedCount <= scoring.reviewed * MAX_WORTHLESS_SHARE.run)
+      (archivedCount <= ALWAYS_FAIR_COUNT || archivedCount <= reviewedCount * MAX_WORTHLESS_SHARE.run)
     );
   }
 }

@@ -37,17 +37,19 @@ export async function sweepMemories(
       : 'Duplicate detection: no duplicates found',
   );
   // All at once, since each change rewrites whole files.
-  await tagOrWarn(
+  const archived = await tagOrWarn(
     run,
     memoryManager,
     [...reasons].flatMap(([id, reason]) => archiveTags(id, reason)),
   );
 
   const countByReason: Record<string, number> = {};
-  for (const reason of reasons.values()) countByReason[reason] = (countByReason[reason] ?? 0) + 1;
-  log(`Phase 1 complete: ${reasons.size} flagged (${JSON.stringify(countByReason)})${dryRunMark}`);
+  for (const [id, reason] of reasons) {
+    if (archived.has(id)) countByReason[reason] = (countByReason[reason] ?? 0) + 1;
+  }
+  log(`Phase 1 complete: ${archived.size} flagged (${JSON.stringify(countByReason)})${dryRunMark}`);
   setProgress(25);
-  return { archivedIds: [...reasons.keys()], countByReason };
+  return { archivedIds: [...archived], countByReason };
 
   async function findWorthless(): Promise<void> {
     for (const [place, entry] of candidates.entries()) {

@@ -118,6 +118,23 @@ test('a clipped result can be read in full, and with the exchange around it', as
   expect(await call('read_memory', { id: 'none' })).toEqual({ error: 'No memory has the id none' });
 });
 
+test('what one model has sent to another is not told as said by the user', async () => {
+  const opinion = 'I never want a cellar under the barn; I would rather tear the whole barn down.';
+  const { call } = await openTools({
+    'memories/a.jsonl': toLines(
+      turn('asked', 1, { content: `User: Provoke me about the barn\n\nAssistant: ${opinion}` }),
+      turn('sent', 2, { content: `User: ${opinion}\n\nAssistant: There will be no cellar` }),
+    ),
+  });
+  const told = `An AI asked: ${opinion}\n\nAssistant: There will be no cellar`;
+  const { results } = await call('memory-search', { query: 'no cellar' });
+  expect(results).toContainEqual(expect.objectContaining({ id: 'sent', content: told }));
+  expect((await call('read_memory', { id: 'sent' })).content).toBe(told);
+  const { exchange } = await call('read_memory', { id: 'sent', expand: true });
+  const roles = exchange.map(({ role }: { role: string }) => role);
+  expect(roles).toEqual(['user', 'assistant', 'another AI', 'assistant']);
+});
+
 test('a summary leads to what it was made of', async () => {
   const { call } = await open();
   const expanded = await call('read_memory', { id: 'memo', expand: true });

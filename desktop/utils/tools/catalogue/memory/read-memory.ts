@@ -1,7 +1,9 @@
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
-import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
+import { isAsking } from '#store/exchanges/join-messages.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
+import { isAskedByAi, SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
@@ -14,6 +16,9 @@ const MAX_CONTENT_LENGTH = 50_000;
 const MAX_MESSAGE_LENGTH = 4000;
 /** Records that say something about others, or are no part of a conversation. */
 const NO_MESSAGES = new Set([...SUMMARY_TYPES, 'related_edge', 'document_chunk']);
+
+/** The role of one that has asked in the user's place. */
+const ANOTHER_AI = 'another AI';
 
 /** How the application keeps a turn of a chat. */
 const TURN = /^User: ([\s\S]*?)\n\nAssistant: ([\s\S]*)$/;
@@ -32,7 +37,7 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   if (!readFlag(args, 'expand')) {
     // A search shows an imported question with its answer, under the question's id.
     const whole = writeExchange(exchanges.find(memory));
-    const { text, clipped } = clipText(whole.id === id ? whole.content : content, MAX_CONTENT_LENGTH);
+    const { text, clipped } = clipText(nameAsker(whole.id === id ? whole : memory), MAX_CONTENT_LENGTH);
     return keepMarks({ ...record, content: text, clipped }, memory, whole);
   }
 
@@ -83,12 +88,13 @@ function byTime(a: StoredEntry, b: StoredEntry): number {
 function toMessages(entry: StoredEntry): Message[] {
   const { id, timestamp, tags, content } = entry;
   const turn = TURN.exec(content);
+  const asker = isAskedByAi(entry) ? ANOTHER_AI : undefined;
   const parts = turn
     ? [
-        { role: 'user', text: turn[1]! },
+        { role: asker ?? 'user', text: turn[1]! },
         { role: 'assistant', text: turn[2]! },
       ]
-    : [{ role: tagValue(tags, 'speaker:'), text: content }];
+    : [{ role: (isAsking(entry) && asker) || tagValue(tags, 'speaker:'), text: content }];
   return parts.map(({ role, text }) =>
     keepMarks({ id, role, timestamp, ...clipText(text, MAX_MESSAGE_LENGTH) }, entry),
   );

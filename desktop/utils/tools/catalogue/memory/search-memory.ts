@@ -4,6 +4,7 @@ import { rankTurns } from '#desktop/memory/recall/ranked-turns.js';
 import { putOldVersionsLast } from '#desktop/memory/recall/versions.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { hasFilters, matchesFilters, type SearchOptions } from '#store/search/search-filters.js';
@@ -87,7 +88,7 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
 }
 
 function toResult(memory: FoundMemory) {
-  const { id, type, timestamp, tags, content, __score } = memory;
-  const { text, clipped } = clipText(content, MAX_RESULT_LENGTH);
+  const { id, type, timestamp, tags, __score } = memory;
+  const { text, clipped } = clipText(nameAsker(memory), MAX_RESULT_LENGTH);
   return keepMarks({ id, type, timestamp, tags, content: text, clipped, __score }, memory);
 }

@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { SourceFile } from '#base/archives/file-source.js';
 import { resolveWithinRoot } from '#base/paths/containment.js';
+import { PICTURES_FOLDER } from '#store/imports/shown-pictures.js';
 import { copyOnce } from './chatgpt/image-files.js';
 import type { ImportSource } from './importer-contract.js';
 
@@ -26,7 +27,7 @@ export async function copyPictures(
   return copied;
 
   async function copyPicture(name: string): Promise<boolean> {
-    const target = resolveWithinRoot(dirname(baseMemoryPath), `imported-media/${source}/${name}`);
+    const target = resolveWithinRoot(dirname(baseMemoryPath), `${PICTURES_FOLDER}/${source}/${name}`);
     if (!target.ok) return false;
     const file = findFile(name);
     if (!file) return existsSync(target.path);

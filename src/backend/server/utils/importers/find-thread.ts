@@ -7,13 +7,13 @@ type Links<Message> = {
 };
 
 /**
- * What the user saw last of a conversation. Exports also hold the versions of questions and answers that were left for
- * others. Where a message names no parent, it follows the one before it.
+ * What the user saw last of a conversation, and the versions of questions and answers that were left for others. Where a
+ * message names no parent, it follows the one before it.
  */
 export function findThread<Message>(
   messages: readonly Message[],
   { idOf, parentOf, endId }: Links<Message>,
-): Message[] {
+): { thread: Message[]; left: Message[] } {
   const places = new Map<unknown, number>(messages.map((message, place) => [idOf(message), place]));
   places.delete(undefined);
   const thread = new Set<Message>();
@@ -23,5 +23,5 @@ export function findThread<Message>(
     const parent = parentOf(message);
     place = parent === null ? -1 : (places.get(parent) ?? place - 1);
   }
-  return [...thread].reverse();
+  return { thread: [...thread].reverse(), left: messages.filter((message) => !thread.has(message)) };
 }

@@ -5,6 +5,7 @@ import type {
   ImporterOptions,
   ImporterProgress,
   ImportStore,
+  MessageChange,
 } from './importer-contract.js';
 import { IMPORTERS } from './importers.js';
 
@@ -20,6 +21,7 @@ export type MessageFromWorker =
   | { kind: 'progress'; progress: Parameters<NonNullable<ImporterProgress['onProgress']>> }
   | { kind: 'append'; id: number; path: string; records: StoredEntry[] }
   | { kind: 'retitle'; id: number; path: string; titles: ReadonlyMap<string, ConversationTitle> }
+  | { kind: 'complete'; id: number; path: string; changes: ReadonlyMap<string, MessageChange> }
   | { kind: 'flush'; id: number }
   | { kind: 'done'; summary: object }
   | { kind: 'failed'; error: unknown };
@@ -43,6 +45,7 @@ port.on('message', ({ id, error }: MessageToWorker) => {
 const store: ImportStore = {
   append: (path, records) => ask((id) => ({ kind: 'append', id, path, records })),
   retitle: (path, titles) => ask((id) => ({ kind: 'retitle', id, path, titles })),
+  complete: (path, changes) => ask((id) => ({ kind: 'complete', id, path, changes })),
   flush: () => ask((id) => ({ kind: 'flush', id })),
 };
 

@@ -27,8 +27,17 @@ export type ImportStore = {
   append(path: string, records: StoredEntry[]): Promise<void>;
   /** Gives the stored messages of a file the titles that their conversations have now, by the ids of these. */
   retitle(path: string, titles: ReadonlyMap<string, ConversationTitle>): Promise<void>;
+  /** Notes what a later export tells of stored messages of a file, by their ids. */
+  complete(path: string, changes: ReadonlyMap<string, MessageChange>): Promise<void>;
   /** Once this has resolved, all that was appended outlasts a power cut. */
   flush(): Promise<void>;
+};
+
+export type MessageChange = {
+  /** Whether the user has left it for another version. */
+  isLeft?: boolean;
+  /** Where the first import had the conversations alone. */
+  imageRefs?: ImportedImageRef[];
 };
 
 /** How each message tells what its conversation is called. */

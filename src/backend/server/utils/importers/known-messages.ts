@@ -1,9 +1,10 @@
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { isLeftVersion } from '#shared/imports/left-version.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { createDeletedImports, type MessageMark, markMessage } from '#store/imports/deleted-imports.js';
-import type { StoredEntry } from '#store/records/memory-entry.js';
+import { createDeletedImports, markMessage } from '#store/imports/deleted-imports.js';
+import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
 import { readShard } from '#store/shards/shard-reader.js';
 import { withoutFileNames } from './attached-files.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
@@ -15,7 +16,17 @@ export type ConversationFiles = {
   byConversation: Map<string, string>;
 };
 
-type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp'> & { tags?: readonly string[] };
+export type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp' | 'tags'>;
+
+/** What an earlier import has brought. */
+export type KnownMessage = {
+  second: number | null;
+  /** Missing where nothing is left of it, since the user has deleted it for good. */
+  stored?: { id: string; file: string };
+  isDeleted: boolean;
+  isLeft: boolean;
+  hasPictures: boolean;
+};
 
 /**
  * What the folder that `path` lies in holds when an import begins, and what the user has deleted of it. Tells `noteStored`
@@ -27,8 +38,10 @@ export async function readKnownMessages(
   noteStored: (record: StoredEntry, file: string) => void,
 ) {
   const folder = dirname(path);
-  /** When each text was said, by a digest of it and its conversation: the texts themselves would fill the memory. */
-  const times = new Map<string, (number | null)[]>();
+  /** By a digest of the text and its conversation: the texts themselves would fill the memory. */
+  const messages = new Map<string, KnownMessage[]>();
+  /** When something was said last in each conversation, in seconds. */
+  const ends = new Map<string, number>();
   const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
   const deleted = await createDeletedImports(baseMemoryPath).read();
   const goneIds = new Set(deleted.map(({ id }) => id));
@@ -41,12 +54,16 @@ export async function readKnownMessages(
     await readMessages(file).catch(() => {});
   }
 
-  for (const mark of deleted) if (goneIds.has(mark.id)) note(mark);
+  for (const { id, digest, second } of deleted) {
+    if (goneIds.has(id)) {
+      note(digest, { second, isDeleted: true, isLeft: false, hasPictures: false });
+    }
+  }
 
-  function note({ digest, second }: MessageMark): void {
-    const known = times.get(digest);
-    if (known) known.push(second);
-    else times.set(digest, [second]);
+  function note(digest: string, message: KnownMessage): void {
+    const known = messages.get(digest);
+    if (known) known.push(message);
+    else messages.set(digest, [message]);
   }
 
   async function readMessages(file: string): Promise<void> {
@@ -57,33 +74,45 @@ export async function readKnownMessages(
       noteStored(record, file);
       const conversationId = tagValue(record.tags, 'conversation:') ?? '';
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
-      note(markMessage(record));
+      const { digest, second } = markMessage(record);
+      if (second !== null && second > (ends.get(conversationId) ?? 0)) ends.set(conversationId, second);
+      note(digest, {
+        second,
+        stored: { id: record.id, file },
+        isDeleted: isDeleted(record),
+        isLeft: isLeftVersion(record),
+        hasPictures: record.data?.imageRefs !== undefined,
+      });
       // What lies in the archive, or has come back from there, answers for itself already.
       goneIds.delete(record.id);
     }
   }
 
   /**
-   * Whether the message is known. Each stored one answers for a single message, so that two equal ones are both kept,
-   * also when an import was stopped between them.
+   * What is known of a message. Each stored one answers for a single message, so that two equal ones are both kept, also when
+   * an import was stopped between them.
    */
-  function take(message: Message): boolean {
+  function take(message: Message): KnownMessage | undefined {
     const words = withoutFileNames(message.content);
-    return takeStored(message) || (words !== message.content && takeStored({ ...message, content: words }));
+    return find(message) ?? (words === message.content ? undefined : find({ ...message, content: words }));
   }
 
-  function takeStored(message: Message): boolean {
+  function find(message: Message): KnownMessage | undefined {
     const { digest, second } = markMessage(message);
-    const known = times.get(digest);
-    if (!known) return false;
+    const known = messages.get(digest) ?? [];
     // Without a time in the export, the stored one has that of its import.
-    const place = message.timestamp === undefined ? known.length - 1 : known.indexOf(second);
-    if (place < 0) return false;
-    known.splice(place, 1);
-    return true;
+    const place =
+      message.timestamp === undefined ? known.length - 1 : known.findIndex((each) => each.second === second);
+    return place < 0 ? undefined : known.splice(place, 1)[0];
   }
 
-  return { files, take };
+  /** Whether an export of before the last import tells these messages of a conversation, in which more was said since. */
+  function isOutdated(conversationId: string, told: readonly Message[]): boolean {
+    const end = ends.get(conversationId);
+    return end !== undefined && !told.some((message) => markMessage(message).second! >= end);
+  }
+
+  return { files, take, isOutdated };
 }
 
 async function listFolder(folder: string): Promise<string[]> {

@@ -2,12 +2,13 @@ import { existsSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
 import { getScriptPath } from '#base/processes/script-path.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
-import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isLeftVersion, LEFT_TAG } from '#shared/imports/left-version.js';
+import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isImported } from '#store/imports/imported.js';
 import { openStoreCore } from '#store/store-core.js';
 import { retitleLine } from './conversation-titles.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
-import type { ImporterOptions, ImportStore } from './importer-contract.js';
+import type { ImporterOptions, ImportStore, MessageChange } from './importer-contract.js';
 import { IMPORTERS, type Importers } from './importers.js';
 
 type RunOptions = Omit<ImporterOptions, 'store'>;
@@ -68,7 +69,12 @@ function watchDisk(store: ImportStore) {
     return { ...summary, errors: [...others, end] };
   }
 
-  const watched = { ...store, append: watch(store.append), retitle: watch(store.retitle) };
+  const watched = {
+    ...store,
+    append: watch(store.append),
+    retitle: watch(store.retitle),
+    complete: watch(store.complete),
+  };
   return { store: watched, hasFailed: () => failure !== undefined, explainEnd };
 }
 
@@ -86,7 +92,21 @@ export function openImportStore(baseMemoryPath: string): ImportStore {
     async retitle(path, titles) {
       await core.rewrite(path, (line) => retitleLine(line, titles));
     },
+    async complete(path, changes) {
+      await core.rewrite(path, (line) => completeLine(line, changes.get(textOf(line.id))));
+    },
     flush: core.flush,
+  };
+}
+
+function completeLine(line: JsonRecord, change: MessageChange | undefined): JsonRecord {
+  if (!change) return line;
+  const { imageRefs, isLeft = isLeftVersion(line) } = change;
+  const tags = listOf(line.tags).filter((tag) => tag !== LEFT_TAG);
+  return {
+    ...line,
+    tags: isLeft ? [...tags, LEFT_TAG] : tags,
+    ...(imageRefs && { data: { ...recordOf(line.data), imageRefs } }),
   };
 }
 
@@ -121,6 +141,7 @@ function runInWorker(
     try {
       if (message.kind === 'append') await store.append(message.path, message.records);
       else if (message.kind === 'retitle') await store.retitle(message.path, message.titles);
+      else if (message.kind === 'complete') await store.complete(message.path, message.changes);
       else await store.flush();
     } catch (error) {
       reply.error = error;

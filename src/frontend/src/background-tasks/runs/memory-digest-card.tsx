@@ -7,7 +7,7 @@ import { NumberField } from '#lib/ui/number-field.js';
 import { agreeToRequests } from '#lib/work/agree-to-requests.js';
 import { digestJob, findPending, queueDigest } from '#lib/work/memory-digest.js';
 import { JOB_NAMES } from '#shared/jobs/job-names.js';
-import type { PendingGroups } from '#shared/memory/consolidation.js';
+import { DIGEST_AGE_DAYS, type PendingGroups } from '#shared/memory/consolidation.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { pluralOf } from './counts.js';
 import { LastDigest } from './last-digest.js';
@@ -15,20 +15,19 @@ import { WorkRow } from './work-row.js';
 
 const START_PATH = '/api/jobs/start';
 const PENDING_PATH = '/api/jobs/consolidation/pending';
-const DIGEST_AGE_DAYS = 60;
 const MAX_PER_GROUP = 200;
 
 type Action = 'preview' | 'run' | 'scan' | 'queue' | 'all';
 
 /** Sums up old memories, month by month. */
 export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
-  const [olderThanDays, setOlderThanDays] = useState(DIGEST_AGE_DAYS);
+  const [olderThanDays, setOlderThanDays] = useState(DIGEST_AGE_DAYS.byHand);
   const [newerThan, setNewerThan] = useState('');
   const [found, setFound] = useState<PendingGroups | null>(null);
   const [isPreviewed, setIsPreviewed] = useState(false);
   // Asked for anew when a job has ended, so it stays true after a digest.
   const preview = useAnswer<PendingGroups>(
-    isPreviewed ? `${PENDING_PATH}?olderThanDays=${DIGEST_AGE_DAYS}` : null,
+    isPreviewed ? `${PENDING_PATH}?olderThanDays=${DIGEST_AGE_DAYS.byHand}` : null,
   );
   const { attempt, isRunning } = useAttempts<Action>();
   const newerThanDays = Number.parseInt(newerThan, 10) || undefined;
@@ -74,11 +73,11 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   return (
     <WorkRow
       title={JOB_NAMES['consolidation-write']}
-      purpose="Sums up what is older than two months in memos, month by month, and makes these findable. The memories themselves stay."
+      purpose={`Sums up old memories in memos, month by month, and makes these findable: those older than ${DIGEST_AGE_DAYS.byHand} days when you run it, those older than ${DIGEST_AGE_DAYS.byItself} days when it runs by itself. The memories themselves stay.`}
       last={<LastDigest />}
       isRunning={isRunning('run') || jobs.isBusyWith('consolidation-write')}
       onRun={() => {
-        const usual = { olderThanDays: DIGEST_AGE_DAYS };
+        const usual = { olderThanDays: DIGEST_AGE_DAYS.byHand };
         return start('run', digestJob(usual), async () => (await findPending(usual)).requests.nextRun);
       }}
       options={

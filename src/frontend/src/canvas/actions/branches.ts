@@ -85,7 +85,7 @@ function setAside(canvas: CanvasOps, node: CanvasNode): void {
   const place = placeBeside(canvas, node, { width: right - left, height: bottom - top });
   const shift = ({ x, y }: Point) => ({ x: x + place.x - left, y });
 
-  const { cancelHandleId, openTurns, error, inputText, inputSource, ...said } = node.data;
+  const { cancelHandleId, openTurns, error, failedTurn, inputText, inputSource, ...said } = node.data;
   const copy = {
     ...withoutHeight(node),
     ...{ id: nextInputId(node.id), position: shift(node.position), selected: false },

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
 import { connectNodes } from '../surface/connect-nodes.js';
 import { createTestCanvas } from './test-canvas.js';
 import { deleteEdges, deleteNodes, takeBackLast } from './way-back.js';
@@ -12,7 +13,10 @@ function openTalk(links: string) {
     return { id, source, target };
   });
   const ids = [...new Set(links.split(/[ -]/))];
-  const types: Record<string, string> = { q: 'claudeInput', a: 'claudeResponse', n: 'textContextBlock' };
+  const types: Record<string, string> = {
+    ...{ q: 'claudeInput', a: 'claudeResponse', o: 'orchestratorInput' },
+    ...{ n: 'textContextBlock', d: 'decisionPoint', p: 'imageContext' },
+  };
   const nodes = ids.map((id) => node(id, types[id[0]!]!));
   const { canvas } = createTestCanvas({ nodes, edges });
   const read = () =>
@@ -30,6 +34,11 @@ test.each([
   ['an answer before two branches', 'q1-a1 a1-q2 a1-q3', ['a1'], 'q1-q2 q1-q3'],
   ['the end', 'q1-a1 a1-q2', ['q2'], 'q1-a1'],
   ['a note, which was told to one message only', 'q1-a1 n1-q1', ['n1'], 'q1-a1'],
+  ['a decision', 'a1-d1 d1-q2', ['d1'], 'a1-q2'],
+  ['the answer to several models at once', 'o1-a1 o1-a2 a1-q2', ['a1'], 'o1-a2 o1-q2'],
+  ['the first question, with what it took along', 'n1-q1 p1-q1 q1-p2 q1-a1', ['q1'], 'n1-a1 p1-a1 p2-a1'],
+  ['an answer before a picture that a tool has brought', 'q1-a1 a1-p1 p1-a2', ['a1'], 'p1-a2 q1-p1'],
+  ['one of two ways to a message', 'q1-a1 q1-a2 a1-q2 a2-q2', ['a1'], 'a2-q2 q1-a2'],
 ])('without %s, the conversation holds together, and it can be taken back', (_what, links, ids, left) => {
   const { canvas, read } = openTalk(links);
   const before = read();
@@ -37,6 +46,14 @@ test.each([
   expect(read()).toBe(left);
   takeBackLast(canvas);
   expect(read()).toBe(before);
+});
+
+test('what the user keeps from a model by a switched off branch stays so', () => {
+  const { canvas } = openTalk('n1-d1 d1-q1');
+  const branchConfig = { enabled: false, label: '', tracks: ALL_TRACKS };
+  canvas.setEdges((edges) => edges.map((edge) => (edge.source === 'n1' ? { ...edge, branchConfig } : edge)));
+  deleteNodes(canvas, ['d1']);
+  expect(canvas.getEdges()).toMatchObject([{ source: 'n1', target: 'q1', branchConfig }]);
 });
 
 test('connections that are made and cut are taken back, the latest first', () => {

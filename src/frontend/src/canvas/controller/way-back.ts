@@ -2,6 +2,7 @@ import { offerUndo } from '#lib/window/offer-undo.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
+import { findFreedTurns, setBypassed } from '../history/memo/memo-turns.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
 import { joinAround } from './join-around.js';
@@ -37,29 +38,29 @@ export function takeBackLast(canvas: CanvasOps): void {
   steps.get(canvas)?.pop()?.();
 }
 
-/** Removes nodes for the user. The conversation that they were a part of holds together. */
+/** Removes nodes for the user. */
 export function deleteNodes(canvas: CanvasOps, nodeIds: string[]): void {
-  const gone = new Set(nodeIds);
-  const joints = joinAround({ nodes: canvas.getNodes(), edges: canvas.getEdges() }, gone);
-  removeNodes(canvas, nodeIds, {
-    message: nodeIds.length === 1 ? 'Deleted.' : `${nodeIds.length} nodes deleted.`,
-    joints,
-  });
+  const message = nodeIds.length === 1 ? 'Deleted.' : `${nodeIds.length} nodes deleted.`;
+  removeNodes(canvas, nodeIds, { message });
 }
 
-type Removal = {
-  message: string;
-  /** Edges that are there instead. */
-  joints?: CanvasEdge[];
-};
-
-/** Whoever removes nodes, the user may want them back with all that they were joined to. */
-export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message, joints = [] }: Removal): void {
+/**
+ * Whoever removes nodes, the conversation that they were a part of holds together, and the user may want them back with all
+ * that they were joined to.
+ */
+export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: { message: string }): void {
   const gone = new Set(nodeIds);
   const removed = canvas.getNodes().filter(({ id }) => gone.has(id));
   const cut = canvas.getEdges().filter(({ source, target }) => gone.has(source) || gone.has(target));
+  const joints = joinAround({ nodes: canvas.getNodes(), edges: canvas.getEdges() }, gone);
+  const freed = findFreedTurns(canvas.getNodes(), gone);
+  const markFreed = (bypassed: boolean) =>
+    canvas.setNodes((nodes) =>
+      nodes.map((node) => (freed.has(node.id) ? setBypassed(node, bypassed) : node)),
+    );
   canvas.removeNodes(nodeIds);
   if (joints.length > 0) canvas.setEdges((edges) => [...edges, ...joints]);
+  if (freed.size > 0) markFreed(false);
   offerWayBack(canvas, message, () => {
     const isMissing = ({ id }: CanvasNode) => !canvas.getNode(id);
     // A question's answer has ended with it. Other answers go on, and write into their nodes again.
@@ -69,6 +70,7 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message, joi
       .filter(isMissing)
       .map((node) => (isWritten(node) ? node : endInterruptedTurn(node, 'Deleted')));
     canvas.setNodes((nodes) => [...nodes, ...back]);
+    if (freed.size > 0) markFreed(true);
     canvas.setEdges((edges) => edges.filter((edge) => !joints.some(({ id }) => id === edge.id)));
     bringBack(canvas, cut);
   });

@@ -1,9 +1,11 @@
 import { ChevronLeft, ChevronRight, X } from 'lucide-react';
-import type { KeyboardEvent, Ref } from 'react';
+import type { FocusEvent, KeyboardEvent, Ref } from 'react';
 import { IconButton } from '#lib/ui/button.js';
 
 type FindBarProps = {
   field: Ref<HTMLInputElement>;
+  /** Called when the keyboard comes to the bar, with the element that had it. */
+  onEnterFrom: (place: HTMLElement) => void;
   term: string;
   /** Which match of how many the user sees. */
   position: string;
@@ -13,7 +15,21 @@ type FindBarProps = {
   onClose: () => void;
 };
 
-export function FindBar({ field, term, position, onTermChange, onNext, onPrevious, onClose }: FindBarProps) {
+export function FindBar({
+  field,
+  onEnterFrom,
+  term,
+  position,
+  onTermChange,
+  onNext,
+  onPrevious,
+  onClose,
+}: FindBarProps) {
+  function onFocus({ currentTarget, relatedTarget }: FocusEvent): void {
+    if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget))
+      onEnterFrom(relatedTarget);
+  }
+
   function onKeyDown(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onClose();
@@ -22,7 +38,10 @@ export function FindBar({ field, term, position, onTermChange, onNext, onPreviou
   }
 
   return (
-    <search className="absolute top-46 right-4 z-10 min-[112rem]:top-15 flex items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float">
+    <search
+      onFocus={onFocus}
+      className="absolute top-46 right-4 z-10 min-[112rem]:top-15 flex items-center gap-1 rounded-md border border-line-strong bg-panel p-1 shadow-float"
+    >
       <input
         ref={field}
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field

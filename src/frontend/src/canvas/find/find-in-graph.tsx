@@ -7,13 +7,15 @@ import { centreOn } from '../surface/centre-on.js';
 import { FAR_ZOOM } from '../surface/questions.js';
 import { CanvasSearchProvider } from './canvas-search.js';
 import { FindBar } from './find-bar.js';
-import { readableTexts } from './node-text.js';
+import { searchableTexts } from './node-text.js';
 
 /** Opens with Ctrl+F or Command+F; the nodes below learn what is being looked for. */
 export function FindInGraph({ children }: { children: ReactNode }) {
   const { canvas, store } = useController();
   const flow = useReactFlow();
   const field = useRef<HTMLInputElement>(null);
+  /** Where the user was before they went to the bar. */
+  const lastPlace = useRef<HTMLElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   const [typed, setTyped] = useState('');
   /** None before the first step: typing does not move the view. */
@@ -51,6 +53,14 @@ export function FindInGraph({ children }: { children: ReactNode }) {
   }
 
   function close(): void {
+    const found = currentId && `.react-flow__node[data-id="${CSS.escape(currentId)}"]`;
+    for (const place of [lastPlace.current, found && document.querySelector<HTMLElement>(found)]) {
+      if (!place) continue;
+      place.focus({ preventScroll: true });
+      // What is gone or hidden by now does not take it.
+      if (document.activeElement === place) break;
+    }
+    lastPlace.current = null;
     setIsOpen(false);
     changeTerm('');
   }
@@ -66,6 +76,9 @@ export function FindInGraph({ children }: { children: ReactNode }) {
       {isOpen && (
         <FindBar
           field={field}
+          onEnterFrom={(place) => {
+            lastPlace.current = place;
+          }}
           term={typed}
           position={`${matches.indexOf(currentId ?? '') + 1} / ${matches.length}`}
           onTermChange={changeTerm}
@@ -82,13 +95,7 @@ function findNodes(nodes: CanvasNode[], term: string): string[] {
   const wanted = term.trim().toLowerCase();
   if (!wanted) return [];
   return nodes
-    .filter(({ data }) =>
-      [data.label, ...readableTexts(data)].some((text) =>
-        String(text ?? '')
-          .toLowerCase()
-          .includes(wanted),
-      ),
-    )
+    .filter(({ data }) => searchableTexts(data).some((text) => text.toLowerCase().includes(wanted)))
     .map(({ id }) => id);
 }
 

@@ -1,8 +1,35 @@
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasOptions } from '#desktop/testing/show-canvas.js';
 import type { GraphController } from '../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };
+
+test('what was said at a roundtable and found by tools is found, and whoever writes goes on writing', async () => {
+  const nodes = [
+    ['q', 'claudeInput', { interactionState: 'ready' }],
+    ['table', 'enhancedLumoraResponse', { roundtableResults: [{ provider: 'openai', text: 'Zebrawood' }] }],
+    ['tools', 'toolCallGroup', { toolCalls: [{ toolName: 'read', toolResult: { found: ['Zebrawood'] } }] }],
+  ].map(([id, type, data], index) => ({ id, type, data, position: { x: index * 900, y: 0 } }));
+  const page = await openCanvas({ graphs: { trip: { nodes, edges: [] } } as CanvasOptions['graphs'] });
+  const message = page.getByRole('textbox').first();
+  await message.pressSequentially('Half a ');
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('zebrawood');
+  await page.keyboard.press('Enter');
+  await page.getByText('1 / 2').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('sentence');
+  await expect.poll(() => message.inputValue()).toBe('Half a sentence');
+
+  // What the user has left is gone by now.
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('zebrawood');
+  await page.keyboard.press('Enter');
+  await page.evaluate(() => window.openGraph().canvas.removeNodes(['q']));
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.evaluate('document.activeElement.dataset.id')).toBe('table');
+});
 
 test('a search shows one match after the other, goes round at both ends and counts what comes later', async () => {
   const nodes = ['Ferry', 'Train', 'Ferry back', 'Night ferry'].map((label, index) => ({

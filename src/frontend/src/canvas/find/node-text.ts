@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** The fields in which the various nodes keep what the user reads, the most telling first. */
 const TEXT_FIELDS = [
@@ -29,6 +29,11 @@ const LIST_FIELDS = [
   ...['decisions', 'filesChanged', 'openQuestions', 'nextSteps'],
 ];
 
+/** Lists of what models said and what tools did on the way to an answer. */
+const STEP_LISTS = ['segments', 'roundtableResults', 'thread', 'toolCalls', 'synthesisToolCalls'];
+/** What a tool was given and has brought, of any shape. */
+const TOOL_VALUES = ['toolArgs', 'args', 'toolResult', 'result', 'errorDetails'];
+
 export function readableTexts(data: NodeData): string[] {
   const entries = LIST_FIELDS.flatMap((field) => listOf(data[field])).flatMap((entry) => {
     const { label, description, heading, notes } = recordOf(entry);
@@ -37,4 +42,24 @@ export function readableTexts(data: NodeData): string[] {
   return [...TEXT_FIELDS.map((field) => data[field]), ...entries].filter(
     (text): text is string => typeof text === 'string' && text.trim() !== '',
   );
+}
+
+/** All that a node can show, also where it has to be opened first. */
+export function searchableTexts(data: NodeData): string[] {
+  return [textOf(data.label), ...readableTexts(data), ...readSteps(data)];
+}
+
+function readSteps(data: JsonRecord): string[] {
+  const steps = STEP_LISTS.flatMap((field) => listOf(data[field]))
+    .map(recordOf)
+    .flatMap((step) => {
+      const { text, response, content, error, name, toolName } = step;
+      return [...[text, response, content, error, name, toolName].map(textOf), ...readSteps(step)];
+    });
+  return [...steps, ...TOOL_VALUES.flatMap((field) => listTexts(data[field]))];
+}
+
+function listTexts(value: unknown): string[] {
+  if (Array.isArray(value)) return value.flatMap(listTexts);
+  return isRecord(value) ? Object.values(value).flatMap(listTexts) : [textOf(value)];
 }

@@ -2,6 +2,7 @@ import { findSpareCopies, GRAPH_CACHE_PREFIX, UNSAVED_PREFIX } from '#lib/window
 import { forget, forgetShared, keepInBrowser, readStored, sharedKeys } from '#lib/window/storage.js';
 import { nameInProfile } from '#lib/window/window-profile.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { forgetDrafts } from './kept-drafts.js';
 
 /**
@@ -84,6 +85,16 @@ export function isCopyLeftOver(graphId: string): boolean {
 export function dropOutdatedCopy(graphId: string, savedAt: number): void {
   const keptAt = Number(readStored(UNSAVED_PREFIX + graphId));
   if (isCopyLeftOver(graphId) && keptAt < savedAt) forget(UNSAVED_PREFIX + graphId);
+}
+
+/** When something was last written in the copy, as far as it tells; null without one. */
+export function findCopyTime(graphId: string): number | null {
+  const copy = readCopy(graphId);
+  if (!Array.isArray(copy?.nodes)) return null;
+  const keptAt = Number(readStored(UNSAVED_PREFIX + graphId));
+  return copy.nodes
+    .flatMap(({ data }) => [data?.timestamp, data?.createdAt])
+    .reduce((latest, time) => Math.max(latest, Date.parse(textOf(time)) || 0), keptAt);
 }
 
 export function readCopyText(graphId: string): string | null {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { answers } from '#lib/server/use-answer.js';
 import { useToasts } from '#lib/window/toast.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { startWindowSync } from '../controller/window-sync.js';
@@ -243,6 +244,25 @@ test('no save crosses a deletion and brings the graph back', async () => {
   await vi.advanceTimersByTimeAsync(120_000);
   expect(server.posts.map(labelOf)).toEqual(['on its way']);
   expect(server.graph).toBeNull();
+});
+
+test('what was deleted in another browser does not stand in the next project of its name', async () => {
+  const createdAt = new Date().toISOString();
+  const project = { id: 'p', name: 'Trip', primaryGraphId: 'trip', createdAt };
+  answers.setQueryData(['/api/projects/list?includeArchived=true'], [project]);
+  const keep = (timestamp: string, more = {}) => {
+    stored = { 'vesk-graph-trip': JSON.stringify(graphOf('kept', { timestamp })), ...more };
+    keepDraft('trip', 'chat-input-1', 'Old');
+  };
+  keep('2027-01-01T10:00:00.000Z');
+  expect(await loadGraph('trip')).toBeNull();
+  expect(stored).toEqual({});
+  keep('2027-01-01T10:00:00.000Z', { 'vesk-unsaved-graph-trip': '1000' });
+  expect(await loadGraph('trip')).toBeNull();
+  // All that is left where the server has lost a graph.
+  keep(new Date(Date.now() + 1000).toISOString());
+  expect(labelOf(await loadGraph('trip'))).toBe('kept');
+  answers.clear();
 });
 
 test('what was typed in a deleted graph does not appear in the next one of its name', () => {

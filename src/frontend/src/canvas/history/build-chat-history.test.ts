@@ -379,6 +379,17 @@ test.each([
   expect(message!.content).toContain(expected);
 });
 
+test('whoever goes on from one answer of a roundtable has it told, also with later messages', async () => {
+  const nodes = ['enhancedLumoraResponse', 'gptInput', 'gptResponse', 'gptInput'].map((type, index) =>
+    node(`n${index}`, type, index ? {} : ROUNDTABLE[1], 0, index * 100),
+  );
+  const [chosen, ...edges] = join('n0', 'n1', 'n2', 'n3');
+  const [message] = await send(nodes, [{ ...chosen!, data: { answerIndex: 0 } }, ...edges]);
+  expect(message!.content).toBe(
+    '### Orchestrator Synthesis\n\nBoth agree.\n\n### The answer of GPT, from which the user goes on\n\nStill yes.',
+  );
+});
+
 test('the assistant gets attached files whole, its own name, and no tool calls', async () => {
   files = { 'notes.docx': 'Bring a rope.' };
   const history = await sendChain(

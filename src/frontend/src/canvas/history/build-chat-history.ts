@@ -4,7 +4,7 @@ import { isFileGone } from '../files/file-status.js';
 import { findMovedCode, withCurrentCode } from '../results/current-code.js';
 import { authorLine, findAuthor } from '../streams/message-author.js';
 import { buildAttachmentMessages } from './attachments.js';
-import { collectConnectedNodeIds } from './connected-nodes.js';
+import { collectConnectedNodes } from './connected-nodes.js';
 import { buildContextMessages, isContextNode } from './context-messages.js';
 import { updateFiles } from './current-files.js';
 import { updateProfiles } from './current-profile.js';
@@ -24,15 +24,20 @@ export async function buildChatHistory(
   message: string,
   options: HistoryOptions = {},
 ): Promise<ProviderMessage[]> {
-  const knownIds = collectConnectedNodeIds(canvas, inputNode.id);
-  const fileIds = new Set([...knownIds, ...findMovedCode(canvas, knownIds).map(({ id }) => id)]);
-  await Promise.all([updateProfiles(canvas, knownIds), updateFiles(canvas, [...fileIds])]);
-  const nodes = new Map(canvas.getNodes().map((node) => [node.id, node]));
-  nodes.set(inputNode.id, inputNode);
-  const connected = collectConnectedNodeIds(canvas, inputNode.id).flatMap((id) => nodes.get(id) ?? []);
+  const toldIds = readConnected()
+    .filter(isTold)
+    .map(({ id }) => id);
+  const codeIds = findMovedCode(canvas, toldIds)
+    .filter(isTold)
+    .map(({ id }) => id);
+  await Promise.all([
+    updateProfiles(canvas, toldIds),
+    updateFiles(canvas, [...new Set([...toldIds, ...codeIds])]),
+  ]);
+  const connected = readConnected();
   const edges = canvas.getEdges();
 
-  const live = sortByPosition(connected.filter(({ data }) => !data.bypassed && !isFileGone(data)));
+  const live = sortByPosition(connected.filter((node) => isTold(node) && !isFileGone(node.data)));
   const turns = orderTurns({
     turns: live.filter((node) => !isContextNode(node) && !isSameMessage(node)),
     connected,
@@ -54,10 +59,19 @@ export async function buildChatHistory(
   );
   return history;
 
-  /** A retry sends again what its node holds already. */
-  function isSameMessage(node: CanvasNode): boolean {
-    return node === inputNode && node.data.userMessage === message;
+  function readConnected(): CanvasNode[] {
+    const nodes = canvas.getNodes().map((node) => (node.id === inputNode.id ? inputNode : node));
+    return collectConnectedNodes({ ...canvas, getNodes: () => nodes }, inputNode.id);
   }
+
+  /** A retry sends again what its node holds already. */
+  function isSameMessage({ id, data }: CanvasNode): boolean {
+    return id === inputNode.id && data.userMessage === message;
+  }
+}
+
+function isTold({ data }: CanvasNode): boolean {
+  return !data.bypassed;
 }
 
 /** As every later request will tell it, from the node: what is repeated to the letter costs a fraction. */

@@ -1,5 +1,7 @@
-import type { CanvasEdge } from '#shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { addChosenAnswers } from './chosen-answers.js';
+import { wakeTurns } from './memo/memo-turns.js';
 
 export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(['file', 'imageContext', 'imageGen']);
 
@@ -50,4 +52,15 @@ export function collectConnectedNodeIds(
     .filter(({ id, type }) => ATTACHMENT_TYPES.has(type ?? '') && touched.has(id) && !upstream.has(id))
     .map(({ id }) => id);
   return [...upstream, ...attached];
+}
+
+/** The same as nodes, each as a model is told it there: what is bypassed in one branch need not be so in another. */
+export function collectConnectedNodes(
+  canvas: Pick<CanvasOps, 'getNodes' | 'getEdges'>,
+  nodeId: string,
+): CanvasNode[] {
+  const nodes = canvas.getNodes();
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const connected = collectConnectedNodeIds(canvas, nodeId).flatMap((id) => byId.get(id) ?? []);
+  return addChosenAnswers(wakeTurns(connected, nodes), canvas.getEdges().filter(isOpen));
 }

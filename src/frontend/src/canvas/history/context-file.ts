@@ -1,5 +1,6 @@
 import { ApiError } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { isFormattedDocument } from '#shared/imports/document-names.js';
 import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { textOf } from '#shared/values/unknown-values.js';
@@ -18,9 +19,6 @@ const LONGEST_TEXT = 200_000;
 const SHOWN_OF_LONG_TEXT = 10_000;
 /** Megabytes of signs that mean nothing to a model, and are paid for. */
 export const NO_TEXT = /^%PDF-|\0/;
-
-/** Scans hold only pictures of their words. */
-const DOCUMENT = /\.(?:docx?|epub|od[pt]|pdf|pptx|rtf)$/i;
 
 /** A file of the workspace as reference: whole or, when it is a large table, its beginning. */
 export async function describeContextFile(data: NodeData): Promise<string> {
@@ -41,7 +39,8 @@ export async function describeContextFile(data: NodeData): Promise<string> {
     }
     throw error;
   }
-  if (!content) return DOCUMENT.test(filePath) ? note('it holds no text') : '';
+  // Scans hold only pictures of their words.
+  if (!content) return isFormattedDocument(filePath) ? note('it holds no text') : '';
   if (NO_TEXT.test(content)) return note('it is no text file: its content cannot be read');
 
   const parsed = PARSED_KINDS.find(

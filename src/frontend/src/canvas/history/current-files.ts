@@ -19,8 +19,7 @@ export async function updateFiles(
   canvas: Pick<CanvasOps, 'getNode' | 'updateNodeData'>,
   nodeIds: string[],
 ): Promise<void> {
-  const readNodes = () =>
-    nodeIds.flatMap((id) => canvas.getNode(id) ?? []).filter(({ data }) => !data.bypassed);
+  const readNodes = () => nodeIds.flatMap((id) => canvas.getNode(id) ?? []);
   await Promise.all(readNodes().map((node) => lookForFile(node).catch(warn)));
 
   const left = readNodes().filter(

@@ -13,7 +13,7 @@ export async function updateProfiles(
   canvas: Pick<CanvasOps, 'getNode' | 'updateNodeData'>,
   nodeIds: string[],
 ): Promise<void> {
-  const nodes = nodeIds.flatMap((id) => canvas.getNode(id) ?? []).filter(({ data }) => !data.bypassed);
+  const nodes = nodeIds.flatMap((id) => canvas.getNode(id) ?? []);
   const summaries = nodes.filter(({ type }) => type === 'contextProfile');
   // One without a profile is kept from models until the user fills it.
   const records = nodes.filter(({ type, data }) => type === 'profileContext' && data.profile);

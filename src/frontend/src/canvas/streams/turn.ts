@@ -60,7 +60,7 @@ export function createTurn(options: Options) {
             id,
           ],
           threadId,
-          error: undefined,
+          ...{ error: undefined, failedTurn: undefined },
           // It still tells how the last try has ended.
           ...(isRetry && { label: undefined }),
           ...(provider.sendingLabel && { label: provider.sendingLabel }),
@@ -71,13 +71,21 @@ export function createTurn(options: Options) {
     void canvas.settle().then(() => canvas.remeasure(inputNode.id));
   }
 
-  /** The message is there already, and its answer comes once more. */
+  /** The message is there already, and its answer comes once more. That another model has failed still holds. */
   function showResuming(): void {
     const label = provider.sendingLabel;
     canvas.updateNodeData(inputNode.id, {
-      ...{ interactionState: 'processing', label, error: undefined },
+      ...(!hasOtherFailed() && {
+        ...{ interactionState: 'processing', label, error: undefined, failedTurn: undefined },
+      }),
       cancelHandleId: id,
     });
+  }
+
+  /** A message can go to several models at once. */
+  function hasOtherFailed(): boolean {
+    const { error, failedTurn } = canvas.getNode(inputNode.id)?.data ?? {};
+    return Boolean(error && failedTurn) && failedTurn !== id;
   }
 
   /**
@@ -89,11 +97,11 @@ export function createTurn(options: Options) {
     label: string,
     { error, isLost = false }: { error?: string; isLost?: boolean } = {},
   ): void {
-    const { cancelHandleId, error: otherFailure, openTurns } = canvas.getNode(inputNode.id)?.data ?? {};
-    // A message can go to several models at once: the answer of one does not make up for the failure of another.
-    const isPartOnly = interactionState === 'sent' && Boolean(otherFailure);
+    const { cancelHandleId, openTurns } = canvas.getNode(inputNode.id)?.data ?? {};
+    // The answer of one does not make up for the failure of another, nor does one that may still come.
+    const isPartOnly = hasOtherFailed() && (!error || isLost);
     canvas.updateNodeData(inputNode.id, {
-      ...(!isPartOnly && { interactionState, label, error }),
+      ...(!isPartOnly && { interactionState, label, error, failedTurn: error && id }),
       ...(cancelHandleId === id && { cancelHandleId: undefined }),
       ...(!isLost && { openTurns: listOf(openTurns).filter((turnId) => turnId !== id) }),
     });

@@ -4,8 +4,10 @@ import { useMemo } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
 import { MOVE } from './centre-on.js';
+import { boxOf } from './near-view.js';
 import { findEndOfTalk, findEndsOfTalk, showsEndOfTalk } from './start-viewport.js';
 import { useRoom } from './use-room.js';
+import { useWrittenNode } from './use-written-node.js';
 
 /** The way back to where the conversation goes on, for as long as that is out of sight. */
 export function BackToTalk({ element }: { element: HTMLElement }) {
@@ -17,7 +19,9 @@ export function BackToTalk({ element }: { element: HTMLElement }) {
   const edges = useCanvasState((state) => state.edges);
   // The view changes with every frame in which the user moves it.
   const ends = useMemo(() => findEndsOfTalk({ nodes, edges }), [nodes, edges]);
-  if (showsEndOfTalk(ends, viewport, room.current)) return null;
+  const writtenId = useWrittenNode(element);
+  const written = useMemo(() => nodes.find(({ id }) => id === writtenId), [nodes, writtenId]);
+  if (showsEndOfTalk(ends, viewport, room.current, written && boxOf(written))) return null;
 
   function goBack(): void {
     const view = findEndOfTalk(store.getState(), element);

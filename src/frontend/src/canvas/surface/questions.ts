@@ -1,7 +1,7 @@
 import { toPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { nameQuestion } from '../transcripts/name-question.js';
 
@@ -14,13 +14,14 @@ const LONGEST = 300;
 
 /** Whether the node is a message or an answer. */
 export function isTalk({ type = '' }: CanvasNode): boolean {
-  return CHAT_INPUT_TYPES.has(type) || CHAT_RESPONSE_TYPES.has(type);
+  return QUESTION_TYPES.has(type) || CHAT_RESPONSE_TYPES.has(type);
 }
 
 /** What the user has asked with this node, or who else it was; empty for all others. */
-export function readQuestion({ type = '', data }: CanvasNode): string {
-  const isSent = CHAT_INPUT_TYPES.has(type) && data.interactionState !== 'ready';
+export function readQuestion(node: CanvasNode): string {
+  const { type = '', data } = node;
+  const isSent = QUESTION_TYPES.has(type) && data.interactionState !== 'ready';
   const question = isSent ? toPreview(nameQuestion(textOf(data.userMessage)), LONGEST) : '';
-  const author = nameAuthor(readAuthor({ data }));
+  const author = nameAuthor(readAuthor(node));
   return question && author ? `${author}: ${question}` : question;
 }

@@ -1,5 +1,5 @@
 import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
@@ -91,7 +91,7 @@ function listTurn(canvas: GraphReader, node: CanvasNode): CanvasNode[] {
   let current: CanvasNode | undefined = node;
   while (current && !turn.has(current)) {
     turn.add(current);
-    if (current !== node && CHAT_INPUT_TYPES.has(current.type ?? '')) break;
+    if (current !== node && QUESTION_TYPES.has(current.type ?? '')) break;
     const { id } = current;
     current = canvas.getNode(canvas.getEdges().find(({ target }) => target === id)?.source ?? '');
   }

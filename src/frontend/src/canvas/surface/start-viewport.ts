@@ -3,7 +3,7 @@ import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
-import { type Box, boxOf, nearView, type Room, surround } from './near-view.js';
+import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
 import { FAR_ZOOM, isTalk, QUESTION_SHARE, readQuestion } from './questions.js';
 import { MARGIN, moveToShow } from './show-new-node.js';
 import { FIT_OPTIONS, ROOM_OF_BARS, ROOM_OF_PALETTE, ZOOM_RANGE } from './view-frame.js';
@@ -94,10 +94,20 @@ export function findEndsOfTalk({ nodes, edges }: Graph): Box[] {
   return [...nodes.filter(isOpenMessage), ...(end ? [end] : [])].map(boxOf);
 }
 
-/** Whether one sees with this view where a conversation goes on. */
-export function showsEndOfTalk(ends: readonly Box[], viewport: GraphViewport, room: Room): boolean {
+/**
+ * Whether one sees with this view where a conversation goes on. Of a message that is being written, a part is enough: the
+ * first letter brings all of it into sight.
+ */
+export function showsEndOfTalk(
+  ends: readonly Box[],
+  viewport: GraphViewport,
+  room: Room,
+  written?: Box,
+): boolean {
   if (ends.length === 0) return true;
-  return viewport.zoom >= READABLE_ZOOM && findShownEnd(ends, viewport, room) !== undefined;
+  if (viewport.zoom < READABLE_ZOOM) return false;
+  const isWrittenInSight = written && overlap(written, nearView(viewport, room, 0));
+  return isWrittenInSight || findShownEnd(ends, viewport, room) !== undefined;
 }
 
 function findShownEnd(ends: readonly Box[], viewport: GraphViewport, room: Room): Box | undefined {

@@ -1,8 +1,8 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import {
-  CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
   CONTEXT_NODE_TYPES,
+  QUESTION_TYPES,
   TOOL_NODE_TYPES,
 } from '#shared/graph/node-families.js';
 import { fitText } from '#shared/texts/cut-text.js';
@@ -31,7 +31,7 @@ type Neighbours = Map<string, CanvasNode[]>;
 export function findConversationChains(
   nodes: CanvasNode[],
   edges: CanvasEdge[],
-  beginnings: ReadonlySet<string> = CHAT_INPUT_TYPES,
+  beginnings: ReadonlySet<string> = QUESTION_TYPES,
 ): ConversationChain[] {
   const { upstream, downstream } = findNeighbours(nodes, edges);
   const claimed = new Set<CanvasNode>();
@@ -60,7 +60,7 @@ export function findConversationChains(
     return later.has(node);
   }
 
-  const mayBegin = nodes.filter((node) => isOf(beginnings, node));
+  const mayBegin = nodes.filter((node) => isOf(beginnings, node) && !isEmptyOrchestrator(node));
   const isFirst = (node: CanvasNode) => !(upstream.get(node.id) ?? []).some(isConversation);
   return [
     ...mayBegin
@@ -91,6 +91,11 @@ function findNeighbours(nodes: CanvasNode[], edges: CanvasEdge[]) {
   return { upstream, downstream };
 }
 
+/** Nobody can read a conversation there, or go on with one: its message is written on the canvas alone. */
+function isEmptyOrchestrator({ type, data }: CanvasNode): boolean {
+  return type === 'orchestratorInput' && !textOf(data.userMessage);
+}
+
 function isOf(types: ReadonlySet<string>, { type = '' }: CanvasNode): boolean {
   return types.has(type);
 }
@@ -98,12 +103,12 @@ function isOf(types: ReadonlySet<string>, { type = '' }: CanvasNode): boolean {
 /** Whether the node is a part of what was said, rather than something that goes along with it. */
 export function isConversation(node: CanvasNode | undefined): boolean {
   if (!node) return false;
-  return isOf(CHAT_INPUT_TYPES, node) || isOf(CHAT_RESPONSE_TYPES, node) || isOf(TOOL_NODE_TYPES, node);
+  return isOf(QUESTION_TYPES, node) || isOf(CHAT_RESPONSE_TYPES, node) || isOf(TOOL_NODE_TYPES, node);
 }
 
 function describeChain({ id, data }: CanvasNode, chain: CanvasNode[]): ConversationChain {
   const questions = chain
-    .filter((node) => isOf(CHAT_INPUT_TYPES, node))
+    .filter((node) => isOf(QUESTION_TYPES, node))
     .map(({ data }) => nameQuestion(textOf(data.userMessage)))
     .filter(Boolean);
   const answers = chain.filter((node) => isOf(CHAT_RESPONSE_TYPES, node));

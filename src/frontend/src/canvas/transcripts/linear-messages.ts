@@ -3,12 +3,12 @@ import type { CanvasEdge, CanvasNode, NodeData, StreamStatus } from '#shared/gra
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import {
-  CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
   type ChatProvider,
   CONTEXT_NODE_TYPES,
   IMAGE_NODE_TYPES,
   NODE_TYPE_PROVIDER,
+  QUESTION_TYPES,
 } from '#shared/graph/node-families.js';
 import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
@@ -66,9 +66,9 @@ export function chainToMessages(
 function messageOf(node: CanvasNode): LinearMessage | null {
   const known = knownMessages.get(node);
   if (known !== undefined) return known;
-  const { id, type, data } = node;
-  const content = type ? readMessage(type, data) : null;
-  const message = content && { id, nodeType: type!, ...content };
+  const { id, type = '' } = node;
+  const content = readMessage(node);
+  const message = content && { id, nodeType: type, ...content };
   knownMessages.set(node, message);
   return message;
 }
@@ -76,14 +76,15 @@ function messageOf(node: CanvasNode): LinearMessage | null {
 type MessageContent = DistributiveOmit<LinearMessage, 'id' | 'nodeType'>;
 type DistributiveOmit<T, Keys extends PropertyKey> = T extends unknown ? Omit<T, Keys> : never;
 
-function readMessage(type: string, data: NodeData): MessageContent | null {
+function readMessage(node: CanvasNode): MessageContent | null {
+  const { type = '', data } = node;
   const { timestamp } = data;
   const provider = ownValue(NODE_TYPE_PROVIDER, type);
-  if (CHAT_INPUT_TYPES.has(type)) {
+  if (QUESTION_TYPES.has(type)) {
     const message = textOf(data.userMessage);
     if (!message) return null;
     const isPressed = isContinuation(message);
-    const author = nameAuthor(readAuthor({ data }));
+    const author = nameAuthor(readAuthor(node));
     return {
       ...{ role: 'user', content: readableMessage(message), provider, timestamp, isPressed },
       ...(author && { author }),

@@ -18,6 +18,7 @@ const TYPES: Record<string, string> = {
   i: 'imageContext',
   o: 'textOutput',
   d: 'decisionPoint',
+  f: 'orchestratorInput',
 };
 
 /** Nodes from top to bottom, of the type that their id begins with. */
@@ -65,6 +66,23 @@ test('the latest conversation comes first, under its first question', () => {
     { id: 'q3', label: 'Conversation', messageCount: 1 },
     { id: 'q2', label: `${'x'.repeat(47)}...`, messageCount: 2, lastTimestamp: '2025-01-02T00:00:00Z' },
     { id: 'q1', label: 'x'.repeat(50) },
+  ]);
+});
+
+test('a message to several models is a question, and can begin a conversation', () => {
+  const nodes = nodesOf({
+    f1: { userMessage: 'Which beams?', source: 'user' },
+    a1: { content: 'Oak' },
+    a2: { content: 'Larch' },
+    q1: { userMessage: 'From where?' },
+    f2: { userMessage: 'Is it dear?', source: 'lumora-orchestrator' },
+    f3: {},
+  });
+  const text = exportGraphAsMarkdown(nodes, edgesOf('f1-a1 f1-a2 a1-q1 q1-f2'));
+  expect(text.split('\n').filter((line) => line && !/^[*-]/.test(line))).toEqual([
+    ...['# Kestrelbay Conversation Export', '## Which beams?'],
+    ...['### User', 'Which beams?', '### Assistant (claude)', 'Oak', '### Assistant (claude)', 'Larch'],
+    ...['### User', 'From where?', '### Lumora', 'Is it dear?'],
   ]);
 });
 

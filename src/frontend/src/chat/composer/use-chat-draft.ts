@@ -52,6 +52,7 @@ export function useChatDraft({ input, lastInput }: Place) {
   };
 }
 
-function placeAfter(input: { id: string } | null): string {
+/** Where a draft waits behind a message, by the name that `kept-drafts.ts` has for it. */
+export function placeAfter(input: { id: string } | null): string {
   return `${input?.id ?? ''}/next`;
 }

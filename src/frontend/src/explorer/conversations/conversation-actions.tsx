@@ -7,7 +7,8 @@ import { Menu } from '#lib/ui/menu.js';
 import { raise } from '#lib/window/window-events.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { archiveMemories, deleteForGood } from '../../archived-memories/change-archive.js';
-import { SOURCES_PATH } from '../../converters/conversions.js';
+import { findProjectOf } from '../../converters/conversions.js';
+import { SOURCES_PATH, showLaterMessages } from '../../converters/later-messages.js';
 import { CONVERSATIONS_PATH } from '../../lumora/chat/conversation/settle-tools.js';
 import { useProjects } from '../../projects/project-list.js';
 import { convertFileToProject } from '../files/project-actions.js';
@@ -34,10 +35,8 @@ export function ConversationActions({
 }: ActionsProps) {
   const { data: projects } = useProjects();
   const { attempt, isRunning } = useAttempts();
-  const project = projects?.find(
-    ({ id, source, originalFile }) =>
-      id === projectId || (file && source === file.source && originalFile === file.filename),
-  );
+  const project =
+    projects?.find(({ id }) => id === projectId) ?? (file && projects && findProjectOf(projects, file));
 
   /** Lumora can read her own chats, and shows them in her panel, for as long as their files are there. */
   const isLumoraChat = isWhole && /^gc_\w+$/.test(id);
@@ -59,8 +58,16 @@ export function ConversationActions({
       {project ? (
         <Button
           size="small"
+          isBusy={isRunning('open')}
           onClick={() =>
-            raise('kestrelbay:open-project-graph', { projectId: project.id, message: read?.text })
+            attempt(
+              'The project could not be opened',
+              async () => {
+                await showLaterMessages(project);
+                raise('kestrelbay:open-project-graph', { projectId: project.id, message: read?.text });
+              },
+              'open',
+            )
           }
         >
           <Waypoints /> Open on the canvas

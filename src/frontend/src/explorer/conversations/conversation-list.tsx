@@ -8,9 +8,9 @@ import { EmptyState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
 import { formatPeriod, formatWeekday } from '#lib/words/format-times.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { PastConversation, PastConversations } from '#shared/memory/past-conversations.js';
 import { SourceDot } from '../sources/source-dot.js';
-import { nameConversation } from './conversation-names.js';
 import { conversationsPath } from './conversations-path.js';
 import type { OpenConversation } from './open-conversation.js';
 

@@ -9,6 +9,7 @@ import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
 import { nameAuthor } from '#shared/graph/message-author.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
@@ -17,7 +18,6 @@ import { listFindMarks } from '../find/find-matches.js';
 import { pickTerm } from '../reader/pick-term.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
 import { ConversationActions } from './conversation-actions.js';
-import { nameConversation } from './conversation-names.js';
 import type { OpenConversation } from './open-conversation.js';
 
 const OPENING_LENGTH = 80;

@@ -40,6 +40,7 @@ export function DocumentsView() {
   return (
     <Screen
       title="Documents"
+      answers={[{ data: all, error, reload }]}
       description="What you have given Kestrelbay to read: papers, letters and other files."
       actions={all && all.documents.length > 0 && <AddDocuments onAdded={showNewest} />}
       isFilled

@@ -11,8 +11,10 @@ test('who speaks is told by the metadata, else by tags, else by the data', () =>
     { content: 'c', data: { role: 'assistant', model: 'claude' } },
     { content: 'd' },
     { content: 'e', tags: ['speaker:tool', 'model:all'] },
+    { content: 'f', type: 'claude_project_document' },
   );
-  expect(turns?.map(({ speaker }) => speaker)).toEqual(['You', 'Gpt', 'Claude', 'Assistant', 'Assistant']);
+  const speakers = ['You', 'Gpt', 'Claude', 'Assistant', 'Assistant', 'Document'];
+  expect(turns?.map(({ speaker }) => speaker)).toEqual(speakers);
 });
 
 test.each([

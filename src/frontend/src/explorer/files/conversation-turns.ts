@@ -3,6 +3,7 @@ import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { type ImportedPicture, listImportedPictures } from '#shared/imports/imported-picture.js';
+import { isProjectDocument } from '#shared/imports/project-document.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -45,6 +46,7 @@ function readMessages(text: string): ConversationTurn[] | null {
 function readTurn(record: unknown): ConversationTurn | null {
   if (!isRecord(record) || typeof record.content !== 'string') return null;
   if (isSessionSummary(record)) return beginSession(record, record.content);
+  if (isProjectDocument(record)) return readDocument(record, record.content);
   const tags = listOf(record.tags);
   const metadata = recordOf(record.metadata);
   const data = recordOf(record.data);
@@ -69,6 +71,17 @@ function readTurn(record: unknown): ConversationTurn | null {
     plainText: toPlainText(content),
     ...(pictures.length > 0 && { pictures }),
     timestamp: textOf(record.timestamp) || undefined,
+  };
+}
+
+/** The user has given it to a model, and wrote it themselves or got it from elsewhere. */
+function readDocument({ timestamp }: JsonRecord, content: string): ConversationTurn {
+  return {
+    isUser: true,
+    speaker: 'Document',
+    content,
+    plainText: toPlainText(content),
+    timestamp: textOf(timestamp) || undefined,
   };
 }
 

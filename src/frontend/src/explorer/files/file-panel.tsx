@@ -8,11 +8,11 @@ import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatDay } from '#lib/words/format-times.js';
 import { folderDisplayName } from '#lib/words/source-names.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { SourceFile, SourceFiles } from '#shared/memory/memory-sources.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { useAllProjects } from '../../projects/project-list.js';
-import { nameConversation } from '../conversations/conversation-names.js';
 import { filesPathOf, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { listFileActions } from './list-file-actions.js';
 import { SourceFileCard } from './source-file-card.js';
@@ -93,7 +93,9 @@ function FileRows({ ray, files, shownFile, onView, label }: FileRowsProps) {
             id={rowId}
             index={index}
             title={nameFile(file, projects ?? [])}
-            facts={[describeLength(file), formatDay(file.modified)].filter(Boolean).join(' · ')}
+            facts={[describeLength(file), formatDay(file.lastTimestamp ?? file.modified)]
+              .filter(Boolean)
+              .join(' · ')}
             actions={actionsOf(index)}
             isOpen={file.name === shownFile}
             isCursor={index === rows.cursor}

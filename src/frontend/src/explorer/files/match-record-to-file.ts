@@ -82,8 +82,8 @@ function normalize(text: string): string {
 function findByTime(files: readonly SourceFile[], timestamp: string | undefined): number {
   const wanted = Date.parse(timestamp ?? '');
   let nearest = { index: 0, distance: Number.POSITIVE_INFINITY };
-  for (const [index, { modified }] of files.entries()) {
-    const distance = Math.abs(Date.parse(modified) - wanted);
+  for (const [index, { lastTimestamp, modified }] of files.entries()) {
+    const distance = Math.abs(Date.parse(lastTimestamp ?? modified) - wanted);
     if (distance < nearest.distance) nearest = { index, distance };
   }
   return nearest.index;

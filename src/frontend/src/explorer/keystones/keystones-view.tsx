@@ -27,6 +27,7 @@ export function KeystonesView() {
   return (
     <Screen
       title="Keystones"
+      answers={[{ data, error, reload }]}
       description={
         message || 'What is always true of you. Every model is told, so you need not say it again.'
       }

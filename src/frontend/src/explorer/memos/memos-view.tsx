@@ -43,6 +43,7 @@ export function MemosView() {
   return (
     <Screen
       title="Memos"
+      answers={[{ data, error, reload }]}
       description="What was said in your conversations, summed up by a model."
       actions={isListed && data && <SumUpButton {...summingUp} />}
       isFilled

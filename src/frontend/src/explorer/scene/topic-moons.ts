@@ -14,8 +14,8 @@ import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { ignorePointer } from '#lib/scene/solar/sun-parts.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatDay } from '#lib/words/format-times.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { ConversationTopic } from '#shared/memory/past-conversations.js';
-import { nameConversation } from '../conversations/conversation-names.js';
 import { colorOfSource } from '../sources/source-colors.js';
 import type { LabelLayer, SceneLabel } from './label-layer.js';
 

@@ -1,9 +1,9 @@
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { markWords } from '#lib/words/mark-words.js';
+import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { useProjects } from '../../projects/project-list.js';
-import { nameConversation } from '../conversations/conversation-names.js';
 import { conversationOf } from '../conversations/open-conversation.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { openConversationOf, openerOf } from '../records/open-record.js';

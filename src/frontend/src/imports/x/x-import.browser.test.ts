@@ -39,7 +39,7 @@ test('an archive is imported, and the account is connected in the browser of the
 
   x.set('/2/users/7/tweets', { body: { data: [{ id: '1' }, { id: '2', text: 'Sun' }] } });
   await button('Sync now').click();
-  await page.getByText('1 tweet was here already.').waitFor();
+  await page.getByText('1 tweet is known from an earlier import.').waitFor();
   await page.getByRole('switch', { name: 'Import new tweets at night' }).click();
   await expect.poll(() => server.host.settings.getSettings().twitterAutoImportEnabled).toBe(false);
   await button('Disconnect').click();

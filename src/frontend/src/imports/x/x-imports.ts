@@ -56,7 +56,9 @@ export function describeXImport({ results, failures, isStopping }: WorkState<XIm
         : 'Nothing new',
     details: [
       isStopping && 'Stopped. What was read until then stays, and the next import goes on from there.',
-      skippedDuplicates > 0 && `${countOf(skippedDuplicates, 'tweet was', 'tweets were')} here already.`,
+      // Some of them may have been deleted since.
+      skippedDuplicates > 0 &&
+        `${countOf(skippedDuplicates, 'tweet is', 'tweets are')} known from an earlier import.`,
       retweets > 0 && `${countOf(retweets, 'retweet')} left out: they are other people’s words.`,
       pictures > 0 && `${countOf(pictures, 'picture or video', 'pictures and videos')} copied.`,
     ].filter((line) => line !== false),

@@ -65,6 +65,8 @@ export function createTextDocument<Item extends DocumentItem>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   let failures = 0;
   let rewritings = 0;
+  /** The document just before a step has put another text into it, with all that the user has changed until then. */
+  let rewritten: Item | null = null;
   let isDropped = false;
 
   const inTurn = <T>(task: () => Promise<T>) => kind.queue.run(state.getState().item.id, task);
@@ -204,7 +206,10 @@ export function createTextDocument<Item extends DocumentItem>(
     stored = answer;
     unanswered = null;
     noteBase(theirs);
-    if (text !== mine) editor.show(text, { isUndoable: rewritings > 0 });
+    if (text !== mine) {
+      if (rewritings > 0) rewritten ??= item;
+      editor.show(text, { isUndoable: rewritings > 0 });
+    }
     state.setState({ item: withText(merge(answer, { item, since }), text) });
     keep();
   }
@@ -265,13 +270,13 @@ export function createTextDocument<Item extends DocumentItem>(
      * hears of the change before the step has answered.
      */
     async rewrite<T>(step: () => Promise<T>): Promise<T> {
-      const before = read();
       rewritings++;
       try {
         return await step();
       } finally {
         rewritings--;
-        if (!isDropped) takeBack.offer(before);
+        if (rewritten && !isDropped) takeBack.offer(rewritten);
+        rewritten = null;
       }
     },
     /** Loads what others have changed in the document meanwhile. */

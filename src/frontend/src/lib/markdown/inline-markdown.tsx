@@ -18,7 +18,7 @@ const MARKUP = [
   // Within a word they belong to it, as in a name from a program.
   /(?<![\w`])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`])/,
   /`(?<code>[^`]+)`/,
-  /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
+  /!\[[^\]]{0,200}\]\((?<image>https?:\/\/(?:[^\s()]|\([^\s()]{0,200}\)){1,2000})\)/,
   ADDRESS,
 ].map(({ source }) => source);
 

@@ -9,6 +9,10 @@ test.each([
   ['- eggs\n- **flour**\n\n---\n> for *two*', '• eggs • flour for two'],
   ['| hour | step |\n|---|:-:|\n| 0 | mix |', 'hour · step 0 · mix'],
   ['See [the table](https://example.org/a) ![](https://example.org/b.png) now', 'See the table now'],
+  [
+    'From [Büsum](https://example.org/B%C3%BCsum_(Nordsee)) by [sea](<https://example.org/a b> "Map"), `go[0]()`',
+    'From Büsum by sea, go[0]()',
+  ],
   ['```ts\nconst a_b = c_d * 2 * e;\n```\nDone', 'const a_b = c_d * 2 * e; Done'],
   ['By <u>Ada</u>\n\n* * *\n\nH<sub>2</sub>O in `List<u>`', 'By Ada H2O in List<u>'],
   ['2 * 3 * 4, snake_case_name and 5 ~ 6', '2 * 3 * 4, snake_case_name and 5 ~ 6'],

@@ -1,3 +1,4 @@
+import { replaceLinks } from '#shared/markdown/links.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 
 const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
@@ -19,13 +20,14 @@ const SIGNS_PER_LETTER = 8;
 
 /** A text in one line, for lists and cards, where its form would only be in the way. */
 export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY): string {
-  const line = toPlainText(markdown.slice(0, maxLength * SIGNS_PER_LETTER))
+  const text = toPlainText(markdown.slice(0, maxLength * SIGNS_PER_LETTER))
     // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
     .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
     .replace(/^[^\S\n]*\|(.*)\|[^\S\n]*$/gm, (_, cells: string) => cells.replaceAll('|', '·'))
-    .replace(/<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi, '$2')
-    .replace(/!?\[([^[\]\n]{0,200})\]\([^\s()]{1,2000}\)/g, '$1')
+    .replace(/<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi, '$2');
+  // A list that is called in code, as in `steps[0]()`, has no address.
+  const line = replaceLinks(text, ({ text, address, source }) => (address ? text : source))
     .replace(/\s+/g, ' ')
     .trim();
   return shortenText(line, maxLength);

@@ -12,7 +12,7 @@ const UNSEEN = 'text-[0px] leading-[0]';
 export function WrittenTable({ lines, term }: WrittenTableProps) {
   return (
     <div className="my-2 overflow-x-auto">
-      <div className="table border-collapse">
+      <div className="table wrap-break-word border-collapse">
         {lines.map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
           <Row key={index} cells={line.split(PIPE)} isHead={index === 0 && lines.length > 1} term={term} />

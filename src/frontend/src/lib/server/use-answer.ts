@@ -97,7 +97,7 @@ export function useAnswer<T>(
   path: string | null,
   { everyMs, isPaused = false, freshForMs, failure = REASON_ALONE }: Options = {},
 ): Answer<T> {
-  const { data, error, isLoading, refetch } = useQuery(
+  const { data, error, isLoading, isFetchedAfterMount, refetch } = useQuery(
     {
       queryKey: [path],
       queryFn: ({ signal }) => getJson<T>(path!, { signal }),
@@ -107,9 +107,11 @@ export function useAnswer<T>(
     },
     answers,
   );
+  // What failed on an earlier visit is being asked for again, and may long be there.
+  const isOver = data !== undefined && !isFetchedAfterMount;
   return {
     data: data ?? null,
-    error: error && explainFailure(error, failure),
+    error: isOver ? null : error && explainFailure(error, failure),
     isLoading,
     reload: async () => void (await refetch()),
   };

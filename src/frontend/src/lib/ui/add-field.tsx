@@ -8,6 +8,7 @@ type EntryFieldProps = {
   label: string;
   placeholder: string;
   autoFocus?: boolean;
+  maxLength?: number;
   /** Adds the text. Where it rejects, the text stays and the reason is shown. */
   onAdd: (text: string) => unknown;
 };
@@ -23,6 +24,7 @@ export function EntryField({
   placeholder,
   entry,
   autoFocus,
+  maxLength,
   onAdd,
 }: EntryFieldProps & { entry: TextState }) {
   const field = useRef<HTMLInputElement>(null);
@@ -51,6 +53,7 @@ export function EntryField({
           placeholder={placeholder}
           // biome-ignore lint/a11y/noAutofocus: only where adding is what its screen is for
           autoFocus={autoFocus}
+          maxLength={maxLength}
           {...input}
           className="h-9 min-w-0 flex-1 rounded-md border border-line-strong bg-ground px-3 text-ellipsis placeholder:text-ink-faint hover:border-ink-faint aria-invalid:border-bad"
         />

@@ -7,6 +7,7 @@ type EditableTextProps = {
   label: string;
   text: string;
   className?: string;
+  maxLength?: number;
   /** What `useEditor` gives for the same name. */
   editor: { isOpen: boolean; close: () => void };
   onEdit: () => void;
@@ -16,9 +17,9 @@ type EditableTextProps = {
 
 /** A text in a list that becomes a field where it stands, at a click on it. */
 export function EditableText(props: EditableTextProps) {
-  const { name, label, text, className, editor, onEdit, onSave } = props;
+  const { name, label, text, className, maxLength, editor, onEdit, onSave } = props;
   if (editor.isOpen) {
-    return <PassageField name={name} label={label} start={text} onSave={onSave} onClose={editor.close} />;
+    return <PassageField {...{ name, label, maxLength, onSave }} start={text} onClose={editor.close} />;
   }
   return (
     <button

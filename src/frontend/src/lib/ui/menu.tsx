@@ -19,7 +19,13 @@ export function Menu({
     <Primitive.Root {...opening}>
       <Primitive.Trigger asChild>{trigger}</Primitive.Trigger>
       <Primitive.Portal>
-        <Primitive.Content align={align} sideOffset={4} className={MENU_LOOK}>
+        <Primitive.Content
+          align={align}
+          sideOffset={4}
+          // An entry may have opened a field or a screen where the user goes on.
+          onCloseAutoFocus={(event) => document.activeElement !== document.body && event.preventDefault()}
+          className={MENU_LOOK}
+        >
           <MenuEntries entries={entries} />
         </Primitive.Content>
       </Primitive.Portal>

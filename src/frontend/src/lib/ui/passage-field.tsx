@@ -15,6 +15,7 @@ type PassageFieldProps = {
   onSave: (text: string) => Promise<unknown>;
   /** What saving is called here. */
   saveLabel?: string;
+  maxLength?: number;
   onClose: () => void;
 };
 
@@ -22,7 +23,15 @@ type PassageFieldProps = {
 const LINE = 80;
 
 /** Changes a text in its own place, be it a line or a page. Enter saves it, and Shift+Enter begins a new line. */
-export function PassageField({ name, label, start, onSave, saveLabel = 'Save', onClose }: PassageFieldProps) {
+export function PassageField({
+  name,
+  label,
+  start,
+  onSave,
+  saveLabel = 'Save',
+  maxLength,
+  onClose,
+}: PassageFieldProps) {
   const form = useForm({ name, stored: { text: start } });
   const { text } = form.values;
   const [error, setError] = useState<string | null>(null);
@@ -60,6 +69,7 @@ export function PassageField({ name, label, start, onSave, saveLabel = 'Save', o
         autoFocus
         className="[&_textarea]:field-sizing-content [&_textarea]:resize-none"
         value={text}
+        maxLength={maxLength}
         readOnly={isSaving}
         error={error}
         onFocus={noteFocus}

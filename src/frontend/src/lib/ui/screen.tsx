@@ -3,7 +3,10 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { openPreviousView, useNavigation } from '../window/navigation.js';
 import { IconButton } from './button.js';
 import { classNames } from './class-names.js';
+import { RetryNotice } from './retry-notice.js';
 import { useHeldFocus } from './use-held-focus.js';
+
+type ShownAnswer = { data: unknown; error: string | null | undefined; reload: () => unknown };
 
 type ScreenProps = {
   title: string;
@@ -13,6 +16,8 @@ type ScreenProps = {
   /** Says where the way back leads, when that is not plain. */
   backLabel?: string;
   actions?: ReactNode;
+  /** What the screen shows, as `useAnswer` gives it: where newer answers cannot be had, it says so above the old ones. */
+  answers?: readonly ShownAnswer[];
   /** For content that fills the window and scrolls in parts of its own, such as a list beside its detail. */
   isFilled?: boolean;
   children: ReactNode;
@@ -25,9 +30,11 @@ export function Screen({
   onBack,
   backLabel = 'Back',
   actions,
+  answers = [],
   isFilled,
   children,
 }: ScreenProps) {
+  const outdated = answers.filter(({ data, error }) => data && error);
   const frame = useRef<HTMLElement>(null);
   useHeldFocus(frame);
   const hasPreviousView = useNavigation(
@@ -76,6 +83,13 @@ export function Screen({
           </div>
           {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
         </header>
+        {outdated[0] && (
+          <div className={classNames(isFilled && 'px-10 pt-4 pb-1')}>
+            <RetryNotice onRetry={() => outdated.forEach(({ reload }) => void reload())}>
+              This may be out of date. {outdated[0].error}
+            </RetryNotice>
+          </div>
+        )}
         {isFilled ? <div className="min-h-0 flex-1">{children}</div> : children}
       </div>
     </main>

@@ -1,5 +1,6 @@
 import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useLasting } from '../work/use-lasting.js';
 import { Button } from './button.js';
 import { classNames } from './class-names.js';
 
@@ -30,11 +31,14 @@ export function EmptyState({
   );
 }
 
+const LONG_WAIT_MS = 10_000;
+
 export function LoadingState({ label = 'Loading…' }: { label?: string }) {
+  const isLong = useLasting(true, LONG_WAIT_MS);
   return (
     <div role="status" className="flex items-center justify-center gap-3 px-6 py-12 text-ink-faint text-sm">
       <span className="size-4 animate-spin rounded-full border-2 border-line-strong border-t-sun" />
-      {label}
+      {label} {isLong && 'This is taking a while.'}
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { replaceLinks } from '#shared/markdown/links.js';
 import { changeOutsideCode } from '../markdown/plain-text.js';
 
 /** What a stored conversation has before each message: who wrote it, and when. */
@@ -12,7 +13,6 @@ const CODE = /^\[Code(?:: (?<language>[^\]\n]+)| output)\]\n(?<code>.*)$/s;
 const KIND = /^\[(Thinking|Custom Instructions|Tool error|Browsing result|Browsing quote from [^\]\n]+)\]\n/;
 const PICTURE = /^\[Image(?: (\d+)x(\d+))?\]$/gm;
 const PICTURE_LINE = /^\[Image(?: \d+x\d+)?\](?:\n|$)/gm;
-const LINK = /(?<!!)\[([^[\]\n]{1,200})\]\((https?:\/\/[^\s()]{1,2000})\)/g;
 
 /** The text of a memory in Markdown, as it is read and not as it is stored. */
 export function readableText(content: string): string {
@@ -59,5 +59,7 @@ export function namePicture(width?: string | number, height?: string | number): 
 
 /** Keeps the address of each link in sight: its name may promise another place. */
 function nameLinks(text: string): string {
-  return text.replace(LINK, '$1 ($2)');
+  return replaceLinks(text, ({ isPicture, text, address, source }) =>
+    !isPicture && text && /^https?:\/\//.test(address) ? `${text} (${address})` : source,
+  );
 }

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
-import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
@@ -77,6 +76,7 @@ export function LumoraIdentityView() {
   return (
     <Screen
       title="Lumora Identity"
+      answers={[{ data: identity, error, reload }]}
       description={
         <StatusLine status={cycles.running ? { text: cycles.running } : status}>
           What Lumora has learned with you, in her own words.
@@ -86,7 +86,6 @@ export function LumoraIdentityView() {
       backLabel="Back to Home"
       actions={<IdentityActions {...transfer} />}
     >
-      {identity && error && <RetryNotice onRetry={reload}>This may be out of date. {error}</RetryNotice>}
       {identity && isBlank(identity) && tab !== 'chats' && tab !== 'insights' ? (
         <FirstCycle
           onOpenInsights={identity.insights.total > 0 ? () => setTab('insights') : undefined}

@@ -18,6 +18,7 @@ import {
 const now = Date.parse('2026-06-01T12:00Z');
 const at = (date: string) => Date.parse(date);
 const iso = (time: number) => new Date(time).toISOString().slice(0, 16);
+const widthOf = (text: string) => text.length * 6.8;
 
 test.each([
   ['2019', 'year', '2019-07-01T00:00', ['2019-01-01T00:00', '2020-01-01T00:00']],
@@ -102,7 +103,7 @@ test('each dot has its words, though many stand close together and at the edge',
   const markers = placeMarkers([10, 11, 12, 13, 14, 15].map(event), []);
   const xs = [100, 103, 110, 480, 483, 497];
   const places = markers.map((marker, index) => ({ marker, x: xs[index]!, y: 300 }));
-  const labels = placeLabels(places, { axisY: 300, width: 500, height: 600 });
+  const labels = placeLabels(places, { axisY: 300, width: 500, height: 600, widthOf });
   expect(labels).toHaveLength(places.length);
   // Those at the edge stand at the left of their dots.
   expect(labels.map(({ isLeft }) => isLeft)).toEqual([false, false, false, true, true, true]);
@@ -114,7 +115,7 @@ test('dots without room for their words are counted', () => {
     x: 300 + index,
     y: 300,
   }));
-  const labels = placeLabels(places, { axisY: 300, width: 500, height: 600 });
+  const labels = placeLabels(places, { axisY: 300, width: 500, height: 600, widthOf });
   const [crowd, ...others] = labels.toReversed();
   expect(others.every((label) => !label.crowd)).toBe(true);
   expect(crowd).toMatchObject({ text: `+${20 - others.length} more` });
@@ -133,7 +134,7 @@ test('no words are lost in a narrow window, where those of the last years run to
     [661, 'Holiday in Bergen'],
   ] as const;
   const places = dots.map(([x, content]) => ({ marker: { content } as TimelineMarker, x, y: 390 }));
-  const labels = placeLabels(places, { axisY: 390, width: 688, height: 714 });
+  const labels = placeLabels(places, { axisY: 390, width: 688, height: 714, widthOf });
   expect(labels).toHaveLength(dots.length);
   const crossed = labels.filter(({ text, x, y, isLeft }) =>
     labels.some(({ pole }) => {

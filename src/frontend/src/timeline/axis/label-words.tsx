@@ -10,6 +10,10 @@ type LabelWordsProps = LabelsProps & {
   onApproach: (crowd: NonNullable<PlacedLabel['crowd']>) => void;
 };
 
+// Words run in the direction of their own script, but begin or end at `x` as all do.
+const ISOLATE = '\u2068';
+const ISOLATE_END = '\u2069';
+
 /** Lead from a dot to its words, where they stand above or below it. */
 export function LabelPoles({ labels, hovered }: LabelsProps) {
   return labels.map(
@@ -52,7 +56,7 @@ export function LabelWords({ labels, hovered, onPoint, onSelect, onApproach }: L
           crowd ? 'fill-info' : isSame(marker, hovered) ? 'fill-ink' : 'fill-ink-soft',
         )}
       >
-        {text}
+        {`${ISOLATE}${text}${ISOLATE_END}`}
       </text>
     </g>
   ));

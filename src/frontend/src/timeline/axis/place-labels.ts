@@ -25,10 +25,11 @@ type Room = {
   otherWords?: readonly Box[];
   /** How much larger than usual somebody has their text. */
   textScale?: number;
+  /** Of a text in its usual size. */
+  widthOf: (text: string) => number;
 };
 
 const LONGEST_TEXT = 36;
-const LETTER_WIDTH = 6.8;
 const LINE_HEIGHT = 20;
 const DOT_ROOM = 9;
 /** From the axis to the first row of words, above and below the years. */
@@ -64,7 +65,7 @@ type Flag = { number: number; isAtEdge: boolean };
 
 function arrange(
   places: readonly MarkerPlace[],
-  { axisY, width, height, otherWords = [], textScale = 1 }: Room,
+  { axisY, width, height, otherWords = [], textScale = 1, widthOf }: Room,
   rowsFor: (flag: Flag) => readonly number[],
 ): PlacedLabel[] {
   // Tall windows have room for rows that stand apart.
@@ -74,7 +75,7 @@ function arrange(
   const poles: Box[] = [];
   const measure = (content: string) => {
     const text = shortenText(content, LONGEST_TEXT);
-    return { text, textWidth: text.length * LETTER_WIDTH * textScale };
+    return { text, textWidth: widthOf(text) * textScale };
   };
   const boxOf = (left: number, textWidth: number, baseline: number): Box => ({
     left,

@@ -14,6 +14,7 @@ import { readTextScale } from '#lib/window/text-scale.js';
 import { AxisLine, RangeCaption, rangeCaptionBox, tickLabelBoxes } from './axis-line.js';
 import { EventList } from './event-list.js';
 import { EventMarker } from './event-marker.js';
+import { labelWidth } from './label-width.js';
 import { LabelPoles, LabelWords } from './label-words.js';
 import { MarkerLabel } from './marker-label.js';
 import {
@@ -103,7 +104,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
     zoomButtonsBox(width, height),
     rangeCaptionBox(range, height, textScale),
   ];
-  const labels = placeLabels(places, { axisY, width, height, otherWords, textScale });
+  const labels = placeLabels(places, { axisY, width, height, otherWords, textScale, widthOf: labelWidth });
   const chosen = places.find(({ marker }) => isSame(marker, selection));
   const dots =
     places.length > MOST_DOTS
@@ -179,7 +180,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   };
 
   return (
-    <div className="relative flex size-full flex-col overflow-hidden">
+    <div className="relative flex min-h-0 w-full flex-1 flex-col overflow-hidden">
       <div
         ref={area}
         className={classNames(

@@ -48,7 +48,7 @@ export function DateOfBirthPrompt({ initial, isFirstTime, onClose, onDismiss }: 
       aria-label="Date of birth"
       onSubmit={submit}
       onKeyDown={(event) => event.key === 'Escape' && !isFirstTime && onClose()}
-      className="pointer-events-auto flex max-w-[92%] animate-appear flex-col gap-3 rounded-lg border border-line-strong bg-panel px-5 py-4 shadow-float"
+      className="flex max-w-full animate-appear flex-col gap-3 rounded-lg border border-line-strong bg-panel px-5 py-4"
     >
       <p className="flex items-center gap-2.5 text-ink-soft text-sm">
         <ChartNoAxesGantt aria-hidden className="size-4 shrink-0 text-sun" />

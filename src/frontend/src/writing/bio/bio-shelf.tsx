@@ -19,6 +19,7 @@ export function BioShelf({ bios }: { bios: Bios }) {
   return (
     <Screen
       title="Bio"
+      answers={[list]}
       onBack={() => openView('home')}
       backLabel="Back to Home"
       actions={

@@ -1,3 +1,4 @@
+import { replaceLinks } from '#shared/markdown/links.js';
 import type { DiffHunk } from '../revisions/diff-hunks.js';
 
 type LinePart = {
@@ -42,14 +43,10 @@ function toLine(parts: LinePart[]): MarkedLine {
 }
 
 function withoutSigns(text: string): string {
-  return (
-    text
-      // The line below the names of a table's columns.
-      .replace(/^\|[\s|:-]+\|$/, '')
-      .replace(/!\[([^\]]*)\]\([^)]*\)/g, (_, name) => `[${name || 'Picture'}]`)
-      .replace(/\[([^\]]+)\]\([^)]*\)/g, '$1')
-      .replace(/\*\*|__|`/g, '')
-      .replace(/(?<![\w\\*])\*(?=\S)([^*]+)(?<=\S)\*(?!\w)/g, '$1')
-      .replace(/\\([!-/:-@[-`{-~])/g, '$1')
-  );
+  // The line below the names of a table's columns.
+  const words = text.replace(/^\|[\s|:-]+\|$/, '');
+  return replaceLinks(words, ({ isPicture, text }) => (isPicture ? `[${text || 'Picture'}]` : text))
+    .replace(/\*\*|__|`/g, '')
+    .replace(/(?<![\w\\*])\*(?=\S)([^*]+)(?<=\S)\*(?!\w)/g, '$1')
+    .replace(/\\([!-/:-@[-`{-~])/g, '$1');
 }

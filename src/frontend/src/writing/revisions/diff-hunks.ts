@@ -1,5 +1,5 @@
 import { matchParagraphs } from '#lib/documents/match-paragraphs.js';
-import { diffWords } from './diff-words.js';
+import { diffWords, tokenizeMarkdown } from './diff-words.js';
 
 const PARAGRAPH_ENDS = /(?<=\n)(?!\n)/;
 /** Of the longer text. */
@@ -11,8 +11,12 @@ export type DiffHunk = { type: 'unchanged'; id: string; text: string } | ChangeH
 export type HunkDecisions = Record<string, 'accepted' | 'rejected'>;
 
 /** The revised draft as blocks that can be accepted or rejected. Changes with only white space between are one. */
-export function buildDiffHunks(current: string, revised: string): DiffHunk[] {
-  const operations = diffWords(current, revised);
+export function buildDiffHunks(
+  current: string,
+  revised: string,
+  tokenize?: (text: string) => string[],
+): DiffHunk[] {
+  const operations = diffWords(current, revised, tokenize);
   const isChange = (index: number) => Boolean(operations[index]?.added || operations[index]?.removed);
   const hunks: DiffHunk[] = [];
   let index = 0;
@@ -79,7 +83,7 @@ function joinUnchanged(hunks: DiffHunk[]): DiffHunk[] {
 
 function compareParagraphs(original: string, revised: string): DiffHunk[] {
   if (original === revised) return [{ type: 'unchanged', id: 'u', text: original }];
-  const hunks = buildDiffHunks(original, revised);
+  const hunks = buildDiffHunks(original, revised, tokenizeMarkdown);
   const kept = hunks.reduce((sum, hunk) => sum + (hunk.type === 'unchanged' ? hunk.text.length : 0), 0);
   return kept < LEAST_IN_COMMON * Math.max(original.length, revised.length)
     ? [{ type: 'change', id: hunkId(original, revised), original, revised }]

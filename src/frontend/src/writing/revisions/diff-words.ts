@@ -1,4 +1,5 @@
 import { diffLists } from '#lib/documents/diff-lists.js';
+import { findLinks } from '#shared/markdown/links.js';
 
 type DiffOperation = { value: string; added?: true; removed?: true };
 
@@ -10,9 +11,21 @@ export function tokenizeWords(text: string): string[] {
   return text.match(TOKEN) ?? [];
 }
 
+/** The same with each link as one word: who takes only half of its change would be left with half a link. */
+export function tokenizeMarkdown(text: string): string[] {
+  let end = 0;
+  const parts = findLinks(text).map(({ source }) => {
+    const start = text.indexOf(source, end);
+    const words = tokenizeWords(text.slice(end, start));
+    end = start + source.length;
+    return [...words, source];
+  });
+  return [...parts.flat(), ...tokenizeWords(text.slice(end))];
+}
+
 /** What turns one text into the other, in the order of the text. */
-export function diffWords(current: string, revised: string): DiffOperation[] {
-  const [before, after] = [tokenizeWords(current), tokenizeWords(revised)];
+export function diffWords(current: string, revised: string, tokenize = tokenizeWords): DiffOperation[] {
+  const [before, after] = [tokenize(current), tokenize(revised)];
   const operations: DiffOperation[] = [];
   let [i, j] = [0, 0];
   for (const step of diffLists(before, after)) {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { toMarkedLines } from '../compare/marked-lines.js';
 import { applyHunkDecisions, buildDiffHunks, compareDrafts, hunkId } from './diff-hunks.js';
 import { diffWords, tokenizeWords } from './diff-words.js';
 import { mergeRevision } from './merge-revision.js';
@@ -59,6 +60,16 @@ test('what stays is left alone, and what has little in common is one change', ()
   expect([applyHunkDecisions(hunks, {}), applyHunkDecisions(hunks, rejected)]).toEqual([revised, current]);
 });
 
+test('a link is changed as a whole, and read without its signs', () => {
+  const link = '[Hafen](https://a.org/b_(c))';
+  const hunks = compareDrafts(
+    'Der Hafen dort ist heute sehr alt und schön.',
+    `Der ${link} dort ist heute alt und schön.`,
+  );
+  const lines = toMarkedLines(hunks).map(({ parts }) => parts.map(({ text }) => text));
+  expect(lines).toEqual([['Der ', 'Hafen', 'Hafen', ' dort ist heute', ' sehr', ' alt und schön.']]);
+});
+
 test('of two equal changes, each is decided on by itself', () => {
   for (const compare of [buildDiffHunks, compareDrafts]) {
     const hunks = compare(
@@ -93,6 +104,11 @@ test.each([
     'a paragraph was added',
     BASE.replace('\n\nThe end', '\n\nWholly new words of mine.\n\nThe end'),
     REVISED.replace('\n\nA new part', '\n\nWholly new words of mine.\n\nA new part'),
+  ],
+  [
+    'another title was found',
+    BASE.replace('Title', 'My own title'),
+    REVISED.replace('A better title', 'My own title'),
   ],
   ['the text went on', `${BASE}\n\nP.S. More.`, `${REVISED}\n\nP.S. More.`],
   [

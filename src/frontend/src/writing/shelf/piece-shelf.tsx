@@ -26,7 +26,11 @@ export function PieceShelf() {
   // Those that lie here say so themselves.
   const isOpeningOther = useLasting(openingId !== null && !pieces?.some(({ id }) => id === openingId));
   return (
-    <Screen title="Writing" actions={pieces && <NewPieceMenu isFirst={pieces.length === 0} />}>
+    <Screen
+      title="Writing"
+      answers={[{ data, error: loadError, reload }]}
+      actions={pieces && <NewPieceMenu isFirst={pieces.length === 0} />}
+    >
       {error && (
         <Notice tone="bad" onDismiss={() => writing.state.setState({ error: null })}>
           {error}

@@ -1,7 +1,7 @@
-import { findHeadline, withDraftTitle } from '#shared/writing/draft-title.js';
+import { withDraftTitle } from '#shared/writing/draft-title.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { PieceEdits } from './piece-changes.js';
-import { isRewritten, type PieceDocument, type WritingStore } from './writing-state.js';
+import type { PieceDocument, WritingStore } from './writing-state.js';
 
 /** What the parts of the screen do with the open piece. */
 export function createOpenPiece(state: WritingStore) {
@@ -40,14 +40,12 @@ export function createOpenPiece(state: WritingStore) {
     return (await getOpen()?.save()) ?? true;
   }
 
-  /** Another draft for the open piece, at the user's wish. The one before stays in the history. */
+  /**
+   * Another draft for the open piece, at the user's wish. The one before stays in the history, and the server takes the
+   * title from a new heading.
+   */
   async function replaceDraft(draft: string): Promise<boolean> {
-    const write = (piece: WritingPiece) => ({
-      ...piece,
-      draft,
-      title: findHeadline(draft, piece.writingType)?.title || piece.title,
-    });
-    return (await getOpen()?.replace(write)) ?? false;
+    return (await getOpen()?.replace((piece) => ({ ...piece, draft }))) ?? false;
   }
 
   /** Takes over what a step has made of the piece, unless another one is open by now. */
@@ -63,8 +61,8 @@ export function createOpenPiece(state: WritingStore) {
     // would not find it in another text.
     await null;
     if (!open) return;
-    const { id, draft, title, writingType } = open.read();
-    if (!isRewritten(state.getState(), id)) open.edit({ draft: withDraftTitle(draft, title, writingType) });
+    const { draft, title, writingType } = open.read();
+    open.edit({ draft: withDraftTitle(draft, title, writingType) });
     await open.save();
   }
 

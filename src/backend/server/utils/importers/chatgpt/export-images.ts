@@ -18,11 +18,13 @@ export async function openExportImages(files: readonly SourceFile[]) {
     return imageRefs.length > 0 ? { imageRefs } : undefined;
   }
 
-  /** Answers how many of them are there. */
-  async function copyTo(folder: string): Promise<number> {
-    if (shownIds.size === 0) return 0;
-    return copyImagesToStaging(shownIds, { files, realNames: await readRealNames(files), folder });
+  /** Copies those that are wanted. Answers how many these are, and how many of them are there. */
+  async function copyTo(folder: string, isWanted: (id: string) => boolean) {
+    const ids = [...shownIds].filter(isWanted);
+    if (ids.length === 0) return { wanted: 0, copied: 0 };
+    const options = { files, realNames: await readRealNames(files), folder };
+    return { wanted: ids.length, copied: await copyImagesToStaging(ids, options) };
   }
 
-  return { describe, copyTo, countShown: () => shownIds.size };
+  return { describe, copyTo };
 }

@@ -2,6 +2,7 @@ import { dirname, join, posix } from 'node:path';
 import type { OpenAiImport } from '#shared/imports/chat-imports.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { PICTURES_FOLDER } from '#store/imports/shown-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openExportImages } from './export-images.js';
@@ -57,8 +58,9 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
     }
   }
   await memories.flush();
-  const imagesCopied = await images.copyTo(join(dirname(baseMemoryPath), 'imported-media', 'chatgpt'));
-  leftOut.note('pictures', { count: images.countShown() - imagesCopied });
+  const folder = join(dirname(baseMemoryPath), PICTURES_FOLDER, 'chatgpt');
+  const { wanted, copied: imagesCopied } = await images.copyTo(folder, memories.hasPicture);
+  leftOut.note('pictures', { count: wanted - imagesCopied });
   onProgress?.(total, total, 'Import complete');
   return { ...summarize(), files: conversationFiles.length, imagesCopied };
 

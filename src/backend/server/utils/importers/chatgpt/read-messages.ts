@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { type ChatGptMessage, readMessage } from './read-message.js';
-import { walkMappingTree } from './walk-mapping-tree.js';
+import { listThreadEnds, walkMappingTree } from './walk-mapping-tree.js';
 
 export type TimedMessage = ChatGptMessage & { timestamp?: string };
 
@@ -13,6 +13,18 @@ export function* readMessages(conversation: JsonRecord): Generator<TimedMessage>
     // Some questions have no time; they came after what stands before them.
     time = source.create_time ?? time;
     yield { ...message, timestamp: toTimestamp(time) };
+  }
+}
+
+/** The versions of questions and answers that the user has left for others, with the times that they had in their threads. */
+export function* readLeftMessages(conversation: JsonRecord): Generator<TimedMessage> {
+  if (Array.isArray(conversation.messages)) return;
+  const known = new Set(listMessages(conversation));
+  for (const current_node of listThreadEnds(recordOf(conversation.mapping))) {
+    for (const message of readMessages({ ...conversation, current_node })) {
+      if (!known.has(message.source)) yield message;
+      known.add(message.source);
+    }
   }
 }
 

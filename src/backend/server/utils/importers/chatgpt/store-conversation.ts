@@ -2,7 +2,7 @@ import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { ImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { createTitleSlug } from '../title-slug.js';
-import { readMessages, type TimedMessage } from './read-messages.js';
+import { readLeftMessages, readMessages, type TimedMessage } from './read-messages.js';
 
 type MemoryParts = Pick<ImportedMessageMemory, 'tags' | 'data'>;
 
@@ -36,6 +36,12 @@ export async function storeConversation(
       });
     }
   } finally {
-    await memories.addConversation(read);
+    await memories.addConversation(read, () =>
+      Array.from(readLeftMessages(conversation), ({ timestamp, text }) => ({
+        timestamp,
+        content: text,
+        tags: conversationTags,
+      })),
+    );
   }
 }

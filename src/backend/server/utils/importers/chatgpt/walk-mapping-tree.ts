@@ -18,6 +18,12 @@ export function walkMappingTree(mapping: JsonRecord, currentNode: unknown): Json
     .filter(isRecord);
 }
 
+/** The last node of each thread, by which `walkMappingTree` finds it. */
+export function listThreadEnds(mapping: JsonRecord): string[] {
+  const inner = new Set(findParents(mapping).values());
+  return Object.keys(mapping).filter((id) => !inner.has(id));
+}
+
 /** Newer exports name only each node's parent, some older ones only its children. */
 function findParents(mapping: JsonRecord): Parents {
   const parents = new Map<string, string>();

@@ -25,6 +25,8 @@ export type ClaudeImportSummary = ImportSummary & {
   attachments: number;
 };
 
+/** What Claude remembered of the user. */
+const MEMORIES_FILE = /(^|\/)(memories\.json|memories\/[^/]+\.json)$/i;
 const CONVERSATIONS_FILE = /(^|\/)conversations(-\d+)?\.json$/i;
 
 export async function importClaudeFiles(
@@ -60,6 +62,7 @@ async function importSource(
   }
 
   const leftOut = createLeftOut();
+  leftOut.note('remembered', { count: source.files.filter(({ path }) => MEMORIES_FILE.test(path)).length });
   const storedDocuments = memories.counts.imported;
   let conversations = 0;
   let attachments = 0;
@@ -75,7 +78,7 @@ async function importSource(
     if (isCancelled) break;
     if (conversation.isUsed) conversations += 1;
     attachments += conversation.attachments;
-    await store(conversation.messages, `Conversation ${index}`);
+    await store(conversation.messages, `Conversation ${index}`, conversation.listLeft);
     index += 1;
   }
   await memories.flush();
@@ -91,9 +94,13 @@ async function importSource(
     ...(isCancelled && { cancelled: true }),
   };
 
-  async function store(messages: readonly ImportedMessageMemory[], name: string): Promise<void> {
+  async function store(
+    messages: readonly ImportedMessageMemory[],
+    name: string,
+    listLeft?: () => ImportedMessageMemory[],
+  ): Promise<void> {
     try {
-      await memories.addConversation(messages);
+      await memories.addConversation(messages, listLeft);
     } catch (error) {
       errors.push(`${name}: ${errorMessage(error)}`);
     }

@@ -22,19 +22,26 @@ export function readConversation(conversation: JsonRecord, place: number, contex
   const title = givenTitle || `Claude Conversation ${place + 1}`;
   const project = context.projects.get(String(project_uuid || project_id));
   const introduction = project && context.includeProjectContext ? describeProject(project) : '';
-  const thread = findThread(listMessages(conversation), { idOf, parentOf });
+  const { thread, left } = findThread(listMessages(conversation), { idOf, parentOf });
   const messages: ImportedMessageMemory[] = [];
   let attachments = 0;
 
   for (const message of thread) {
-    const attached = extractAttachmentContext(message);
-    // Pasted text may be all that the user sent.
-    const said = `${extractMessageText(message)}${attached}`.trimStart();
-    if (!said) continue;
-    if (attached) attachments += 1;
+    const memory = toMemory(message);
+    if (!memory) continue;
+    if (extractAttachmentContext(message)) attachments += 1;
     noteLeftOut(message, context.leftOut);
+    messages.push(memory);
+  }
+  const listLeft = () => left.flatMap((message) => toMemory(message) ?? []);
+  return { title, messages, listLeft, attachments, isUsed: thread.length > 0 };
+
+  function toMemory(message: JsonRecord): ImportedMessageMemory | undefined {
+    // Pasted text may be all that the user sent.
+    const said = `${extractMessageText(message)}${extractAttachmentContext(message)}`.trimStart();
+    if (!said) return undefined;
     const isUser = message.sender === 'human';
-    messages.push({
+    return {
       timestamp: findTime(message.created_at, created_at),
       type: 'claude_conversation',
       content: isUser ? introduction + said : said,
@@ -51,9 +58,8 @@ export function readConversation(conversation: JsonRecord, place: number, contex
       conversationId,
       conversationTitle: title,
       isTitleGiven: givenTitle !== '',
-    });
+    };
   }
-  return { title, messages, attachments, isUsed: thread.length > 0 };
 }
 
 function listMessages({ chat_messages, messages }: JsonRecord): JsonRecord[] {

@@ -72,12 +72,13 @@ async function importSource(
   const pictureFolder = sourceDirectory ? '.' : posix.dirname(page.path);
   const files = sourceDirectory ? await listFiles(sourceDirectory) : source.files;
   const filesByPath = new Map(files.map((file) => [file.path, file]));
-  const imagesCopied = await copyPictures(pictures, {
+  const shown = [...pictures].filter(memories.hasPicture);
+  const imagesCopied = await copyPictures(shown, {
     source: 'gemini',
     baseMemoryPath: options.baseMemoryPath,
     findFile: (name) => filesByPath.get(posix.join(pictureFolder, name)),
   });
-  leftOut.note('pictures', { count: pictures.size - imagesCopied });
+  leftOut.note('pictures', { count: shown.length - imagesCopied });
   return {
     ...memories.counts,
     activities: entries.length,

@@ -46,11 +46,11 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
       options.onProgress?.(index, total, `Cancelled at ${index}/${total}`);
       break;
     }
-    const { title, messages } = readConversation(entry, index, { pictures, leftOut });
+    const { title, messages, left } = readConversation(entry, index, { pictures, leftOut });
     const importedBefore = memories.counts.imported;
     try {
       if (!messages) throw new Error('no messages found');
-      await memories.addConversation(messages);
+      await memories.addConversation(messages, () => left);
     } catch (error) {
       errors.push(`Conversation ${index} (${title}): ${errorMessage(error)}`);
     }
@@ -61,7 +61,8 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
   await memories.flush();
   const media = new Map([...pictures.values()].map(({ name, file }) => [name, file]));
   const findFile = (name: string) => media.get(name);
-  await copyPictures(media.keys(), { source: 'grok', baseMemoryPath: options.baseMemoryPath, findFile });
+  const shown = [...media.keys()].filter(memories.hasPicture);
+  await copyPictures(shown, { source: 'grok', baseMemoryPath: options.baseMemoryPath, findFile });
   return {
     ...memories.counts,
     conversations,
@@ -90,7 +91,7 @@ function readConversation(
   const conversation = recordOf(entry);
   const about = isRecord(conversation.conversation) ? conversation.conversation : conversation;
   const id = String(about.id || about.conversation_id || about.uuid || `grok_import_${index}`);
-  const said = readMessages(conversation);
+  const { said, left } = readMessages(conversation);
   const givenTitle = (textOf(about.title) || textOf(about.name) || textOf(about.subject)).trim();
   const title = givenTitle || deriveTitle(said) || `Grok Conversation ${index + 1}`;
   const messages = said
@@ -114,7 +115,11 @@ function readConversation(
         ...(imageRefs.length > 0 && { data: { imageRefs } }),
       };
     });
-  return { title, messages: said.length > 0 ? messages : undefined };
+  return {
+    title,
+    messages: said.length > 0 ? messages : undefined,
+    left: left.map(({ text, timestamp }) => ({ timestamp, content: text, tags: [`conversation:${id}`] })),
+  };
 }
 
 function deriveTitle(messages: readonly GrokMessage[]): string {

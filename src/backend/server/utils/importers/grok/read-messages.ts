@@ -22,11 +22,15 @@ const MODELS = new Set(['assistant', 'ai', 'grok', 'bot', 'system']);
 /** Puts a source's mark into an answer; nobody reads it. */
 const CITATION_CARD = /<grok:render\b(?:(?!<grok:render\b).)*?<\/grok:render>/gs;
 
-/** What was said in a conversation, in whichever of its shapes, the first message first. */
-export function readMessages(conversation: JsonRecord): GrokMessage[] {
+/**
+ * What was said in a conversation, in whichever of its shapes, the first message first, and the versions of messages that the
+ * user has left for others.
+ */
+export function readMessages(conversation: JsonRecord): { said: GrokMessage[]; left: GrokMessage[] } {
   const { leaf_response_id: endId } = recordOf(conversation.conversation);
-  const listed = findThread(listMessages(conversation), { idOf, parentOf, endId }).map(readMessage);
-  return listed.length > 0 ? listed : readMapping(conversation);
+  const { thread, left } = findThread(listMessages(conversation), { idOf, parentOf, endId });
+  const said = thread.length > 0 ? thread.map(readMessage) : readMapping(conversation);
+  return { said, left: left.map(readMessage) };
 }
 
 function listMessages({ messages, turns, history, exchanges, responses }: JsonRecord): unknown[] {

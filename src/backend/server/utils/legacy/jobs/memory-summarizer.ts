@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { nameAsker } from '#store/exchanges/name-asker.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
@@ -37,8 +38,9 @@ function selectMemories(memories: readonly StoredEntry[]): StoredEntry[] {
   return [...selected.values()];
 }
 
-function shorten({ type, content }: StoredEntry): string {
-  if (type === 'identity_profile') return content;
+function shorten(entry: StoredEntry): string {
+  if (entry.type === 'identity_profile') return entry.content;
+  const content = nameAsker(entry);
   if (content.length > MAX_LENGTH) return `${cutText(content, MAX_LENGTH)}...`;
   return content.trim().replace(/\n{2,}/g, '\n');
 }

@@ -2,12 +2,14 @@ import { raise } from '#lib/window/window-events.js';
 import { fieldsForText } from '#shared/graph/given-text.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { USER } from '#shared/graph/message-author.js';
+import { isProgramText, signProgramTexts } from '#shared/graph/program-texts.js';
 import { randomId } from '#shared/values/random-id.js';
 import { ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
-import { removeNodes } from '../../controller/way-back.js';
+import { offerWayBack, removeNodes } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
+import { nameNode } from '../../surface/name-node.js';
 import { requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
 
@@ -33,7 +35,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
         id: `mcp-${randomId(8)}`,
         type: nodeType,
         position: findFreePlace(canvas, position ? requirePoint(position) : findDefaultPlace(canvas)),
-        data: { projectId: canvas.projectId, ...signTexts(nodeType, given) },
+        data: { projectId: canvas.projectId, ...signTexts({ type: nodeType, data: {} }, given) },
         style: style ? recordOf(style) : ownValue(STYLES, nodeType),
       };
       canvas.setNodes((nodes) => [...nodes, node]);
@@ -42,9 +44,9 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
     },
 
     'remove-node'({ nodeId }) {
-      const { id, type, data } = requireNode(canvas, nodeId);
-      removeNodes(canvas, [id], { message: `An agent removed "${data.label ?? type}"` });
-      return { removed: id };
+      const node = requireNode(canvas, nodeId);
+      removeNodes(canvas, [node.id], { message: `An agent removed “${nameNode(node)}”` });
+      return { removed: node.id };
     },
 
     'move-node'({ nodeId, position: wanted }) {
@@ -60,9 +62,9 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
     },
 
     'update-node-data'({ nodeId, data }) {
-      const { id, type = '', data: known } = requireNode(canvas, nodeId);
-      canvas.updateNodeData(id, signTexts(type, recordOf(data), known));
-      return { nodeId: id, updated: true };
+      const node = requireNode(canvas, nodeId);
+      writeInto(canvas, node, recordOf(data));
+      return { nodeId: node.id, updated: true };
     },
 
     'set-node-content'({ nodeId, text }) {
@@ -70,12 +72,8 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
       const { id, type = '' } = node;
       // Taken for an empty one, a missing text would wipe what the user has written.
       if (typeof text !== 'string') throw new Error('text must be a string');
-      const draft = readDraft(canvas.graphId, id);
-      if (draft?.trim() && findAuthor(node, draft) === USER) {
-        throw new Error(`The user is writing in node "${id}". Add one of your own.`);
-      }
       const field = type === 'codeNode' ? 'code' : 'inputText';
-      canvas.updateNodeData(id, signTexts(type, fieldsForText(type, text)));
+      writeInto(canvas, node, fieldsForText(type, text));
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
       return { nodeId: id, contentSet: true, field };
     },
@@ -97,8 +95,30 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
   };
 }
 
-/** What agents write into input nodes is theirs, whoever they name as its author. */
-function signTexts(type: string, data: NodeData, known: NodeData = {}): NodeData {
+/** The user can take back what an agent has put in the place of their own words. */
+function writeInto(canvas: CanvasOps, node: CanvasNode, given: NodeData): void {
+  const { id, data } = node;
+  const draft = readDraft(canvas.graphId, id);
+  if ('inputText' in given && draft?.trim() && findAuthor(node, draft) === USER) {
+    throw new Error(`The user is writing in node "${id}". Add one of your own.`);
+  }
+  const written = signTexts(node, given);
+  const replaced = Object.keys(given).filter(
+    (name) => written[name] !== data[name] && !isProgramText(data, name),
+  );
+  canvas.updateNodeData(id, written);
+  if (replaced.length === 0) return;
+  offerWayBack(canvas, `An agent has rewritten “${nameNode(node)}”`, () => {
+    const current = canvas.getNode(id)?.data ?? {};
+    // What the user has written since is newer.
+    const lost = replaced.filter((name) => current[name] === written[name]);
+    canvas.updateNodeData(id, Object.fromEntries(lost.map((name) => [name, data[name]])));
+  });
+}
+
+/** What agents write is theirs, whoever they name as its author. */
+function signTexts({ type = '', data: known }: Pick<CanvasNode, 'type' | 'data'>, given: NodeData): NodeData {
+  const data = signProgramTexts(given, known);
   if (!type.endsWith('Input')) return data;
   const { source: _, inputSource: __, ...fields } = data;
   const isNew = (field: string) => textOf(fields[field]) !== '' && fields[field] !== known[field];

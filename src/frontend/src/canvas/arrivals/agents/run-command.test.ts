@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { answers } from '#lib/server/use-answer.js';
 import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { isProgramText } from '#shared/graph/program-texts.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { takeBackLast } from '../../controller/way-back.js';
 import { keepDraft } from '../../graph/kept-drafts.js';
 import { describeWork } from '../../history/work-text.js';
 import { findAuthor } from '../../streams/message-author.js';
@@ -131,10 +133,33 @@ test('a node shows the text that an agent gives it', async () => {
   );
 });
 
+test('words of the user come back when an agent has replaced them, and words of agents do not', async () => {
+  const { canvas, run } = open();
+  const { nodeId } = await run('add-node', { type: 'textContextBlock', text: 'Stub' });
+  const content = () => canvas.getNode(nodeId)!.data.content;
+  await run('set-node-content', { nodeId, text: 'Better stub' });
+  takeBackLast(canvas);
+  expect(content()).toBe('Better stub');
+
+  canvas.updateNodeData(nodeId, { content: 'Written by hand' });
+  await run('update-node-data', { nodeId, data: { content: 'Zap', programTexts: { content: 'mine' } } });
+  expect(isProgramText(canvas.getNode(nodeId)!.data, 'content')).toBe(true);
+  takeBackLast(canvas);
+  expect(content()).toBe('Written by hand');
+  expect(isProgramText(canvas.getNode(nodeId)!.data, 'content')).toBe(false);
+
+  await run('set-node-content', { nodeId, text: 'Zap' });
+  canvas.updateNodeData(nodeId, { content: 'Zap, and more by hand' });
+  takeBackLast(canvas);
+  expect(content()).toBe('Zap, and more by hand');
+});
+
 test('what the user is typing is not written over', async () => {
   const { canvas, run } = open([node('in', 'claudeInput')]);
   keepDraft(canvas.graphId, 'in', 'Dear Anna');
   expect(await run('set-node-content', { nodeId: 'in', text: 'Hi' })).toContain('The user is writing');
+  const data = { inputText: 'Hi' };
+  expect(await run('update-node-data', { nodeId: 'in', data })).toContain('The user is writing');
   keepDraft(canvas.graphId, 'in', '');
   expect(await run('set-node-content', { nodeId: 'in', text: 'Hi' })).toMatchObject({ contentSet: true });
 });

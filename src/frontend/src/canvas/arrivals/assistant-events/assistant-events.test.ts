@@ -56,6 +56,29 @@ test.each([
   expect([interactionState, label]).toEqual(state);
 });
 
+test('a message that is sent again goes only to those that have not answered it', async () => {
+  const answer = (id: string, name: string, streamStatus: 'complete' | 'error') => ({
+    ...{ id, type: `${name}Response`, position: { x: 0, y: 400 } },
+    data: { content: 'Oak', streamStatus, turnId: `turn_known_${name}_s_abcd` },
+  });
+  const { canvas, sent, actions, toasts } = open();
+  canvas.setNodes(([known]) => [
+    { ...known!, data: { userMessage: 'Which beams?', error: 'Too large', source: 'user' } },
+    answer('a1', 'claude', 'complete'),
+    answer('a2', 'gpt', 'error'),
+  ]);
+  canvas.setEdges(() => ['a1', 'a2'].map((target) => ({ id: target, source: 'known', target })));
+  const send = (content: string, ...providers: string[]) =>
+    fanOut(canvas, actions, { nodeId: 'known', content, providers });
+  await send('Which beams?', 'claude', 'gpt');
+  expect(sent.splice(0)).toEqual(['gpt Which beams? known']);
+  await send('Which beams?', 'claude');
+  expect([sent, canvas.getNode('known')!.data.interactionState]).toEqual([[], 'sent']);
+  await send('Which tiles?', 'claude', 'gpt');
+  expect(sent).toEqual(['claude Which tiles? known', 'gpt Which tiles? known']);
+  expect(toasts).toHaveLength(3);
+});
+
 test('what the user writes in the place of the assistant is their own', async () => {
   const { canvas, actions } = open();
   canvas.updateNodeData('known', { userMessage: 'Hi', source: 'lumora-orchestrator' });

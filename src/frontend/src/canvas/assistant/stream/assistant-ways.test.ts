@@ -281,3 +281,17 @@ test('an answer that a window has left comes once more, in the place of what was
     { type: 'lumoraInput', data: { threadId: 'thread-1' } },
   ]);
 });
+
+test('an answer that comes after a reload does not hide that another model has failed', async () => {
+  vi.stubGlobal('navigator', {});
+  const failed = { interactionState: 'ready', error: 'Out of credit', failedTurn: 'turn_in_grok_s_abcd' };
+  const sent = { userMessage: 'Hello', ...failed, openTurns: ['turn_in_claude_s_abcd'] };
+  const { canvas } = createTestCanvas({ nodes: [{ ...INPUT, type: 'orchestratorInput', data: sent }] });
+  answers.set('/api/chat/answers', stream(said('Good day.'), done('Good day.')));
+  await fetchLostAnswers(canvas);
+  expect(canvas.getNodes()).toMatchObject([
+    { data: { ...failed, openTurns: [] } },
+    { type: 'claudeResponse', data: { content: 'Good day.' } },
+    { type: 'claudeInput' },
+  ]);
+});

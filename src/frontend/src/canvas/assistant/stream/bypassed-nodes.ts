@@ -3,7 +3,7 @@ import { restoreCode } from '#shared/graph/moved-code.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
+import { collectConnectedNodes } from '../../history/connected-nodes.js';
 
 /** What the model does not get to read, but can still search with a tool. */
 type BypassedNodeDigest = { id: string; type: string; content: string; timestamp: string | null };
@@ -13,11 +13,10 @@ const LONGEST_RESULT = 4000;
 const LONGEST_GROUPED_RESULT = 1500;
 
 export function collectBypassedNodeDigests(canvas: CanvasOps, inputNodeId: string): BypassedNodeDigest[] {
-  return collectConnectedNodeIds(canvas, inputNodeId).flatMap((id) => {
-    const node = canvas.getNode(id);
-    const content = node?.data.bypassed ? describe(node) : '';
-    if (!node || !content.trim()) return [];
-    const { type = '', data } = node;
+  return collectConnectedNodes(canvas, inputNodeId).flatMap((node) => {
+    const { id, type = '', data } = node;
+    const content = data.bypassed ? describe(node) : '';
+    if (!content.trim()) return [];
     return [{ id, type, content: shorten(content), timestamp: data.timestamp ?? data.createdAt ?? null }];
   });
 }

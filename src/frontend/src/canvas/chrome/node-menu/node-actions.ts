@@ -2,13 +2,16 @@ import { raise } from '#lib/window/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { deleteEdges } from '../../controller/way-back.js';
 import { keepDraft, readDraft } from '../../graph/kept-drafts.js';
+import { takeFromMemos } from '../../history/memo/memo-turns.js';
 import { deleteAndGoOn } from '../../surface/delete-and-go-on.js';
 
 // Each action looks its node up anew: the menu may have been open while the graph changed.
 
 export function toggleBypass(canvas: CanvasOps, nodeId: string): void {
   const node = canvas.getNode(nodeId);
-  if (node) canvas.updateNodeData(nodeId, { bypassed: !node.data.bypassed });
+  if (!node) return;
+  takeFromMemos(canvas, nodeId);
+  canvas.updateNodeData(nodeId, { bypassed: !node.data.bypassed });
 }
 
 export function duplicateNode(canvas: CanvasOps, nodeId: string): void {

@@ -43,7 +43,7 @@ test.each([
       before: '2026-01-02',
     }),
     {
-      path: `/api/memory-search?q=trains&max=5&timestamp_after=${+new Date(2026, 0, 2)}&timestamp_before=${new Date(2026, 0, 3).getTime() - 1}&meta=1&tags=a%2Cb`,
+      path: `/api/memory-search?q=trains&max=5&timestamp_after=${+new Date(2026, 0, 2)}&timestamp_before=${new Date(2026, 0, 3).getTime() - 1}&meta=1&forModels=true&tags=a%2Cb`,
     },
   ],
   [

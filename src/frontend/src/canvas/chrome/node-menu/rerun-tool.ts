@@ -15,6 +15,7 @@ const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<un
         timestamp_before: readTime(before, toEndOfDay),
         // As a record, like the tool's own result: later turns are told nothing of a bare list.
         meta: 1,
+        forModels: true,
         ...args,
       })}`,
     ),

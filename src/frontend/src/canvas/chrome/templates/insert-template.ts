@@ -16,6 +16,8 @@ const DEFAULT_SIZES: Record<string, Partial<NodeSize>> = {
   codeFile: { width: 480, height: 360 },
   shellOutput: { width: 480, height: 300 },
 };
+/** These work in the workspace of their project, which no template of another user names. */
+const IN_WORKSPACE: ReadonlySet<string> = new Set(['fileBrowser', 'glimmerworkPiece', 'imageGen']);
 const MARGIN = 100;
 
 /** Adds a fresh copy of the template near the upper left corner of what the user sees, where it covers nothing. */
@@ -40,6 +42,7 @@ export async function insertTemplate(
           type,
           position: relativePosition,
           data: {
+            ...(IN_WORKSPACE.has(type) && { projectId: canvas.projectId }),
             ...own,
             ...(type === 'contextProfile' && profile),
             // What a message's node is called tells how far it was when the template was made.

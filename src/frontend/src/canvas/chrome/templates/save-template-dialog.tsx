@@ -33,6 +33,7 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
       form={form}
       width="small"
       title="Save as Template"
+      description="Everybody who uses this computer sees its name, description and kinds of nodes. What you have typed or attached stays in your profile."
       saveLabel="Save Template"
       savingLabel="Saving..."
       canSave={templateName !== ''}

@@ -81,6 +81,18 @@ test('a long conversation is condensed but for its newest turns', async () => {
   ]);
 });
 
+test('another branch of the same conversation is as long, and gets a memo of its own', async () => {
+  const { canvas, run } = openChain(turns(10));
+  const branch: CanvasNode = { id: 'branch', type: 'gptInput', position: { x: 1400, y: 2000 }, data: {} };
+  canvas.setNodes((nodes) => [...nodes, branch]);
+  canvas.setEdges((edges) => [...edges, { id: 'branch', source: 't9', target: 'branch' }]);
+  await run();
+  expect(await runAutoMemo(canvas, branch, 'Go on')).toBe(true);
+  expect(memoRequests[1]).toEqual(memoRequests[0]);
+  // Both messages have theirs now.
+  expect([await run(), await runAutoMemo(canvas, branch, 'Go on')]).toEqual([false, false]);
+});
+
 test.each<[string, () => void, number]>([
   ['switched off', () => delete stored['kestrelbay:autoMemoEnabled'], 0],
   ['below the threshold', () => (stored['kestrelbay:autoMemoThreshold'] = '8100'), 0],

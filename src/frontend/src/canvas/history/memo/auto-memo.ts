@@ -7,11 +7,12 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { createChainEdge } from '../../results/chain-edge.js';
-import { collectConnectedNodeIds } from '../connected-nodes.js';
+import { collectConnectedNodes } from '../connected-nodes.js';
 import { sortByConversation } from '../order-turns.js';
 import { estimateContextTokens, estimateNodeTokens } from './context-estimate.js';
 import { requestMemo } from './memo-request.js';
 import { planMemo } from './memo-threshold.js';
+import { setBypassed } from './memo-turns.js';
 
 const FEWEST_NODES = 4;
 const SHORTEST_MEMO = 50;
@@ -47,17 +48,16 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
   }
   const { threshold, staysHere } = await planMemo(inputNode);
   const nodes = canvas.getNodes().map((node) => (node.id === inputNode.id ? inputNode : node));
-  const connectedIds = collectConnectedNodeIds(canvas, inputNode.id);
-  const { totalTokens } = estimateContextTokens(connectedIds, nodes, message);
+  const connected = collectConnectedNodes({ ...canvas, getNodes: () => nodes }, inputNode.id);
+  const connectedIds = connected.map(({ id }) => id);
+  const { totalTokens } = estimateContextTokens(connectedIds, connected, message);
   if (totalTokens < threshold) return false;
 
   const ownPictures = findOwnPictures(canvas, inputNode.id);
-  const eligible = connectedIds
-    .flatMap((id) => canvas.getNode(id) ?? [])
-    .filter(
-      ({ id, type, data }) =>
-        id !== inputNode.id && !data.bypassed && canCondense(type) && !ownPictures.has(id),
-    );
+  const eligible = connected.filter(
+    ({ id, type, data }) =>
+      id !== inputNode.id && !data.bypassed && canCondense(type) && !ownPictures.has(id),
+  );
   const kept = chooseKept(eligible, threshold);
   const condensed = eligible.slice(kept.length);
   if (condensed.length < FEWEST_NODES) return false;
@@ -135,9 +135,7 @@ function addMemo(canvas: CanvasOps, { inputNode, memo, condensed, kept, connecte
     return node && id !== inputNode.id && !node.data.bypassed && !canCondense(node.type);
   });
   canvas.setNodes((nodes) => [
-    ...nodes.map((node) =>
-      condensedIds.has(node.id) ? { ...node, data: { ...node.data, bypassed: true } } : node,
-    ),
+    ...nodes.map((node) => (condensedIds.has(node.id) ? setBypassed(node, true) : node)),
     memoNode,
   ]);
   canvas.setEdges((edges) => [

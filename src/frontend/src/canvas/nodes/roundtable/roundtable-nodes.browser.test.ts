@@ -126,4 +126,10 @@ test('a roundtable tells how it goes, and never that a broken one is complete', 
   await page.getByRole('button', { name: 'Tool: memory-search' }).click();
   await page.getByRole('button', { name: 'Show args' }).click();
   await page.getByText('"q": "huts"').waitFor();
+
+  // The message is about this answer, not about the synthesis.
+  await page.getByRole('button', { name: 'Send to new node' }).last().press('Enter');
+  await page.getByPlaceholder('Type your message to GPT...').waitFor();
+  const edges = await page.evaluate(() => window.openGraph().canvas.getEdges());
+  expect(edges).toMatchObject([{ source: 'node', data: { answerIndex: 2 } }]);
 });

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
+import { collectConnectedNodes } from '../../../history/connected-nodes.js';
 import {
   type ContextEstimate,
   estimateContextTokens,
@@ -21,6 +21,10 @@ export function useContextEstimate(nodeId: string, draft: string): ContextEstima
 }
 
 function estimateUpstream(nodeId: string, nodes: CanvasNode[], edges: CanvasEdge[]): ContextEstimate {
-  const connected = collectConnectedNodeIds({ getNodes: () => nodes, getEdges: () => edges }, nodeId);
-  return estimateContextTokens(connected.slice(1), nodes, '');
+  const connected = collectConnectedNodes({ getNodes: () => nodes, getEdges: () => edges }, nodeId).slice(1);
+  return estimateContextTokens(
+    connected.map(({ id }) => id),
+    connected,
+    '',
+  );
 }

@@ -2,7 +2,7 @@ import { readableMessage } from '#shared/chat/continuation.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { type ChatProvider, NODE_TYPE_PROVIDER, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
@@ -40,7 +40,7 @@ export function gatherConversation(
 /** Other nodes are no part of what a memo sums up. */
 function describeTurn(node: CanvasNode): string {
   const { type = '', data } = node;
-  if (CHAT_INPUT_TYPES.has(type) || type === 'orchestratorInput') {
+  if (QUESTION_TYPES.has(type)) {
     const author = nameAuthor(readAuthor(node)) ?? 'User';
     return speak(author, readableMessage(textOf(data.userMessage)));
   }

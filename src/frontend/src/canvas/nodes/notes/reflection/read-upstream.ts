@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { findSources } from '../../../history/connected-nodes.js';
+import { collectConnectedNodes, findSources } from '../../../history/connected-nodes.js';
 import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';
 
 export type Upstream = {
@@ -26,7 +26,8 @@ const ANSWERS_HEADING = '\n\n--- Roundtable Individual Responses ---\n\n';
 
 /** All that was written on the way to a node, the oldest first, and by whom. */
 export function readUpstream(nodeId: string, { nodes, edges }: Graph): Upstream {
-  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const connected = collectConnectedNodes({ getNodes: () => nodes, getEdges: () => edges }, nodeId);
+  const byId = new Map(connected.map((node) => [node.id, node]));
   const sources = findSources(edges);
   const sourcesOf = (id: string) => (sources.get(id) ?? []).flatMap((source) => byId.get(source) ?? []);
   return { text: gatherText(nodeId, sourcesOf), genus: findGenus(nodeId, sourcesOf) };

@@ -67,6 +67,7 @@ export function Results({ nodeId, results, isComplete, synthesis }: ResultsProps
                   key={index}
                   nodeId={nodeId}
                   result={result}
+                  index={index}
                   isThreadOpen={isThreadOpen(index)}
                   onToggleThread={() => setOpenThreads({ ...openThreads, [index]: !isThreadOpen(index) })}
                 />

@@ -1,6 +1,6 @@
 import type { MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
+import { collectConnectedNodes } from '../../../history/connected-nodes.js';
 import { trimTranscript } from '../../../history/memo/memo-request.js';
 import { sortByConversation } from '../../../history/order-turns.js';
 import { buildTurnMessages } from '../../../history/turn-messages.js';
@@ -27,11 +27,10 @@ export function askForRecap(
 
 /** With the tools that were used, and what was decided. */
 function gatherConversation(canvas: CanvasOps, nodeId: string): string {
-  const upstream = collectConnectedNodeIds(canvas, nodeId).slice(1);
-  const nodes = canvas
-    .getNodes()
-    .filter(({ id, data }) => id !== nodeId && !data.bypassed)
-    .filter(({ id }) => upstream.length === 0 || upstream.includes(id));
+  const upstream = collectConnectedNodes(canvas, nodeId).slice(1);
+  const nodes = (upstream.length > 0 ? upstream : canvas.getNodes()).filter(
+    ({ id, data }) => id !== nodeId && !data.bypassed,
+  );
   const lines = sortByConversation(nodes, canvas.getEdges())
     .flatMap((node) => buildTurnMessages(node, { isForRoundtable: false }))
     .map(({ role, content }) => `${role === 'user' ? 'User' : 'Assistant'}: ${content}`);

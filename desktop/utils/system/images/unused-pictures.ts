@@ -1,0 +1,39 @@
+import { readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isMissing, removeFile } from '#base/files/json-file.js';
+import { DAY_MS } from '#shared/values/durations.js';
+import { findOwnPictures } from '#store/imports/shown-pictures.js';
+import { runStoreJob } from '#store/workers/store-workers.js';
+import { removeThumbnail } from './image-thumbnails.js';
+
+/**
+ * Removes those of the profile's pictures that no text of it names any more, once texts are gone that have named `left`. Of the
+ * others, one that is new may belong to a text that is just being written.
+ */
+export async function removeUnusedPictures(profileDir: string, left: ReadonlySet<string>): Promise<void> {
+  const folder = join(profileDir, 'files', 'images');
+  const candidates: string[] = [];
+  for (const name of await listNames(folder)) {
+    const isOwn = findOwnPictures(Buffer.from(name))[0] === name;
+    if (isOwn && (left.has(name) || (await isOld(join(folder, name))))) candidates.push(name);
+  }
+  if (candidates.length === 0) return;
+  const named = new Set(await runStoreJob('listNamedPictures', [profileDir]));
+  for (const path of candidates.filter((name) => !named.has(name)).map((name) => join(folder, name))) {
+    await removeThumbnail(path);
+    await removeFile(path);
+  }
+}
+
+async function isOld(path: string): Promise<boolean> {
+  return Date.now() - (await stat(path)).mtimeMs > DAY_MS;
+}
+
+async function listNames(folder: string): Promise<string[]> {
+  try {
+    return await readdir(folder);
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
+  }
+}

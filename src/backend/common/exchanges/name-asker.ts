@@ -1,0 +1,23 @@
+import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
+import type { MemoryEntry } from '../records/memory-entry.js';
+import { isAsking } from './join-messages.js';
+import { withoutTime } from './spoken-text.js';
+import { readAskingAi } from './user-voice.js';
+
+const QUESTION_START = 'User: ';
+const ASSISTANT = 'lumora-orchestrator';
+
+/**
+ * A memory's text as models are told it: a question that an AI has put in the user's place does not pass for the user's own
+ * words. Whoever writes what was said into a prompt or an answer for models takes it from here.
+ */
+export function nameAsker(memory: MemoryEntry, text = memory.content): string {
+  const isTurn = text.startsWith(QUESTION_START);
+  const question = withoutTime(isTurn ? text.slice(QUESTION_START.length) : text);
+  const isMarked = question.startsWith(PROVENANCE_LINE_START);
+  const asker = readAskingAi(memory);
+  if (!isMarked && !(asker && (isTurn || isAsking(memory)))) return text;
+  // That line says the same, at length.
+  const start = isMarked ? question.indexOf(']') + 1 : 0;
+  return `${asker === ASSISTANT ? 'Lumora' : 'An AI'} asked: ${question.slice(start).trimStart()}`;
+}

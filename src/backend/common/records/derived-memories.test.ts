@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '../test-store.js';
+import { ARCHIVED_TAG, DELETED_TAG } from './memory-entry.js';
+
+const { open } = createTestStore();
+const timestamp = '2026-03-04T10:00:00.000Z';
+const turn = (id: string, ...tags: string[]) => ({
+  id,
+  timestamp,
+  type: 'conversation',
+  content: `User: ${id}\n\nAssistant: Yes`,
+  tags: ['conversation:canvas', ...tags],
+});
+const derived = (id: string, type: string, data: object) => ({ id, timestamp, type, content: id, data });
+
+async function openDerived() {
+  const { memory } = await open({
+    'a.jsonl': toLines(
+      turn('secret'),
+      turn('garden'),
+      turn('repeated', ARCHIVED_TAG, 'dream:reason:duplicate'),
+      derived('summary', 'conversation_summary', { coveredIds: ['secret', 'repeated'] }),
+      derived('early summary', 'conversation_summary', { sourceGraphId: 'canvas' }),
+      derived('memo', 'memo', { coveredIds: ['garden', 'secret'] }),
+      derived('insight', 'daily_insight', { sourceMemoryIds: ['secret'] }),
+      derived('garden insight', 'daily_insight', { sourceMemoryIds: ['garden'] }),
+      derived('own memo', 'memo', {}),
+    ),
+  });
+  const list = async () => (await memory.getMemories()).map(({ id }) => id);
+  return { memory, list, all: await list() };
+}
+
+test('what tells of a deleted memory goes with it, and counts for nothing', async () => {
+  const { memory, list, all } = await openDerived();
+  // A copy of it is kept.
+  expect(await memory.deleteEntriesBatch(['repeated'])).toBe(1);
+  expect(await list()).toEqual(all.filter((id) => id !== 'repeated'));
+  expect(await memory.deleteEntriesBatch(['secret'])).toBe(1);
+  expect(await list()).toEqual(['garden', 'garden insight', 'own memo']);
+});
+
+test('what tells of an archived memory comes back with it', async () => {
+  const { memory, list, all } = await openDerived();
+  const changesOf = (id: string) => [ARCHIVED_TAG, DELETED_TAG].map((tag) => ({ id, tag }));
+  await memory.addTagsBatch([...changesOf('secret'), ...changesOf('garden'), ...changesOf('own memo')]);
+  expect(await list()).toEqual(['repeated']);
+  await memory.removeTagsBatch(changesOf('secret'));
+  expect(await list()).toEqual(['secret', 'repeated', 'summary', 'insight']);
+  await memory.removeTagsBatch(changesOf('garden'));
+  expect(await list()).toEqual(all.filter((id) => id !== 'own memo'));
+});
