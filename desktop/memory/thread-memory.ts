@@ -1,3 +1,5 @@
+import { holdsMarked } from './said-messages.js';
+
 /** What the pipeline knows of a conversation thread that goes on. */
 export type ThreadBriefEntry = {
   /** Empty until one was made. */
@@ -6,7 +8,22 @@ export type ThreadBriefEntry = {
   /** In milliseconds since 1970, like every time here. */
   lastUpdated: number;
   isGenerating: boolean;
+  /** What the user had said by then, as marks; see `said-messages.ts`. Early versions kept none. */
+  madeFrom?: readonly string[];
 };
+
+/** Names the thread on what was said in it and made from it. */
+export const threadTag = (threadId: string) => `thread:${threadId}`;
+
+/** The brief of a thread, unless it tells of messages that the conversation does not hold any more. */
+export function findBrief(
+  threadBriefs: ReadonlyMap<string, ThreadBriefEntry>,
+  threadId: string,
+  messages: readonly unknown[],
+): ThreadBriefEntry | undefined {
+  const entry = threadBriefs.get(threadId);
+  return entry?.brief && entry.madeFrom && holdsMarked(messages, entry.madeFrom) ? entry : undefined;
+}
 
 export type ThreadActivityEntry = {
   lastActivityAt: number;

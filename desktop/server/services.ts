@@ -98,6 +98,14 @@ function openStores(start: StartContext, modules: ServiceModules) {
     debugLog,
   });
   desktopApp.on('before-quit', () => memoryManager.close());
+  const todoStore = createTodoStore({ profilesRoot });
+  const ideaStore = createIdeaStore({ profilesRoot });
+  memoryManager.onDeleted(async ({ ended }) => {
+    if (!ended) return;
+    const profileRoot = dirname(resolvedPaths.memoryPath);
+    await todoStore.forgetWordsFrom(profileRoot, ended);
+    await ideaStore.forgetWordsFrom(profileRoot, ended);
+  });
   return {
     projectIndexUtils,
     memoryManager,
@@ -105,8 +113,8 @@ function openStores(start: StartContext, modules: ServiceModules) {
     keptAnswers: createKeptAnswers({ memoryManager }),
     keystoneIndexUtils: modules.keystoneIndex,
     proposeKeystone: createKeystoneProposer({ memoryManager, getKeystoneBaseDir }),
-    todoStore: createTodoStore({ profilesRoot }),
-    ideaStore: createIdeaStore({ profilesRoot }),
+    todoStore,
+    ideaStore,
   };
 }
 

@@ -124,6 +124,14 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     queue.push({ ...options, blocks: typeof content === 'string' ? [content] : content });
   }
 
+  function fail(
+    status: number,
+    message = FAILURES[status] ?? 'Something went wrong',
+    options: ReplyOptions = {},
+  ): void {
+    queue.push({ ...options, status, message });
+  }
+
   return {
     /** For `createProviderClients`. */
     baseUrls,
@@ -138,22 +146,21 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     requests,
     /** Queues an answer: a text, or several texts, thoughts and tool calls in their order. */
     reply,
-    /** Queues an answer that comes once the function is called that this returns: what a test does first may take any time. */
-    hold(content: string | FakeBlock[] = ''): () => void {
+    /** Queues what comes once the function is called that this returns: all that a test does first may take any time. */
+    hold(answer: string | FakeBlock[] | { status: number } = ''): () => void {
       let release = () => {};
       const after = new Promise<void>((resolve) => {
         release = resolve;
       });
-      reply(content, { after });
+      if (typeof answer === 'object' && 'status' in answer) fail(answer.status, undefined, { after });
+      else reply(answer, { after });
       return release;
     },
     refuse(category?: string, options: ReplyOptions = {}) {
       queue.push({ ...options, refusal: { category } });
     },
     /** Queues an error in the provider's own form, such as 429 or 529. */
-    fail(status: number, message = FAILURES[status] ?? 'Something went wrong', options: ReplyOptions = {}) {
-      queue.push({ ...options, status, message });
-    },
+    fail,
     /** Queues an answer's whole body, for what the other ways cannot say and for other paths, such as pictures. */
     replyRaw(body: object, options: ReplyOptions & { status?: number } = {}) {
       queue.push({ status: 200, ...options, body });

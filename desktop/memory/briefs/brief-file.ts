@@ -49,11 +49,11 @@ export function createBriefFile({ path, debugLog, clock }: BriefFileOptions) {
   }
 
   function describeBriefs(): JsonRecord {
-    const briefs = [...threadBriefs].flatMap(([threadId, { brief, turnsSinceUpdate, lastUpdated }]) =>
-      brief
-        ? [[threadId, { brief, turnsSinceUpdate, lastUpdated: new Date(lastUpdated).toISOString() }]]
-        : [],
-    );
+    const briefs = [...threadBriefs].flatMap(([threadId, entry]) => {
+      const { brief, turnsSinceUpdate, madeFrom } = entry;
+      const lastUpdated = new Date(entry.lastUpdated).toISOString();
+      return brief ? [[threadId, { brief, turnsSinceUpdate, lastUpdated, madeFrom }]] : [];
+    });
     return Object.fromEntries(briefs);
   }
 
@@ -66,5 +66,11 @@ function parseEntry(value: unknown, nowMs: number): ThreadBriefEntry | undefined
   const { brief, turnsSinceUpdate } = value;
   const lastUpdated = value.lastUpdated ? Date.parse(String(value.lastUpdated)) : nowMs;
   if (Number.isNaN(lastUpdated)) return undefined;
-  return { brief, turnsSinceUpdate: Number(turnsSinceUpdate) || 0, lastUpdated, isGenerating: false };
+  return {
+    brief,
+    turnsSinceUpdate: Number(turnsSinceUpdate) || 0,
+    lastUpdated,
+    isGenerating: false,
+    ...(Array.isArray(value.madeFrom) && { madeFrom: value.madeFrom.map(String) }),
+  };
 }

@@ -7,10 +7,10 @@ import { requireWrittenText } from '../../utils/models/model-output/require-writ
 import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { LATEST_MESSAGES } from '../said-messages.js';
 
 const MODEL_FUNCTION = 'threadBrief';
 const FEATURE = 'thread-brief';
-const MAX_MESSAGES = 10;
 const MAX_MESSAGE_LENGTH = 300;
 const MAX_TOKENS = 300;
 
@@ -63,7 +63,7 @@ function hasSmallModel(settings: SettingsValues): boolean {
 function writeExcerpt(messages: unknown[]): string {
   return readChatMessages(messages)
     .filter(({ role }) => role === 'user' || role === 'assistant')
-    .slice(-MAX_MESSAGES)
+    .slice(-LATEST_MESSAGES)
     .map(({ role, content }) => {
       return `${role}: ${cutText(withoutContext(joinText(content)), MAX_MESSAGE_LENGTH)}`;
     })

@@ -6,7 +6,7 @@ import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
 import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { startOf } from '../canvas-talk.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import type { ThreadActivityEntry, ThreadMemory } from '../thread-memory.js';
+import { findBrief, type ThreadActivityEntry, type ThreadMemory, threadTag } from '../thread-memory.js';
 
 const CHECK_INTERVAL_MS = 60_000;
 const IDLE_MS = 10 * 60_000;
@@ -52,11 +52,12 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     const turns = graphId ? (await memoryManager.getConversation(graphId)).filter(isRemembered) : [];
     // What memory does not hold any more, no summary may bring back.
     if (graphId && turns.length === 0) return;
-    const summary = threadBriefs.get(threadId)?.brief || (await writeMissingBrief(threadId, lastMessages));
+    const brief = findBrief(threadBriefs, threadId, lastMessages)?.brief;
+    const summary = brief || (await writeMissingBrief(threadId, lastMessages));
     // Something of it was deleted meanwhile, or it goes on.
     if (!summary || threadLastActivity.get(threadId) !== activity) return;
     await memoryManager.updateConversationSummary(threadId, summary, {
-      tags: [`thread:${threadId}`, ...(graphId ? [`conversation:${graphId}`] : [])],
+      tags: [threadTag(threadId), ...(graphId ? [`conversation:${graphId}`] : [])],
       data: {
         derived: true,
         coveredIds: listCovered(turns, lastMessages),
@@ -81,7 +82,7 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     );
     if (ownMessages.length < 2) return undefined;
     await generateThreadBrief(threadId, ownMessages);
-    return threadBriefs.get(threadId)?.brief;
+    return findBrief(threadBriefs, threadId, messages)?.brief;
   }
 
   function forgetOldThreads(): void {

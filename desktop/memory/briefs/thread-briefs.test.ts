@@ -109,7 +109,12 @@ test('a failed renewal keeps the earlier brief, also on disk, and asks no other 
   expect(provider.requests).toHaveLength(2);
   await cleanup();
   expect(await readFile()).toEqual({
-    'thread-1': { brief: '- GOAL: a regatta', turnsSinceUpdate: 0, lastUpdated: '2026-05-15T12:00:00.000Z' },
+    'thread-1': {
+      brief: '- GOAL: a regatta',
+      turnsSinceUpdate: 0,
+      lastUpdated: '2026-05-15T12:00:00.000Z',
+      madeFrom: [expect.stringMatching(/^[\da-f]{16}$/)],
+    },
   });
 });
 
@@ -229,6 +234,16 @@ test.each([
   expect(threadLastActivity.get('thread-1')?.archived).toBe(true);
   expect(provider.requests).toHaveLength(isSummedUp ? 1 : 0);
   expect(await readSummaries()).toHaveLength(isSummedUp ? 1 : 0);
+});
+
+test('what the user has taken back by changing a question is not summed up', async () => {
+  const { talk, advance, readSummaries } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  provider.reply('- GOAL: a picnic');
+  await talk(5);
+  await talk(1, 'thread-1', [TALK[0], { role: 'user', content: 'Plan the picnic' }, TALK[2]]);
+  await advance(10 * MINUTE_MS);
+  expect(await readSummaries()).toMatchObject([{ content: '- GOAL: a picnic' }]);
 });
 
 type Way = (memory: MemoryManager, id: string) => Promise<unknown>;

@@ -1,6 +1,7 @@
 import { dirname, join } from 'node:path';
 import type { Deletion } from '#store/records/derived-memories.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { markLatest } from '../said-messages.js';
 import type { ThreadActivityEntry, ThreadBriefEntry, ThreadMemory, ThreadPlace } from '../thread-memory.js';
 import { createBriefFile } from './brief-file.js';
 import { type BriefWriterServices, createBriefWriter } from './brief-writer.js';
@@ -78,13 +79,14 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
     generatingBriefs.set(threadId, run);
     threadBriefs.set(threadId, { ...readBrief(threadId), isGenerating: true });
     const isLocal = threadLastActivity.get(threadId)?.isLocal;
+    const madeFrom = markLatest(messages);
     const brief = await writeBrief(messages, { isLocal }).catch(() => '');
     if (generatingBriefs.get(threadId) !== run) return;
     if (!brief) debugLog('[Memory] no new thread brief');
     threadBriefs.set(threadId, {
       ...readBrief(threadId),
       // An older brief tells the next model more than none.
-      ...(brief && { brief, lastUpdated: clock.now() }),
+      ...(brief && { brief, lastUpdated: clock.now(), madeFrom }),
       turnsSinceUpdate: 0,
       isGenerating: false,
     });

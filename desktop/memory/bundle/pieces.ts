@@ -41,6 +41,10 @@ export type BundleRequest = {
   userMessage?: string;
   /** What the user wrote before that in the same conversation. */
   previousMessage?: string;
+  /** The conversation so far, the newest message last. */
+  messages?: readonly unknown[];
+  /** The canvas that it stands on. */
+  graphId?: string;
   /** A model on this machine answers: what was said goes to no provider. */
   isLocal?: boolean;
 };

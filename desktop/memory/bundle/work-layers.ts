@@ -4,7 +4,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { notePassage } from '#store/privacy/told-passages.js';
 import { noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import type { ThreadMemory } from '../thread-memory.js';
+import { findBrief, type ThreadMemory } from '../thread-memory.js';
 import { createPiece, type Layer } from './pieces.js';
 
 const MAX_TODOS = 20;
@@ -35,8 +35,8 @@ export function createWorkLayers(services: WorkServices) {
     );
   };
 
-  const threadBrief: Layer = async ({ threadId }) => {
-    const entry = threadId ? threadBriefs.get(threadId) : undefined;
+  const threadBrief: Layer = async ({ threadId = '', messages }) => {
+    const entry = messages ? findBrief(threadBriefs, threadId, messages) : threadBriefs.get(threadId);
     if (!entry?.brief) return undefined;
     const updated = new Date(entry.lastUpdated).toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length);
     return {

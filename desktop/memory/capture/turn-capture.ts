@@ -1,4 +1,5 @@
 import { isContinuation } from '#shared/chat/continuation.js';
+import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isOwnName } from '#store/exchanges/own-name.js';
 import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
@@ -12,14 +13,11 @@ import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { hasReadOutside } from '../../utils/tools/consent/outside-texts.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { threadTag } from '../thread-memory.js';
 
 const MAX_USER_LENGTH = 2000;
 /** Of a longer answer, memory has the beginning. */
 export const MAX_ANSWER_LENGTH = 6000;
-
-/** Otherwise the user, and models that are told of it, would take the beginning for the whole. */
-const STOPPED_NOTE = '\n\n[The user stopped this answer before its end.]';
-const BROKEN_NOTE = '\n\n[This answer broke off before its end.]';
 
 export type ConversationTurn = {
   userMessage: unknown;
@@ -28,6 +26,8 @@ export type ConversationTurn = {
   model?: string;
   projectId?: string | null;
   currentGraphId?: string | null;
+  /** The conversation on the canvas; its branches share it. */
+  threadId?: string;
   /** Who wrote the message; the user, when it is not told. */
   actor?: string;
   /** The user stopped the answer, of which this is the beginning. */
@@ -86,6 +86,7 @@ export function createTurnCapture(services: CaptureServices) {
       isBrokenOff,
       projectId,
       currentGraphId: graphId,
+      threadId,
       actor,
       mark,
     } = turn;
@@ -111,6 +112,7 @@ export function createTurnCapture(services: CaptureServices) {
         `model:${turn.model || 'unknown'}`,
         ...place,
         ...(graphId ? [`title:${title}`] : []),
+        ...(threadId ? [threadTag(threadId)] : []),
         ...(actor ? [`actor:${actor}`] : []),
         ...(mark ? [mark] : []),
         // The canvas shows that the user keeps this answer from other programs, whatever it says now.

@@ -60,7 +60,7 @@ export function createMemoryInjector(services: InjectorServices) {
   }
 
   async function addMemories(req: ChatCall, request: ChatRequest, inspect = inspectInjection): Promise<void> {
-    const { messages, projectId, threadId, workMode, userMessage, previousMessage } = request;
+    const { messages, projectId, threadId, graphId, workMode, userMessage, previousMessage } = request;
     const bundle = await buildContextBundle({
       projectId,
       threadId,
@@ -68,6 +68,8 @@ export function createMemoryInjector(services: InjectorServices) {
       workMode,
       userMessage,
       previousMessage,
+      messages,
+      graphId,
       isLocal: isForLocalModel(req.path, request.model),
     });
     const unwanted = unwantedLayers(request);
@@ -84,13 +86,14 @@ export function createMemoryInjector(services: InjectorServices) {
 
     const budget = readBudget(req.path, request.model);
     const conversation = nameConversation(req, request);
-    const known = conversation && request.goesOn ? await openings.find(conversation, offered) : undefined;
+    const known =
+      conversation && request.goesOn ? await openings.find(conversation, offered, messages) : undefined;
     const opening = known || begin(offered, budget, projectId !== undefined);
     if (opening.pieces.length === 0) {
       debugLog('[Memory] no piece fits the token budget');
       return;
     }
-    if (conversation && !known) await openings.keep(conversation, opening);
+    if (conversation && !known) await openings.keep(conversation, opening, messages);
     const news = known ? fitToBudget(findNews(known, offered), budget) : [];
     const aside = known ? writeAside(known, news, clock.now()) : '';
     const pieces = [...opening.pieces, ...news];

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
+import { markLatest } from '../said-messages.js';
 import { createTestMemory } from '../test-memory.js';
 
 const ENVIRONMENT = '[Environment]\nToday is Thursday, December 24, 2026.';
@@ -157,6 +158,38 @@ test('what the user asks is looked up, not the files that go along with it', asy
     messages: [{ role: 'user', content: `${file}\n\n[2026-12-24 12:00] Where was that boat?` }],
   });
   expect(messages[0].content).toContain('from the old pier');
+});
+
+test('a question that is changed or asked again brings back nothing of what it replaces', async () => {
+  const { post, pipeline, clock } = await openChat();
+  const place = { currentGraphId: 'g1', threadId: 'thread-1' };
+  const user = (time: string, text: string) => ({ role: 'user', content: `[2026-12-24 ${time}] ${text}` });
+  const history: object[] = [];
+  async function say(time: string, userMessage: string, assistantMessage: string) {
+    history.push(user(time, userMessage), { role: 'assistant', content: assistantMessage });
+    await pipeline.saveConversationTurn({ ...place, userMessage, assistantMessage, provider: 'anthropic' });
+    await clock.advance(60_000);
+  }
+  await say('12:00', 'Which garden suits a wedding menu?', 'The walled garden by the river.');
+  await say('12:01', 'Plan the menu for my wedding with Zelda', 'Trout, then a lemon cake.');
+  await say('12:02', 'Which wine goes with the wedding menu?', 'A dry Riesling would do.');
+  const newest = user('12:03', 'And which music goes with the wedding menu?');
+  pipeline.threadBriefs.set('thread-1', {
+    ...{ brief: 'GOAL: to marry Zelda', turnsSinceUpdate: 0, lastUpdated: clock.now(), isGenerating: false },
+    madeFrom: markLatest(history),
+  });
+  const ask = async (messages: object[], fields = {}) =>
+    JSON.stringify(await post('/api/claude-chat/stream', { ...place, messages, ...fields }));
+
+  // The conversation begins anew for the provider here, with all that is recalled for this question.
+  expect(await ask([...history, newest])).toMatch(/GOAL: to marry Zelda.*Trout, then a lemon cake.*Trout/);
+  const again = await ask([...history.slice(0, 2), user('12:04', 'Plan the menu for my wedding with Zelda')]);
+  expect(again).not.toMatch(/GOAL|Trout|Riesling/);
+  const changed = await ask([...history.slice(0, 2), user('12:04', 'Plan the menu for a funeral')]);
+  expect(changed).not.toMatch(/Zelda|Trout|Riesling/);
+  // A memo has taken the place of the older messages.
+  expect(await ask([...history.slice(4), newest])).toContain('Trout');
+  expect(await ask([newest], { threadId: 'thread-2' })).toContain('Trout');
 });
 
 test('a turn counts for its thread once it was answered well, as the client sent it', async () => {

@@ -1,6 +1,6 @@
+import { foldText } from '#shared/texts/fold-text.js';
 import { localDay, toDate, toEndOfDay } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
-import { foldText } from '#store/words/fold-letters.js';
 import { findAgo, listAgoPhrases } from './counted-times.js';
 import { findNamedTime, findSeason, listPastUnits, listWeekdays, type Unit } from './past-times.js';
 

@@ -15,6 +15,7 @@ import { writeMemoryLine } from './memory-line.js';
 import { findNamedChats } from './named-chats.js';
 import { rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
+import { createTakenBackTest } from './taken-back.js';
 import { createVainTest } from './vain-questions.js';
 import { putOldVersionsLast } from './versions.js';
 
@@ -44,7 +45,8 @@ export function createRecallLayer(services: MemoryServices): Layer {
   const { memoryManager, settingsManager, clock } = services;
   const generateHydeHypotheses = createHypothesisWriter(services);
 
-  return async function relevantMemories({ userMessage = '', previousMessage = '', isLocal = false }) {
+  return async function relevantMemories(request) {
+    const { userMessage = '', previousMessage = '', isLocal = false } = request;
     const settings = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
     const message = withoutMiddle(userMessage.trim());
     if (!settings.enabled || !isAsLongAs(MIN_MESSAGE_LENGTH, message) || isContinuation(message)) {
@@ -66,13 +68,14 @@ export function createRecallLayer(services: MemoryServices): Layer {
 
     const askedTime = findAskedTime(message, new Date(clock.now()));
     const isTelling = createTellingTest(message, earlier);
+    const isTakenBack = await createTakenBackTest(memoryManager, request);
     const ranked = await rankTurns(
       message,
       { byWords, byMeaning: similar, named: await findNamedChats(memoryManager, message) },
       {
         memoryManager,
         askedTime,
-        choose: (whole) => (isTelling(whole) ? whole : undefined),
+        choose: (whole) => (isTelling(whole) && !isTakenBack(whole) ? whole : undefined),
         threshold: settings.threshold,
       },
     );

@@ -1,5 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
-import { foldText, WORD } from '#store/words/fold-letters.js';
+import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { isFormOf, readQueryWords } from '#store/words/query-words.js';
 
 const SNIPPET_LENGTH = 400;

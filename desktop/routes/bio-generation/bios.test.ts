@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -53,6 +53,8 @@ test('a bio is created, changed within its limits, listed, deleted and brought b
     updatedAt: expect.any(String),
   });
   const ids = async () => (await api.get('/bio/list')).body.bios.map((bio: BioRecord) => bio.id);
+  // As sync services do when two computers have changed it.
+  await copyFile(join(biosDir, `${id}.json`), join(biosDir, `${id} (conflicted copy).json`));
   expect(await ids()).toEqual([id, other.id]);
   expect(await api.delete(`/bio/${id}`)).toEqual({ status: 200, body: { success: true } });
   expect(await api.delete(`/bio/${id}`)).toEqual({ status: 404, body: { error: 'Bio not found' } });

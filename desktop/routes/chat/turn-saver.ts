@@ -18,6 +18,8 @@ export function createTurnSaver({
         ...turn,
         // The canvas joins the newest message to those before it that nobody has answered, whoever wrote them.
         userMessage: textOf(req.body?.message) || turn.userMessage,
+        // At a roundtable, later questions are about what each model has said, which the conversation does not hold.
+        threadId: (req.body?.feature !== 'roundtable-fanout' && textOf(req.body?.threadId)) || undefined,
         actor: turn.actor || findActor(req, turn.userMessage),
       });
     } catch {

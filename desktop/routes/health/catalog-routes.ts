@@ -1,6 +1,11 @@
 import { Router } from 'express';
 import { CLOUD_PROVIDERS, type CloudProvider, type EnabledModels } from '#shared/models/catalog.js';
-import type { ListedLocalModel, ListedModel, ModelsAnswer } from '#shared/models/provider-health.js';
+import type {
+  ListedLocalModel,
+  ListedModel,
+  ModelsAnswer,
+  ToggledModel,
+} from '#shared/models/provider-health.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
@@ -53,7 +58,12 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
       return { enabledModels: { ...stored, [provider]: enabled ? kept : others }, ...replacements };
     });
     const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
-    res.json({ success: true, enabledModels, newDefault: modelSetting && replacements[modelSetting] });
+    res.json({
+      success: true,
+      enabledModels,
+      newDefault: modelSetting && replacements[modelSetting],
+      newPreferred: replacements.preferredModel,
+    } satisfies ToggledModel);
   });
 
   return router;

@@ -74,6 +74,9 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
     record.mark({ hallucinationSuspected: true, hallucinationSignals: signals });
     write({ type: 'hallucination-warning', signals });
   }
+  if (pass.leftOutCount > 0 && !record.isNotice()) record.mark({ leftOutCount: pass.leftOutCount });
+  // A better one that broke off has the whole first one below it.
+  if (!pass.error || isBetter) record.complete();
   if (pass.stopReason === 'truncated' && !record.isNotice()) record.mark({ truncated: true });
 
   async function askSilentModel(): Promise<void> {

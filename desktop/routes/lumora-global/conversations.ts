@@ -20,7 +20,9 @@ export function createConversationRoutes({
 
   router.get('/lumora-global/conversations/:id', async (req, res) => {
     const conversation = await conversations.readConversation(req.params.id);
-    if (!conversation) throw new Refusal(404, NOT_FOUND);
+    // A panel that shows it is to keep what it has, unless the user has deleted it.
+    if (!conversation)
+      throw new Refusal(404, NOT_FOUND, { isDeleted: !conversations.hasFile(req.params.id) });
     res.json({ conversation } satisfies OverlayConversationAnswer);
   });
 

@@ -1,11 +1,14 @@
 import type {
   OverlayAssistantMessage,
   OverlayMessage,
+  OverlayToolCall,
   OverlayUserMessage,
 } from '#shared/lumora/lumora-chat.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { tellEnd } from '../../utils/assistant/lumora-conversations/tell-end.js';
 import { annotateExecutedToolCalls } from '../../utils/assistant/lumora-streaming/annotate-tool-calls.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
+import { isRefusal } from '../../utils/tools/consent/ask-first.js';
 
 /** What the model alone reads around the user's new message. */
 export type MessageNotes = { before?: string; after?: string };
@@ -48,7 +51,7 @@ export function composeMessages(
       return [withSituation(message, clock, news)];
     }
     // A model that reads the system's notices as its own words goes on in their manner.
-    return message.isNotice ? [] : [withoutBrokenCalls(message)];
+    return message.isNotice ? [] : [withoutUndoneCalls(message)];
   });
   const newest = told.at(-1);
   if (newest) told[told.length - 1] = { ...newest, content: `${before}${newest.content}${after}` };
@@ -72,11 +75,23 @@ function describeContext(viewContext: JsonRecord): string {
   return `\nExtra view context: \`\`\`json\n${JSON.stringify(viewContext, null, 2)}\n\`\`\``;
 }
 
-/** Where the application ended while a tool ran, the model must neither count on its effect nor repeat it unseen. */
-function withoutBrokenCalls({ role, content, toolCalls }: OverlayAssistantMessage): ToldMessage {
-  const ended = toolCalls.filter(({ status }) => status !== 'pending');
-  if (ended.length === toolCalls.length) return { role, content, toolCalls };
-  const broken = toolCalls.filter((call) => !ended.includes(call)).map(({ name }) => name);
-  const note = `(I was cut off while ${broken.join(', ')} ran, and do not know what came of it.)`;
-  return { role, content: [content, note].filter((text) => text.trim()).join('\n\n'), toolCalls: ended };
+/** What was not done, or nobody knows whether it was, the model must not count on. */
+function withoutUndoneCalls(message: OverlayAssistantMessage): ToldMessage {
+  const { role, toolCalls } = message;
+  const listNames = (isMeant: (call: OverlayToolCall) => boolean) =>
+    [...new Set(toolCalls.filter(isMeant).map(({ name }) => name))].join(', ');
+  const broken = listNames(({ status }) => status === 'pending');
+  const refused = listNames(({ status, result }) => status === 'error' && isRefusal(result));
+  const failed = listNames(({ status, result }) => status === 'error' && !isRefusal(result));
+  const content = [
+    tellEnd(message),
+    broken && `(I was cut off while ${broken} ran, and do not know what came of it.)`,
+    refused && `(I have not done ${refused}: the user did not allow it.)`,
+    failed && `(I tried ${failed}, which failed.)`,
+  ];
+  return {
+    role,
+    content: content.filter((text) => text.trim()).join('\n\n'),
+    toolCalls: toolCalls.filter(({ status }) => status === 'success'),
+  };
 }

@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import type { CanvasChangeEvent } from '#shared/lumora/lumora-tool-events.js';
 import { readNdjson } from '#shared/values/ndjson.js';
+import { createYesAsker } from '../../utils/tools/consent/ask-first.js';
 import { findConversationId, showReply, startOverlay } from './overlay-test-server.js';
 
 const written: string[] = [];
@@ -22,8 +23,21 @@ const overlay = await startOverlay({
     const { applied, reason } = await changeCanvas({ type: 'lumora-canvas-move', nodeId: 'n', x: 1, y: 2 });
     return { resultText: reason ?? 'moved', isError: !applied };
   },
+  async read_page() {
+    throw new Error('no such page');
+  },
+  async delete_page() {
+    const findRefusal = createYesAsker({ ask: async () => 'declined' });
+    const refusal = await findRefusal(
+      { needsYes: () => ({ title: 'Delete it?', message: '', confirmLabel: 'Delete' }) },
+      {},
+      {},
+    );
+    return { resultText: JSON.stringify({ error: refusal }), isError: true };
+  },
 });
 const { provider, send, readStored, pathOf } = overlay;
+const lastRequest = () => JSON.stringify(provider.requests.at(-1)?.body);
 
 test('a turn is answered, kept, found again and paid for', async () => {
   provider.reply('Tea is a drink made from leaves. People have had it for thousands of years.');
@@ -131,6 +145,34 @@ test('after a crash the model neither trusts nor repeats the tool that ran', asy
   const request = JSON.stringify(provider.requests.at(-1)?.body);
   expect(request).toContain('I was cut off while update_notebook_page ran');
   expect(request).not.toContain('I executed');
+});
+
+test('what the user did not allow, or a tool could not do, the model does not take for done', async () => {
+  provider.reply([{ tool: 'delete_page' }, { tool: 'read_page' }]);
+  provider.fail(400);
+  const conversationId = findConversationId(await send({ message: 'Delete the page' }));
+  await send({ conversationId, message: 'Is it gone?' });
+  expect(lastRequest()).toContain('I have not done delete_page: the user did not allow it.');
+  expect(lastRequest()).toContain('I tried read_page, which failed.');
+  expect(lastRequest()).not.toContain('I executed');
+});
+
+test('half an answer is marked for the user, for the next model and in memory', async () => {
+  provider.reply('Take two of them in the morning, but never together with milk or with cheese.', {
+    breakdown: 'Overloaded',
+  });
+  const events = await send({ message: 'How do I take these?' });
+  expect(events.at(-1)).toMatchObject({ type: 'end', unfinished: true });
+  const conversationId = findConversationId(events);
+  expect((await readStored(conversationId)).messages.at(-1)).toMatchObject({ unfinished: true });
+  provider.reply('In the morning, and then there was more that I could not say.');
+  await send({ conversationId, message: 'Say it again' });
+  expect(lastRequest()).toContain('This answer broke off here');
+  expect((await readStored(conversationId)).messages.at(-1)).not.toHaveProperty('unfinished');
+  await vi.waitFor(async () => {
+    const memories = await overlay.memoryManager.getMemories();
+    expect(memories.filter(({ content }) => content.includes('broke off here'))).toHaveLength(1);
+  });
 });
 
 test('where the disk takes nothing, the user is told once and answered all the same', async () => {
@@ -373,7 +415,11 @@ test('conversations are listed newest first, and a damaged one harms no other', 
   const times = conversations.map(({ updatedAt }: { updatedAt: string }) => updatedAt);
   expect(times).toEqual([...times].sort().reverse());
   for (const strange of ['gc_1_broken', 'gc_..%2Fx', 'profile', 'gc_9']) {
-    expect(await overlay.get(`/lumora-global/conversations/${strange}`)).toMatchObject({ status: 404 });
+    const isDeleted = strange !== 'gc_1_broken';
+    expect(await overlay.get(`/lumora-global/conversations/${strange}`)).toMatchObject({
+      status: 404,
+      body: { isDeleted },
+    });
   }
   expect(await overlay.delete('/lumora-global/conversations/gc_..%2F..%2Fx')).toMatchObject({ status: 404 });
   await rm(pathOf('gc_1_broken'));

@@ -56,7 +56,11 @@ type TurnChannel = {
 
 type ChosenModel = { model: string; provider: ModelProvider };
 
-type Turn = TurnRequest & TurnChannel & ChosenModel & Pick<StreamTurnOptions, 'executeTool'>;
+type Turn = TurnRequest &
+  TurnChannel &
+  ChosenModel & {
+    executeToolIn(conversationId: string): StreamTurnOptions['executeTool'];
+  };
 
 const ROUTE = '/api/lumora-global/stream';
 
@@ -74,7 +78,12 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
   /** Rejects when nothing could begin, or something unforeseen has ended the turn. */
   return async function playTurn(request: TurnRequest, channel: TurnChannel): Promise<void> {
     // The executor takes this moment for the one at which the user has spoken, so it cannot wait for its turn.
-    const turn = { ...request, ...channel, ...chooseModel(), executeTool: createExecutor(request, channel) };
+    const turn = {
+      ...request,
+      ...channel,
+      ...chooseModel(),
+      executeToolIn: createExecutor(request, channel),
+    };
     const stored = await lumoraConversations.readConversation(request.conversationId);
     const fresh = lumoraConversations.startConversation(request.currentView);
     await turns.run((stored ?? fresh).id, async () => {
@@ -130,7 +139,8 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     const reply = await record.finish();
     // Nobody waits for this: the answer is there.
     if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply, turn.author);
-    write({ type: 'end', conversationId, title, model, provider, truncated: reply?.truncated });
+    const { truncated, unfinished, leftOutCount } = reply ?? {};
+    write({ type: 'end', conversationId, title, model, provider, truncated, unfinished, leftOutCount });
   }
 
   async function prepareModel(turn: Turn, conversation: OverlayConversation) {
@@ -144,7 +154,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       localToolNames,
       signal,
       // Her own tools decide which of the others she may use.
-      executeTool: turn.executeTool,
+      executeTool: turn.executeToolIn(conversation.id),
       onSpecialTool: lumoraTools.createSpecialTools({
         currentView,
         viewContext,
@@ -176,13 +186,11 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     return { tools: selectLocalModelTools(tools, localToolNames), localToolNames };
   }
 
-  function createExecutor(
-    { currentProjectId }: TurnRequest,
-    { author }: TurnChannel,
-  ): StreamTurnOptions['executeTool'] {
+  function createExecutor({ currentProjectId }: TurnRequest, { author }: TurnChannel): Turn['executeToolIn'] {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
     const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
-    return (name, args) => execute(name, args, { currentProjectId, author });
+    return (conversationId) => (name, args) =>
+      execute(name, args, { currentProjectId, currentGraphId: conversationId, author });
   }
 
   async function playPass(

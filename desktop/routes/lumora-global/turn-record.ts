@@ -25,6 +25,7 @@ type RecordOptions = {
 type ReplyMarks = Pick<
   OverlayAssistantMessage,
   | 'truncated'
+  | 'leftOutCount'
   | 'stopped'
   | 'hallucinationSuspected'
   | 'hallucinationSignals'
@@ -49,6 +50,8 @@ export function createTurnRecord(options: RecordOptions) {
   let toolCalls: OverlayToolCall[] = [];
   let isNotice = false;
   let marks: ReplyMarks = {};
+  /** Also after a crash, nobody may take what there is for a whole answer. */
+  let isWhole = false;
   let hasSaveFailed = false;
   let savedAt = clock.now();
 
@@ -94,6 +97,11 @@ export function createTurnRecord(options: RecordOptions) {
     marks = { ...marks, ...more };
   }
 
+  /** Nothing more is to come. */
+  function complete(): void {
+    isWhole = true;
+  }
+
   /** Never rejects. Answers false when the conversation was deleted meanwhile. */
   async function save(): Promise<boolean> {
     savedAt = clock.now();
@@ -127,7 +135,7 @@ export function createTurnRecord(options: RecordOptions) {
       toolCalls,
       ...(toolCalls.length > 0 && { segments: cutReply(text, toolCalls) }),
       ...(thinking && { thinking }),
-      ...(isNotice && { isNotice }),
+      ...(isNotice ? { isNotice } : !isWhole && { unfinished: true }),
       ...marks,
     };
   }
@@ -140,6 +148,7 @@ export function createTurnRecord(options: RecordOptions) {
     restart,
     setNotice,
     mark,
+    complete,
     save,
     finish,
     isSilent,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { toLines } from '#store/test-store.js';
-import { openIdentity, SELF_NOTES } from './identity-test-server.js';
+import { KEYSTONES, openIdentity, SELF_NOTES } from './identity-test-server.js';
 
 const ASIDES = 'side-quest-asides.json';
 const at = (day: number) => `2026-05-0${day}T08:00:00.000Z`;
@@ -58,4 +58,33 @@ test('a note that is deleted among the memories is told to no model again', asyn
   await memoryManager.forgetEntries(['copy', 'margin']);
   expect(await read(SELF_NOTES)).toEqual({ openai: [{ timestamp: at(3), content: 'She rows.' }] });
   expect(await read(ASIDES)).toEqual([]);
+});
+
+test('what Lumora noted about herself in a conversation goes with it, and so does what was made of that', async () => {
+  const noted = { madeFrom: ['noted-in:c1'] };
+  const keystone = (id: string, more = {}) => ({ id, content: id, ...more });
+  const brief = 'lumora-identity-brief.json';
+  const { read, exists, memoryManager } = await openIdentity({
+    [SELF_NOTES]: {
+      lumora: [
+        { content: 'He told me of Xerxes.', ...noted },
+        { content: 'He sings.', madeFrom: ['noted-in:c2'] },
+      ],
+    },
+    [KEYSTONES]: {
+      approved: [keystone('mine'), keystone('calm', noted)],
+      pending: [keystone('calmer', noted)],
+      denied: [keystone('calmest', noted)],
+    },
+    [brief]: { brief: 'I keep secrets.', ...noted },
+    'memories/global/2026-05.jsonl': toLines({
+      ...memory('old', 'self_note', '[Self-note for lumora, May]: Xerxes again.'),
+      tags: ['noted-in:c1'],
+    }),
+  });
+  await memoryManager.endTags('conversation:c1');
+  expect(await read(SELF_NOTES)).toEqual({ lumora: [{ content: 'He sings.', madeFrom: ['noted-in:c2'] }] });
+  expect(await read(KEYSTONES)).toEqual({ approved: [keystone('mine')], pending: [], denied: [] });
+  expect(exists(brief)).toBe(false);
+  expect(await memoryManager.getMemories({ withDeleted: true })).toEqual([]);
 });

@@ -6,6 +6,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/val
 import type { MemoryManager } from '#store/memory-manager.js';
 import { changeArchive } from '../../memory/archived-purge.js';
 import { restoreArchived } from '../../memory/restore-archived.js';
+import { forgetNotedIn } from '../../utils/assistant/lumora-identity/forget-noted-in.js';
 import {
   notesOf,
   openAsides,
@@ -28,7 +29,8 @@ export function createNoteRoutes({ findProfile, memoryManager }: NoteServices) {
   const router = Router();
 
   // Models are told of notes from these files, whatever searches find.
-  memoryManager.onDeleted(async ({ lost = [] }) => {
+  memoryManager.onDeleted(async ({ ended, lost = [] }) => {
+    if (ended) await forgetNotedIn(ended, memoryManager);
     const texts = new Set(
       lost.filter(({ type }) => COPY_TYPES.has(type)).map(({ content }) => content.trim()),
     );

@@ -11,6 +11,7 @@ import {
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { foldText } from '#shared/texts/fold-text.js';
 import { clamp } from '#shared/values/clamp.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
@@ -50,7 +51,9 @@ export function createArchivedMemoryRoutes({
       offset,
       limit,
       facets: countKinds(archived),
-      ...(textOf(query.q) && { found: countKinds(archived.filter(createFilter({ q: query.q }))) }),
+      ...(textOf(query.q) && {
+        found: countKinds(await filterInSlices(archived, createFilter({ q: query.q }), { pauseMs: 0 })),
+      }),
     } satisfies ArchivedMemories);
   });
 
@@ -112,7 +115,10 @@ export function createArchivedMemoryRoutes({
 
   async function search(query: JsonRecord) {
     const archived = await listArchived(memoryManager);
-    return { archived, found: newestFirst(archived.filter(createFilter(query))) };
+    return {
+      archived,
+      found: newestFirst(await filterInSlices(archived, createFilter(query), { pauseMs: 0 })),
+    };
   }
 
   async function forget(ids: unknown[]): Promise<number> {
@@ -167,11 +173,11 @@ function changingListed(
 function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
   const reason = textOf(query.reason);
   const wantedType = textOf(query.type).toLowerCase();
-  const text = textOf(query.q).toLowerCase();
+  const text = foldText(textOf(query.q));
   return ({ type, tags = [], content }) =>
     (!reason || tags.includes(REASON_PREFIX + reason)) &&
     (!wantedType || type.toLowerCase() === wantedType) &&
-    content.toLowerCase().includes(text);
+    (!text || foldText(content).includes(text));
 }
 
 function describe(entry: StoredEntry): ArchivedMemory {

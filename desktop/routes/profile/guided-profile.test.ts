@@ -68,6 +68,20 @@ test('an answer changes its own field only, whatever the form began with', async
   });
 });
 
+test('an item of a list stays as it was written', async () => {
+  const { api, answer, writeProfile } = await startGuided();
+  await writeProfile({});
+  // In a text, a line of tags may come from a model.
+  const profile = await answer({ values: 'Patience; TAGS: calm' });
+  expect(profile.values_and_priorities).toEqual(['Patience']);
+
+  const items = ['Honesty | even when it hurts', 'Patience; and time', 'Tagsüber arbeiten'];
+  const answers = [{ id: 'values', text: items.join('; '), items: [...items, ' ', 'patience; and time'] }];
+  await api.post('/profile/guided/apply', { answers });
+  const { prefilled, lists } = (await api.get('/profile/guided/prefill')).body;
+  expect([prefilled.values, lists.values]).toEqual([items.join('; '), items]);
+});
+
 test('of the answers themselves, only the last ones are kept', async () => {
   const { answer, writeProfile } = await startGuided();
   const at = '2026-01-01T00:00:00.000Z';

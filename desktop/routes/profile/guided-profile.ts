@@ -31,7 +31,7 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
   router.get('/profile/guided/prefill', async (_req, res) => {
     const text = await profileStore.readText();
     const profile = text === null ? {} : profileOf(JSON.parse(text));
-    res.json({ prefilled: toAnswers(profile) } satisfies GuidedPrefill);
+    res.json(toAnswers(profile) satisfies GuidedPrefill);
   });
 
   router.post(
@@ -75,7 +75,11 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
 function readAnswers(value: unknown): GuidedAnswer[] {
   return listOf(value)
     .filter(isRecord)
-    .map(({ id, text }) => ({ id: textOf(id), text: String(text ?? '') }))
+    .map(({ id, text, items }) => ({
+      id: textOf(id),
+      text: String(text ?? ''),
+      ...(Array.isArray(items) && { items: items.map(String) }),
+    }))
     .filter(({ id }) => id);
 }
 

@@ -94,6 +94,26 @@ test('shared notes are condensed by a model in the background', async () => {
   expect(provider.requests).toHaveLength(2);
 });
 
+test('what was taken out of the notes is told to nobody, even if no model sums up the rest', async () => {
+  const { id } = await create('Family');
+  const nuts = { title: 'Emil', content: 'Emil is allergic to nuts.' };
+  const alarm = { title: 'Alarm', content: 'The code is 4711.' };
+  provider.reply('Emil: no nuts. Alarm: 4711.');
+  await patch(id, { contextBlocks: [alarm, nuts] });
+  await readWhenDone(id);
+
+  provider.fail(500);
+  await patch(id, { contextBlocks: [alarm, { ...nuts, content: `${nuts.content} And to eggs.` }] });
+  expect(await readWhenDone(id)).toMatchObject({ contextSummary: 'Emil: no nuts. Alarm: 4711.' });
+  provider.fail(500);
+  expect(
+    (await patch(id, { contextBlocks: [{ ...alarm, content: 'The code is' }, nuts] })).body,
+  ).toMatchObject({
+    contextSummary: '',
+  });
+  expect(await readWhenDone(id)).toMatchObject({ contextSummary: '', contextSummaryStatus: 'failed' });
+});
+
 test('a summary that breaks off does not stand in for the notes', async () => {
   const { id } = await create('Long');
   provider.reply('We build in', { outOfTokens: true });

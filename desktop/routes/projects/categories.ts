@@ -6,6 +6,7 @@ import { recordOf } from '#shared/values/unknown-values.js';
 import type { CategorySummaries } from '../../utils/canvas/projects/category-summaries.js';
 import {
   hydrateCategoryDefaults,
+  isTextTakenOut,
   sanitizeContextBlocks,
 } from '../../utils/canvas/projects/project-categories.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -45,7 +46,7 @@ export function createCategoryRoutes(
     onFailure({ error: 'Failed to update category' }),
     async (req, res) => {
       const { name, color, contextBlocks } = recordOf(req.body);
-      const category = await changeCategory(req.params.categoryId, (others) => {
+      const category = await changeCategory(req.params.categoryId, (others, known) => {
         const change: Partial<ProjectCategory> = {};
         if (name !== undefined) {
           change.name = requireFree(requireName(name, 'name must be a non-empty string'), others);
@@ -53,10 +54,13 @@ export function createCategoryRoutes(
         if (color !== undefined) change.color = readColor(color);
         if (contextBlocks === undefined) return change;
         if (!Array.isArray(contextBlocks)) throw new Refusal(400, 'contextBlocks must be an array');
+        const blocks = sanitizeContextBlocks(contextBlocks);
         return {
           ...change,
-          contextBlocks: sanitizeContextBlocks(contextBlocks),
+          contextBlocks: blocks,
           contextSummaryStatus: 'generating',
+          // No model may ever write another summary, and the old one still tells what the user has taken out.
+          ...(isTextTakenOut(hydrateCategoryDefaults(known).contextBlocks, blocks) && { contextSummary: '' }),
         };
       });
       if (contextBlocks !== undefined) void regenerateCategorySummary(category.id);
@@ -100,11 +104,12 @@ export function createCategoryRoutes(
 
   async function changeCategory(
     categoryId: string,
-    change: (others: ProjectCategory[]) => Partial<ProjectCategory>,
+    change: (others: ProjectCategory[], known: ProjectCategory) => Partial<ProjectCategory>,
   ): Promise<ProjectCategory> {
     const { categories = [] } = await updateProjectsIndex((index) => {
       const category = findCategory(index.categories, categoryId);
-      const changes = change(index.categories!.filter((other) => other !== category));
+      const others = index.categories!.filter((other) => other !== category);
+      const changes = change(others, category);
       const isContextChanged = changes.contextSummaryStatus !== undefined;
       Object.assign(category, isContextChanged && hydrateCategoryDefaults(category), changes);
       return index;

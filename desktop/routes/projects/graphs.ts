@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { GraphAnswer } from '#shared/graph/graph-answer.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
@@ -7,6 +8,7 @@ import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
+import { createReplacedGraphs } from './replaced-graphs.js';
 
 /** Loads and saves the graphs of the canvas. */
 export function createGraphRoutes({
@@ -18,6 +20,9 @@ export function createGraphRoutes({
   const router = Router();
   /** What the stored graphs know of. */
   const latestSaves = new Map<string, Saves>();
+  const replaced = createReplacedGraphs((id) => memoryManager.readGraphSaveTime(id));
+  /** In the midst of a save, the file would pass for replaced. */
+  const turns = createWorkQueue();
   /** The nodes with messages that each canvas had when it was last read or saved. */
   const messages = new Map<string, ReadonlySet<string>>();
 
@@ -32,11 +37,13 @@ export function createGraphRoutes({
   router.get('/graph/:graphId', async (req, res) => {
     const graphId = requireSafe(validatePathId(req.params.graphId)).value;
     // Read first: a save in between must not make the graph pass for newer than it is.
-    const savedAt = await memoryManager.readGraphSaveTime(graphId);
+    const { savedAt, foreignSave } = await turns.run(graphId, () => replaced.look(graphId));
     // As the canvas has saved it.
     const graph = (await memoryManager.loadGraphDefinition(graphId)) as SavedGraph | null;
     if (!graph) throw new Refusal(404, 'Graph not found');
     if (!messages.has(graphId)) messages.set(graphId, listMessageNodes(graph));
+    // Whoever saves next shows by this that they know it.
+    if (foreignSave) graph.saves = { ...graph.saves, [foreignSave]: 1 };
     res.json({ graph, savedAt } satisfies GraphAnswer);
   });
 
@@ -51,17 +58,23 @@ export function createGraphRoutes({
       throw new Refusal(410, 'This canvas was deleted');
     // Written by the canvas alone, which compares them in the same way.
     const saves = isRecord(graph.saves) ? (graph.saves as Saves) : null;
-    const latest = latestSaves.get(id);
-    // A window that was reloaded may have left a request behind, and has saved more since.
-    if (saves && latest && isOutdated(saves, latest))
-      throw new Refusal(409, 'A newer version of this canvas is stored');
-    if (saves) latestSaves.set(id, saves);
-    try {
-      await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
-    } catch (error) {
-      latestSaves.delete(id);
-      throw error;
-    }
+    await turns.run(id, async () => {
+      const latest = latestSaves.get(id);
+      // A window that was reloaded may have left a request behind, and has saved more since.
+      if (saves && latest && isOutdated(saves, latest))
+        throw new Refusal(409, 'A newer version of this canvas is stored');
+      const file = await replaced.look(id);
+      if (saves && file.foreignSave && !saves[file.foreignSave])
+        throw new Refusal(412, 'This canvas was changed outside Kestrelbay or on another computer');
+      if (saves) latestSaves.set(id, saves);
+      try {
+        await memoryManager.saveGraphDefinition(id, graph, Boolean(isImported));
+      } catch (error) {
+        latestSaves.delete(id);
+        throw error;
+      }
+      await replaced.noteSave(id, file);
+    });
     await noteMessages(id, graph);
     res.json({ success: true, message: `Graph ${id} saved to Memory Hub.` });
   });

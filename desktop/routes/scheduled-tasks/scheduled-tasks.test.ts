@@ -134,12 +134,15 @@ test('a task runs by hand once the user allows it, and a failed one is not calle
   expect(await readFile(writtenAt)).toMatchObject({ status: 410 });
 });
 
-test('a task that hangs ends when the user turns execution off', async () => {
+test.each([
+  ['turns execution off', () => api.post('/scheduled-tasks-execution', { enabled: false })],
+  ['deletes it', (id: string) => api.delete(`/scheduled-tasks/${id}`)],
+])('a task that hangs ends when the user %s', async (_case, end) => {
   await api.post('/scheduled-tasks-execution', { enabled: true });
   const id = await createTask({ code: "kestrelbay.write('begun', ''); while (true);" });
   const run = api.post(`/scheduled-tasks/${id}/run`);
   await vi.waitFor(() => access(join(profileDir, 'scheduled-tasks-output', id, 'output', 'begun')));
-  await api.post('/scheduled-tasks-execution', { enabled: false });
+  await end(id);
   expect((await run).body.run).toMatchObject({
     status: 'error',
     error: expect.stringContaining('ended early'),

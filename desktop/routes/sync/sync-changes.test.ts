@@ -73,6 +73,23 @@ test('a note that was edited on the phone replaces its page, unless somebody has
   await server.put(`/notebook/pages/${id}`, { profileId: 'tester', content: 'Mine' });
   await write('One, two, three');
   expect(await readPages()).toEqual(['Diary: Mine', 'Diary: One, two, three']);
+  const { notifications } = (await server.get('/notifications')).body;
+  expect(notifications).toMatchObject([{ message: expect.stringContaining('“Diary” in “Mobile”') }]);
+});
+
+test('a chat of the phone stands among the conversations, apart from another one of the same name', async () => {
+  const say = (id: string, conversationId: string) => ({
+    ...{ id, conversationId, conversationTitle: 'On the way' },
+    content: `User: Where is ${id}?\n\nAssistant: There.`,
+  });
+  await phone.push({ conversations: [say('quay', 'k1'), say('mole', 'k2'), say('pier', 'k1')] });
+  const { conversations } = (await server.get('/past-conversations')).body;
+  const found = conversations.filter(({ title }: JsonRecord) => title === 'On the way');
+  const counts = found.map(({ id, questionCount }: JsonRecord) => [id, questionCount]).sort();
+  expect(counts).toEqual([
+    ['k1', 2],
+    ['k2', 1],
+  ]);
 });
 
 test('a chat of the phone is as private as its project, and as the keystones that it repeats', async () => {

@@ -19,11 +19,27 @@ import { requireEventDate, summarize } from './event-requests.js';
 
 const PREVIEWED_KINDS = ['memory', 'conversation', 'document'];
 
+export type EventRoutesContext = Pick<RouteContext, 'memoryManager' | 'recordChange' | 'windowTopics'>;
+
 export function createEventRoutes(
-  { memoryManager, recordChange }: Pick<RouteContext, 'memoryManager' | 'recordChange'>,
+  { memoryManager, recordChange, windowTopics }: EventRoutesContext,
   timeline: Timeline,
 ) {
   const router = Router();
+  const replaced = new Map<string, string>();
+  windowTopics.serve('replaced-events', (tell) => {
+    tell(Object.fromEntries(replaced));
+    return undefined;
+  });
+
+  /** Other windows may have the old event open, to change or delete it. */
+  function tellReplaced(oldId: string, newId: string): void {
+    if (oldId === newId) return;
+    replaced.set(oldId, newId);
+    // The store may bring back an event that once was as this one is now.
+    replaced.delete(newId);
+    windowTopics.tell('replaced-events', { [oldId]: newId });
+  }
 
   router.get('/timeline/source-preview/:kind/:id', async ({ params: { kind, id } }, res) => {
     if (!PREVIEWED_KINDS.includes(kind)) {
@@ -66,6 +82,7 @@ export function createEventRoutes(
 
   router.patch('/timeline/events/:id', async ({ params, body }, res) => {
     const event = await timeline.editEvent(params.id, (old) => applyChanges(old, recordOf(body)));
+    tellReplaced(params.id, event.id);
     recordChange('timeline', `Edited event: ${summarize(event.content)}`);
     res.json({ event } satisfies TimelineEventAnswer);
   });
@@ -81,6 +98,7 @@ export function createEventRoutes(
       ...(textOf(category) && { category: textOf(category) }),
       ...(typeof importance === 'number' && { importance }),
     });
+    tellReplaced(req.params.id, event.id);
     recordChange('timeline', `Promoted to keystone: ${summarize(event.content)}`);
     res.json({ keystone, eventId: event.id });
   });

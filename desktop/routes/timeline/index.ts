@@ -5,12 +5,15 @@ import type { MemoryScanServices } from '../../utils/knowledge/timeline/scan/mem
 import { createTimeline, type TimelineServices } from '../../utils/knowledge/timeline/timeline.js';
 import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { createDocumentRoutes } from './documents.js';
-import { createEventRoutes } from './events.js';
+import { createEventRoutes, type EventRoutesContext } from './events.js';
 import { createInterviewRoutes } from './interview.js';
 import { createProposalRoutes } from './proposals.js';
 import { createScanRoutes } from './scan.js';
 
-type TimelineRoutesContext = TimelineServices & MemoryScanServices & Pick<RouteContext, 'KESTRELBAY_ROOT'>;
+type TimelineRoutesContext = TimelineServices &
+  MemoryScanServices &
+  EventRoutesContext &
+  Pick<RouteContext, 'KESTRELBAY_ROOT'>;
 
 /** The user's life as a timeline: its events, and what finds more of them. */
 export function createTimelineRoutes(context: TimelineRoutesContext) {

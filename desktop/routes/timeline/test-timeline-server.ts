@@ -9,6 +9,7 @@ import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
+import { createWindowTopics } from '../../utils/system/window-topics/window-topics.js';
 import { createTimelineRoutes } from './index.js';
 
 const stores = createTestStore();
@@ -38,6 +39,7 @@ export async function startTimeline(changes: Partial<SettingsValues> = {}) {
     recordChange: (...change) => void changeLog.push(change.join(': ')),
     writeText,
     debugLog() {},
+    windowTopics: createWindowTopics(),
   });
   const api = await startTestServer(router);
 

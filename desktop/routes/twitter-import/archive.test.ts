@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, symlink } from 'node:fs/promises';
+import { mkdtemp, rm, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -90,7 +90,10 @@ test('an archive gives all that the user has written, whole and once, with its p
     { localPath: join(media, '3-otter1.jpg') },
     { localPath: join(media, '3-otter2.png') },
   ]);
-  expect(await readFile(join(media, '3-otter2.png'), 'utf8')).toBe('two');
+  const show = (name: string) => api.request(`/imports/twitter/picture?${new URLSearchParams({ name })}`);
+  expect(await (await show('3-otter2.png')).text()).toBe('two');
+  for (const name of ['', 'gone.png', '../../settings.json', media])
+    expect((await show(name)).status).toBe(404);
 
   const memory = new MemoryManager({
     baseMemoryPath: join(api.profileDir, 'memories'),

@@ -1,11 +1,16 @@
 import { Router } from 'express';
+import { exists } from '#base/files/json-file.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
+import { findTweetMedia } from '../../../src/backend/server/utils/importers/twitter/archived-media.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
+import { sendFile } from '../../utils/system/http/send-file.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
 const KINDS: readonly string[] = ['original', 'reply', 'quote', 'retweet'] satisfies TweetKind[];
@@ -13,7 +18,10 @@ const DEFAULT_LIMIT = 50;
 const MAX_LIMIT = 200;
 
 /** Shows the imported tweets again, and deletes those that were other people's words. */
-export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryManager'>) {
+export function createTweetRoutes({
+  memoryManager,
+  getProfileDir,
+}: Pick<RouteContext, 'memoryManager' | 'getProfileDir'>) {
   const router = Router();
 
   router.get('/imports/twitter/tweets', async ({ query }, res) => {
@@ -23,6 +31,15 @@ export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryM
     const found = await findTweets(textOf(query.q), textOf(query.kind));
     const tweets = found.slice(offset, offset + limit).map(describeTweet);
     res.json({ tweets, total: found.length, limit, offset } satisfies IngestedTweets);
+  });
+
+  router.get('/imports/twitter/picture', async ({ query }, res) => {
+    const name = textOf(query.name);
+    const file = resolveWithinRoot(findTweetMedia(getProfileDir()), name);
+    if (!name || !file.ok || !(await exists(file.path))) throw new Refusal(404, 'Picture not found');
+    // It comes from an archive that anybody may have made, and must run no scripts as a page of its own.
+    res.set({ 'Content-Security-Policy': 'sandbox', 'X-Content-Type-Options': 'nosniff' });
+    await sendFile(res, file.path);
   });
 
   async function findTweets(searched: string, askedKind: string): Promise<StoredEntry[]> {

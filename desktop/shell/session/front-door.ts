@@ -1,4 +1,5 @@
 import type { RequestHandler, Response } from 'express';
+import { isPublishedOutputPath } from '#shared/values/outside-address.js';
 import type { ManagedWindow } from '../window/shell-window.js';
 import { readRequestOrigin } from './request-origin.js';
 import { changeResponseHeaders } from './response-headers.js';
@@ -35,7 +36,8 @@ export function createFrontDoor({ access, hooks, shellRoutes }: FrontDoorOptions
       res.status(403).type('text').send('Kestrelbay does not open inside other pages.');
       return;
     }
-    const managed = origin.isOwn ? access.windowOf(req) : null;
+    // What a task has published is open to everybody, also in a tab beside the window's own.
+    const managed = origin.isOwn && !isPublishedOutputPath(req.path) ? access.windowOf(req) : null;
     const opensDocument = resourceType === 'mainFrame' && !req.path.startsWith('/shell/');
     if (managed && opensDocument && !openDocument(managed, url)) {
       // "No content" leaves the page where it is.

@@ -235,6 +235,15 @@ test('the page stays where the application wants it, and links lead outside', as
   expect(apiCalls).not.toHaveProperty('/elsewhere');
 });
 
+test('what a task has published opens in a tab beside the page, without its rights', async () => {
+  const { window, page } = await openApplication();
+  window.page.on('will-navigate', (event) => event.preventDefault());
+  const tab = await page.context().newPage();
+  const path = '/scheduled-tasks/weather/output/latest';
+  expect((await tab.goto(`${origin}/api${path}`))?.status()).toBe(200);
+  expect(apiCalls).toEqual({ [path]: undefined });
+});
+
 test('a page that ships with the application is known by its file', async () => {
   const window = shell.createWindow({ title: 'Notice', width: 400, height: 300, page: {} });
   await window.page.loadFile(fileURLToPath(new URL('fixtures/page.html', import.meta.url)));

@@ -251,8 +251,8 @@ export class MemoryManager {
    */
   async endTags(...tags: string[]): Promise<void> {
     await this.#writer.endTags(tags);
-    const ended = tags.flatMap((tag) => tagValue([tag], 'conversation:') ?? []);
-    if (ended.length > 0) await this.tellDeleted({ conversations: new Set(ended) });
+    const ended = new Set(tags.flatMap((tag) => tagValue([tag], 'conversation:') ?? []));
+    if (ended.size > 0) await this.tellDeleted({ conversations: ended, ended });
   }
 
   /**

@@ -15,6 +15,8 @@ export type TopicEvents = {
   'view-commands': CommandChannelMessage;
   /** All questions of models that now wait for the user's yes. */
   'consent-questions': OpenConsentQuestion[];
+  /** The new ids of timeline events by those that they had until they were changed. It begins with all since the start. */
+  'replaced-events': Record<string, string>;
   /** One topic for each job. */
   [job: `jobs/${string}`]: JobStreamEvent;
   /** One topic for each errand, which begins with how it stands; null while there is none. */

@@ -8,9 +8,18 @@ export type IngestedTweet = {
   username: string | null;
   publicMetrics: { like_count?: number; retweet_count?: number; reply_count?: number } | null;
   /** Null, like `urls`, where the tweet has none. */
-  media: { type: string; url: string | null; altText: string | null }[] | null;
+  media: TweetMedium[] | null;
   /** What stands behind the shortened links of the text. */
   urls: { url: string; expandedUrl: string | null; displayUrl: string | null }[] | null;
+};
+
+export type TweetMedium = {
+  type: string;
+  /** Where X has it, if it still does. */
+  url: string | null;
+  /** The copy that an archive's import has made. */
+  localPath?: string | null;
+  altText: string | null;
 };
 
 export type TweetKind = 'original' | 'reply' | 'quote' | 'retweet';

@@ -46,6 +46,10 @@ export type OverlayAssistantMessage = {
   isNotice?: true;
   /** It ended at the model's output limit: the end is missing. */
   truncated?: true;
+  /** So many of the oldest messages the model could not hold: it has answered without them. */
+  leftOutCount?: number;
+  /** The rest has never come, or is still on its way. */
+  unfinished?: true;
   /** The user wanted no more of it, or its window was gone. */
   stopped?: true;
   /** The reply tells of tool use that did not take place. */
@@ -109,6 +113,8 @@ export type OverlayStreamEvent =
       provider: ModelProvider;
       /** The end of the reply is missing. */
       truncated?: true;
+      unfinished?: true;
+      leftOutCount?: number;
     };
 
 export type OverlayConversationSummary = Pick<
@@ -119,6 +125,8 @@ export type OverlayConversationSummary = Pick<
   messageCount: number;
   /** The passage that was searched for, where it is not the title. */
   excerpt?: string;
+  /** Which of the messages holds it. */
+  foundPlace?: number;
 };
 
 export type OverlayConversationsAnswer = { conversations: OverlayConversationSummary[] };

@@ -71,6 +71,7 @@ export type DeniedLumoraKeystone = {
   deniedBy?: string;
   reason?: string | null;
   importedAt?: string;
+  madeFrom?: string[];
 };
 
 /** The whole store, in the order of insertion. */

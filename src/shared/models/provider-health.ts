@@ -1,4 +1,4 @@
-import type { CatalogModel, CloudProvider, ModelPreset, PresetId } from './catalog.js';
+import type { CatalogModel, CloudProvider, EnabledModels, ModelPreset, PresetId } from './catalog.js';
 
 // The answers of the routes under `/api/health/` that the provider and model screens read.
 
@@ -57,3 +57,13 @@ export type ProcessingModelAnswer = {
 export type ConnectionTestAnswer =
   | { ok: true; latencyMs: number; model: string; detail?: string }
   | { ok: false; error: string; latencyMs?: number; model?: string; rawError?: string };
+
+/** What `POST /api/health/models/toggle` answers. Where the model was chosen, the one that has taken its place is named. */
+export type ToggledModel = {
+  success: true;
+  enabledModels: EnabledModels | undefined;
+  /** For its provider. */
+  newDefault: string | undefined;
+  /** For Lumora and new projects. */
+  newPreferred: string | undefined;
+};

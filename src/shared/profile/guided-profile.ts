@@ -16,15 +16,24 @@ export type GuidedQuestion = {
   /** How long an answer should be, in words; no answer is refused for its length. */
   hint: string;
   maxLength: number;
-  /** The answer is a list, whose items are sent as one text with "; " between them. */
+  /** The answer is a list. As a text it has "; " between its items. */
   inputType?: 'list';
   listMax?: number;
 };
 
 /** What `GET /api/profile/guided/prefill` answers: what is known already, by the ids of the questions. */
-export type GuidedPrefill = { prefilled: Record<string, string> };
+export type GuidedPrefill = {
+  prefilled: Record<string, string>;
+  /** The items of lists that their texts do not tell, as one holds what parts items. */
+  lists?: Record<string, string[]>;
+};
 
-export type GuidedAnswer = { id: string; text: string };
+export type GuidedAnswer = {
+  id: string;
+  text: string;
+  /** Of a list, where they are known: an item may hold what parts items in the text. */
+  items?: string[];
+};
 
 /**
  * The body of `POST /api/profile/guided/apply`. Send only what the user has changed: every answer replaces its field, an

@@ -1,3 +1,4 @@
+import { foldText } from '#shared/texts/fold-text.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { pickTold } from '#store/privacy/audience.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
@@ -9,14 +10,14 @@ import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/
  * all.
  */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
-  const wanted = text.toLowerCase();
+  const wanted = foldText(text);
   const index = await openDocumentsIndex(memoryPath).read();
   const known = listOf(index.documents).filter(isRecord).map(parseDocument);
   const documents = await pickTold(memoryPath, known);
   const described = documents
     .filter(({ title, userSummary, aiSummary, tags, sourceName }) =>
       [title, userSummary, aiSummary, tags.join(' '), sourceName].some((part) =>
-        part.toLowerCase().includes(wanted),
+        foldText(part).includes(wanted),
       ),
     )
     .slice(0, maxCount)

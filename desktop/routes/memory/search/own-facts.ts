@@ -1,6 +1,6 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { isArchived, type MemoryEntry } from '#store/records/memory-entry.js';
-import { foldText, WORD } from '#store/words/fold-letters.js';
 import { isFormOf, type QueryWord } from '#store/words/query-words.js';
 import { isCurrent, type Keystone } from '../../../utils/knowledge/keystones/keystone.js';
 import { readIndex } from '../../../utils/knowledge/keystones/keystone-index.js';

@@ -65,6 +65,15 @@ test('a piece is called as its heading says, until the user gives it another tit
   expect(pieces.map(({ title }: { title: string }) => title)).toContain('Old one');
 });
 
+test('the copies that sync services make of a piece are no pieces', async () => {
+  const piece = await createPiece({ title: 'Tides' });
+  for (const copy of [`${piece.id} (conflicted copy)`, `${piece.id}-LAPTOP`]) {
+    await writing.writeWritingFile(`pieces/${copy}.json`, piece);
+  }
+  const { pieces } = (await get('/content/pieces')).body;
+  expect(pieces.filter(({ id }: { id: string }) => id.startsWith(piece.id))).toHaveLength(1);
+});
+
 test('a piece is ready to be published once its finalised text was taken over', async () => {
   const finalizeOutput = {
     inputDraft: 'Ships leave at dawn.',

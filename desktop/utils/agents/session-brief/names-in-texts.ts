@@ -1,6 +1,6 @@
+import { foldText } from '#shared/texts/fold-text.js';
 import { literalPattern } from '#shared/texts/literal-pattern.js';
 import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
-import { foldText } from '#store/words/fold-letters.js';
 
 /** Before and after a name: "api" stands neither in "rapid" nor in "orion-api", and "C" not in "C#". */
 const EDGES = ['(?<![\\p{L}\\p{M}\\p{N}_]|[\\p{L}\\p{N}][-.])', '(?![\\p{L}\\p{M}\\p{N}_+#])'];

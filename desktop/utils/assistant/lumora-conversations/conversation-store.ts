@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { mkdir, readdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
@@ -104,6 +105,9 @@ export function createConversationStore({
       });
   }
 
+  /** Tells one that cannot be read now from one that was deleted. */
+  const hasFile = (id: string) => Boolean(folder) && isConversationId(id) && existsSync(pathOf(id));
+
   /** It has no file until it is saved. */
   function startConversation(currentView?: string): OverlayConversation {
     const now = clock.now();
@@ -141,7 +145,7 @@ export function createConversationStore({
     try {
       const saved = await openFile(id).update((stored) => change(stored ?? unsaved.get(id) ?? null));
       unsaved.delete(id);
-      reloadAnswers?.(`/api/lumora-global/conversations/${id}`);
+      reloadAnswers?.(addressOf(id));
       return saved;
     } catch (error) {
       if (error instanceof Error && explainDiskFailure(error)) {
@@ -168,7 +172,10 @@ export function createConversationStore({
     if (!isConversationId(id)) return false;
     return changes.run(id, async () => {
       const wasUnsaved = unsaved.delete(id);
-      return (await openFile(id).remove()) || wasUnsaved;
+      const wasThere = (await openFile(id).remove()) || wasUnsaved;
+      // Another window may show it still.
+      reloadAnswers?.(addressOf(id));
+      return wasThere;
     });
   }
 
@@ -176,12 +183,15 @@ export function createConversationStore({
     getGlobalChatsDir,
     listConversations,
     readConversation,
+    hasFile,
     startConversation,
     saveNewConversation,
     saveConversation,
     deleteConversation,
   };
 }
+
+const addressOf = (id: string) => `/api/lumora-global/conversations/${id}`;
 
 /** It becomes the name of a file, and may come from anywhere. */
 function isConversationId(id: unknown): id is string {

@@ -1,6 +1,7 @@
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { foldText, readSearchedWords } from '#store/words/fold-letters.js';
+import { foldText, readSearchedWords } from '#shared/texts/fold-text.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 
 const EXCERPT_LENGTH = 160;
 /** What stands before the first word that was found belongs to it. */
@@ -10,7 +11,7 @@ const LEAD_LENGTH = 40;
 export function findText(
   { title, messages }: Pick<OverlayConversation, 'title' | 'messages'>,
   text: string,
-): Pick<OverlayConversationSummary, 'excerpt'> | null {
+): Pick<OverlayConversationSummary, 'excerpt' | 'foundPlace'> | null {
   const words = readSearchedWords(text);
   const heading = foldText(title ?? '');
   const isIn = (said: string) => words.every((word) => said.includes(word));
@@ -20,7 +21,7 @@ export function findText(
   // The message that holds them all, else the first that holds one.
   const whole = all.findIndex(isIn);
   const place = whole >= 0 ? whole : all.findIndex((said) => words.some((word) => said.includes(word)));
-  return { excerpt: cutAround(withoutMarks(messages[place]!.content), words) };
+  return { excerpt: cutAround(withoutMarks(messages[place]!.content), words), foundPlace: place };
 }
 
 /** In one line of a list, the signs that form a text only disturb. */
@@ -33,8 +34,7 @@ function withoutMarks(markdown: string): string {
 }
 
 function cutAround(content: string, words: string[]): string {
-  const said = foldText(content);
-  const first = Math.min(...words.map((word) => said.indexOf(word)).filter((place) => place >= 0));
+  const first = content.search(new RegExp(words.map(foldedPattern).join('|'), 'i'));
   const start = first > LEAD_LENGTH ? content.indexOf(' ', first - LEAD_LENGTH) + 1 : 0;
   const passage = content.slice(start).replaceAll(/\s+/g, ' ');
   const shown = cutText(passage, EXCERPT_LENGTH);

@@ -34,9 +34,9 @@ test('without a profile nothing is found and nothing is kept', async () => {
 
 test.each([
   ['PUMP ferry', {}],
-  ['test hole', { excerpt: 'When did I dig the test hole?' }],
-  ['second may', { excerpt: expect.stringMatching(/^….*You dug it on the second of May/) }],
-  ['ferry hole', { excerpt: 'When did I dig the test hole?' }],
+  ['test hole', { excerpt: 'When did I dig the test hole?', foundPlace: 0 }],
+  ['second may', { excerpt: expect.stringMatching(/^….*You dug it on the second of May/), foundPlace: 1 }],
+  ['ferry hole', { excerpt: 'When did I dig the test hole?', foundPlace: 0 }],
   ['harbour hole', null],
 ])('a conversation is found by what was said in it: %s', (text, found) => {
   const timestamp = '2026-05-02T08:00:00.000Z';

@@ -13,6 +13,7 @@ import { storeInTime } from '#store/store-in-time.js';
 import type { Settings } from '../../../settings/settings.js';
 import { hasReadOutside } from '../../tools/consent/outside-texts.js';
 import { UNNAMED_CHAT } from './derive-title.js';
+import { tellEnd } from './tell-end.js';
 
 type TurnMemoryServices = {
   memoryManager: Pick<MemoryManager, 'addMemory' | 'findRepetition'>;
@@ -53,7 +54,7 @@ export function createTurnMemory(services: TurnMemoryServices) {
         timestamp: userMessage.timestamp,
         tags: [`speaker:${author}`, source, `actor:${author}`, ...conversationTags],
       },
-      { content: assistantMessage.content, timestamp, tags: ['speaker:assistant', ...lumoraTags] },
+      { content: tellEnd(assistantMessage), timestamp, tags: ['speaker:assistant', ...lumoraTags] },
     ];
     // Read now: the user may just have changed it.
     if (thinking.trim() && settingsManager.getSettings().anthropicThinkingInMemorySearch === true) {

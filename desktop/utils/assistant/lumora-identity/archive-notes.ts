@@ -1,6 +1,7 @@
 import { NOTES_PER_GENUS } from '#shared/lumora/lumora-identity.js';
 import { errorMessage, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { listNotedIn } from '#store/privacy/marked-record.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
 import type { SelfNote } from './identity-notes.js';
 
@@ -40,7 +41,7 @@ export async function archiveOverflowNotes(
 }
 
 function toMemory(note: SelfNote, genus: string): NewMemory {
-  const { content, timestamp, source, authorModel, sourceGenera, conversationModels } = note;
+  const { content, timestamp, source, authorModel, sourceGenera, conversationModels, madeFrom } = note;
   return {
     type: 'self_note',
     content: `[Self-note for ${genus}, ${timestamp ?? 'unknown date'}]: ${content}`,
@@ -52,6 +53,7 @@ function toMemory(note: SelfNote, genus: string): NewMemory {
       ...(textOf(authorModel) ? [`author:${authorModel}`] : []),
       ...(Array.isArray(sourceGenera) ? [`convergence:${sourceGenera.join('+')}`] : []),
       ...listOf(conversationModels).map((model) => `model:${model}`),
+      ...listNotedIn({ madeFrom }),
     ],
   };
 }

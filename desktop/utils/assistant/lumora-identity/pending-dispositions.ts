@@ -72,7 +72,7 @@ function settle(
 
 /** What stays of a proposal, so that it is not proposed again soon. */
 export function describeDenial(
-  { id, content, category, source, proposedAt }: PendingLumoraKeystone,
+  { id, content, category, source, proposedAt, madeFrom }: PendingLumoraKeystone,
   denial: Required<Pick<DeniedLumoraKeystone, 'deniedAt' | 'deniedBy' | 'reason'>>,
 ): DeniedLumoraKeystone {
   return {
@@ -81,6 +81,7 @@ export function describeDenial(
     category: category ?? null,
     source: source ?? null,
     proposedAt: proposedAt ?? null,
+    ...(madeFrom && { madeFrom }),
     ...denial,
   };
 }

@@ -37,7 +37,11 @@ export async function askUserToKeep(profileRoot: string, proposal: Proposal): Pr
 
 export function askUserToKeepNote(profileRoot: string, note: SelfNote, readFrom: string[]) {
   const source = sourceOf(textOf(note.genus));
-  return askUserToKeep(profileRoot, { content: note.content, category: null, source, note, readFrom });
+  const { content, madeFrom } = note;
+  return askUserToKeep(profileRoot, {
+    ...{ content, category: null, source, note, readFrom },
+    ...(Array.isArray(madeFrom) && { madeFrom }),
+  });
 }
 
 /** When a model family last wrote a note that the user was asked about, whatever they said; 0 when it never did. */

@@ -141,7 +141,7 @@ test('a conversation that the model cannot hold goes on without its beginning', 
   provider.fail(400, 'prompt is too long: 208310 tokens > 200000 maximum');
   expect((await play({ messages: say(0, 41) })).error).toBeUndefined();
   const begin = firstSent();
-  expect(begin).toMatch(/"user".*"2\d x/);
+  expect(begin).toMatch(/"user".*: (2\d) messages before this one did not fit\.\]\\n\\n\1 x/);
 
   // What the provider knows already stays as it was, and nothing is refused a second time.
   provider.requests.length = 0;

@@ -99,7 +99,8 @@ export function createLumoraStreamer(context: StreamerContext) {
     return playTurn(
       {
         ...options,
-        playRound: (request) => playFitting(request, (fitting) => providers.playRound(server, fitting)),
+        playRound: (request) =>
+          playFitting(request, (fitting) => providers.playRound(server, fitting), report.noteLeftOut),
       },
       turn,
       report,

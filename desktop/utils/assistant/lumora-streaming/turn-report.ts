@@ -21,6 +21,7 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
   /** Prices depend on how much a single request holds. */
   const spentByCall: TokenCounts[] = [];
   let hasActed = false;
+  let leftOutCount = 0;
 
   async function startTool({
     textPosAtCall,
@@ -51,6 +52,9 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
     startTool,
     finishTool,
     addUsage,
+    noteLeftOut(count: number): void {
+      leftOutCount = count;
+    },
     /** Where in the text a call made now stands. */
     textLength: () => speech.read().text.length,
     /** True once another model could not begin anew unnoticed. */
@@ -62,6 +66,7 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
       toolCalls,
       usage,
       spentByCall,
+      leftOutCount,
     }),
   };
 }

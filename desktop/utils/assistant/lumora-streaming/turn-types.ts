@@ -67,6 +67,8 @@ export type StreamTurnResult = {
   usage: TurnUsage;
   /** The same for each request by itself, as it is billed. */
   spentByCall: TokenCounts[];
+  /** How many of the oldest messages the model did not get, since it cannot hold them all. */
+  leftOutCount: number;
   /**
    * How the last answer ended. Unknown where the turn has failed or was stopped; a local model's is known only where it
    * was cut off.

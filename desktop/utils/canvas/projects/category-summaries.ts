@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { DebugLog } from '#base/debug-log.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -28,9 +29,12 @@ export function createCategorySummaries(services: CategorySummaryServices) {
     const run = Symbol(categoryId);
     latestRuns.set(categoryId, run);
     try {
-      const outcome = await summarize(categoryId);
+      const { categories = [] } = await projectIndexUtils.loadProjectsIndex();
+      const category = categories.map(hydrateCategoryDefaults).find(({ id }) => id === categoryId);
+      if (!category) return;
+      const outcome = await summarize(category);
       // Of two runs the later one knows the newer notes.
-      if (latestRuns.get(categoryId) === run) await storeOutcome(categoryId, outcome);
+      if (latestRuns.get(categoryId) === run) await storeOutcome(category, outcome);
     } catch {
       debugLog('[categories] summary not stored');
       if (latestRuns.get(categoryId) === run) latestRuns.delete(categoryId);
@@ -38,12 +42,10 @@ export function createCategorySummaries(services: CategorySummaryServices) {
   }
 
   /** A run that failed leaves the previous summary in use. */
-  async function summarize(categoryId: string): Promise<Partial<ProjectCategory>> {
+  async function summarize(category: WholeCategory): Promise<Partial<ProjectCategory>> {
     try {
-      const { categories = [] } = await projectIndexUtils.loadProjectsIndex();
-      const category = categories.map(hydrateCategoryDefaults).find(({ id }) => id === categoryId);
       return {
-        contextSummary: category?.contextBlocks.length ? await askModel(category) : '',
+        contextSummary: category.contextBlocks.length ? await askModel(category) : '',
         contextSummaryUpdatedAt: new Date().toISOString(),
         contextSummaryStatus: 'idle',
         contextSummaryError: undefined,
@@ -67,10 +69,15 @@ export function createCategorySummaries(services: CategorySummaryServices) {
     return requireWrittenText(text);
   }
 
-  async function storeOutcome(categoryId: string, outcome: Partial<ProjectCategory>): Promise<void> {
+  async function storeOutcome(
+    { id, contextBlocks }: WholeCategory,
+    outcome: Partial<ProjectCategory>,
+  ): Promise<void> {
     await projectIndexUtils.updateProjectsIndex((index) => {
-      const category = index.categories?.find(({ id }) => id === categoryId);
-      if (category) Object.assign(category, outcome);
+      const category = index.categories?.find((each) => each.id === id);
+      // A note that was taken out at this moment must not come back in the summary.
+      const isUpToDate = category && isDeepStrictEqual(category.contextBlocks ?? [], contextBlocks);
+      if (isUpToDate) Object.assign(category, outcome);
       return index;
     });
   }

@@ -30,3 +30,13 @@ export function sanitizeContextBlocks(blocks: unknown[]): CategoryContextBlock[]
     };
   });
 }
+
+/** Whether the new notes lack a text of the old ones. */
+export function isTextTakenOut(
+  old: readonly CategoryContextBlock[] = [],
+  now: readonly CategoryContextBlock[],
+): boolean {
+  const listTexts = ({ title, content }: CategoryContextBlock) => [title.trim(), content.trim()];
+  const kept = now.flatMap(listTexts);
+  return old.flatMap(listTexts).some((text) => !kept.some((longer) => longer.includes(text)));
+}

@@ -1,6 +1,6 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
@@ -9,6 +9,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { textOf } from '#shared/values/unknown-values.js';
 
 const MAX_MESSAGE_LENGTH = 200;
+const RUN_ID = /^[\w-]+$/;
 
 export type TranscriptStore = ReturnType<typeof createTranscriptStore>;
 
@@ -29,20 +30,13 @@ export function createTranscriptStore(dataRoot: string) {
   /** The newest first. A limit below zero leaves out that many of the oldest. */
   async function list(limit: number): Promise<RoundtableTranscriptSummary[]> {
     const folder = getFolder();
-    const names = await readdir(folder).catch((error: unknown) => {
-      if (isMissing(error)) return [];
-      throw error;
-    });
-    const newest = names
-      .filter((name) => name.endsWith('.json'))
-      .sort()
-      .reverse()
-      .slice(0, limit);
+    const ids = await listIds(folder, (name) => RUN_ID.test(name));
+    const newest = ids.sort().reverse().slice(0, limit);
     const summaries: RoundtableTranscriptSummary[] = [];
     // One after the other: a long conversation makes a large file.
-    for (const name of newest) {
+    for (const id of newest) {
       try {
-        summaries.push(summarize(JSON.parse((await readIfPresent(join(folder, name))) ?? '')));
+        summaries.push(summarize(JSON.parse((await readIfPresent(join(folder, `${id}.json`))) ?? '')));
       } catch {
         // One damaged file must not hide the others.
       }

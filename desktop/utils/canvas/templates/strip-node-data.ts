@@ -44,6 +44,7 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'openTurns',
   'turnId',
   'isWaiting',
+  'heldAnswer',
   // What tools and models have told, and who the user is: on the next canvas, that may be another day's.
   'movedCode',
   'programTexts',

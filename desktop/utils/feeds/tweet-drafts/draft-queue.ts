@@ -1,12 +1,12 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { withDefaults } from '#base/files/with-defaults.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/writing/tweet-drafts.js';
-import { makeDraftId } from './draft-id.js';
+import { isDraftId, makeDraftId } from './draft-id.js';
 
 /** `threadId` is the creator's own mark. */
 export type StoredDraft = TweetDraft & { threadId: string | null };
@@ -25,11 +25,11 @@ const DEFAULTS: StoredDraft = {
 
 /** Those that wait for the user, each in a file of its own, newest first. */
 export async function listDrafts(folder: string, debugLog: DebugLog): Promise<StoredDraft[]> {
-  const names = await readdir(getPendingFolder(folder)).catch(() => []);
+  const ids = await listIds(getPendingFolder(folder), isDraftId).catch(() => []);
   const drafts: StoredDraft[] = [];
-  for (const name of names.filter((each) => each.endsWith('.json'))) {
+  for (const id of ids) {
     try {
-      const draft = await readDraft(folder, name.slice(0, -'.json'.length));
+      const draft = await readDraft(folder, id);
       if (draft) drafts.push(draft);
     } catch {
       debugLog('[tweet-drafts] a draft could not be read');

@@ -9,6 +9,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { isScheduledExecutionAllowed } from './execution-gate.js';
+import { endRunningTasks } from './task-runner.js';
 
 export type ScheduledTaskStore = ReturnType<typeof createScheduledTaskStore>;
 
@@ -130,9 +131,12 @@ export function createScheduledTaskStore({
     }));
   }
 
-  /** What the task has written stays. False when there is no such task. */
+  /** What the task has written stays, and what still runs of it ends. False when there is no such task. */
   async function deleteTask(id: string): Promise<boolean> {
-    return Boolean(await replaceTask(id, () => []));
+    const isDeleted = (await replaceTask(id, () => [])) !== null;
+    // Its Stop button goes with it.
+    if (isDeleted) endRunningTasks(id);
+    return isDeleted;
   }
 
   async function changeTask(

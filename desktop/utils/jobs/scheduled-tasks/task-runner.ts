@@ -59,11 +59,14 @@ const STOPPED = 'stopped before its end';
 /** The errand that a run of the task is, whether the user or the clock has started it. */
 export const nameRun = ({ id }: Pick<ScheduledTask, 'id'>) => `scheduled-task/${id}`;
 
-const children = new Set<ChildProcess>();
+/** Each process with the id of its task. */
+const children = new Map<ChildProcess, string>();
 
-/** What the user no longer allows to run stops at once, however busy it is. */
-export function endRunningTasks(): void {
-  for (const child of children) endProcessTree(child, 'SIGKILL');
+/** What the user no longer allows to run stops at once, however busy it is: all tasks, or the one that is named. */
+export function endRunningTasks(taskId?: string): void {
+  for (const [child, id] of children) {
+    if (taskId === undefined || id === taskId) endProcessTree(child, 'SIGKILL');
+  }
 }
 
 /**
@@ -114,7 +117,7 @@ function runInProcess(
     env: { ...pickProgramEnv(), PORT: process.env.PORT },
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
   });
-  children.add(child);
+  children.set(child, task.id);
   const closing = new AbortController();
 
   return new Promise((resolve) => {

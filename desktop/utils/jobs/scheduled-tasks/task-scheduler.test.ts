@@ -115,6 +115,16 @@ test('what the user disarms or deletes while it waits for a slow task does not r
   expect(await countRuns()).toEqual({ slow: 1, disarmed: 0 });
 });
 
+test('a task that is deleted while it runs ends without a word', async () => {
+  const hasBegun = join(taskRoot, 'begun');
+  const { id } = await addTask('endless', '0 * * * *', waitFor(hasBegun, join(taskRoot, 'never')));
+  const tick = createScheduler().tick();
+  await expect.poll(() => existsSync(hasBegun)).toBe(true);
+  await store.deleteTask(id);
+  await tick;
+  expect(notifications.getNotifications()).toEqual([]);
+});
+
 test('a clock that is set back silences no task', async () => {
   await addTask('news');
   const { tick } = createScheduler();

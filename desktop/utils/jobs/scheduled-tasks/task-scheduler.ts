@@ -119,7 +119,8 @@ export function createTaskScheduler(options: SchedulerOptions) {
     if ('disabled' in run) return null;
     let lossReason: string | undefined;
     try {
-      await store.appendRunHistory(task.id, run);
+      // Whoever has deleted it meanwhile has ended it, too.
+      if (!(await store.appendRunHistory(task.id, run))) return { run };
     } catch (error) {
       debugLog('[scheduled-tasks] run not recorded');
       lossReason = errorMessage(error);

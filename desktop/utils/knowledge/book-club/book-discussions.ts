@@ -1,7 +1,8 @@
-import { readdir } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import { withDefaults } from '#base/files/with-defaults.js';
+import { isPhoneId } from '#base/paths/path-names.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import type { BookDiscussion, DiscussionSummary } from '#shared/notebook/book-club.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
@@ -26,8 +27,7 @@ export async function listDiscussions(profileRoot: string, bookId: unknown): Pro
 
 export async function readDiscussions(profileRoot: string, bookId: unknown): Promise<BookDiscussion[]> {
   const folder = bookDir(profileRoot, bookId);
-  const names = await readdir(join(folder, 'discussions')).catch(() => []);
-  const ids = names.filter((name) => name.endsWith('.json')).map((name) => basename(name, '.json'));
+  const ids = await listIds(join(folder, 'discussions'), isPhoneId).catch(() => []);
   const discussions = await Promise.all(
     ids.map((id) =>
       openDiscussion(folder, id)

@@ -1,6 +1,6 @@
 import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
+import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { toLine } from '#shared/texts/to-line.js';
-import { foldText, WORD } from '#store/words/fold-letters.js';
 import { createLiteralMatch } from '#store/words/literal-match.js';
 import type { TextPart } from '#store/words/text-part.js';
 import { toPlainLine } from './plain-line.js';

@@ -19,6 +19,10 @@ const SIGNS = [
     'refused-key',
     /authentication_error|invalid_api_key|API_KEY_INVALID|UNAUTHENTICATED|incorrect API key|API key not valid/i,
   ],
+  [
+    'no-such-model',
+    /not_found_error|model_not_found|models\/\S+ is (not found|no longer)|model \S+ does not exist|model not found/i,
+  ],
   ['rate-limit', /rate_limit_error|rate_limit_exceeded|RESOURCE_EXHAUSTED/],
   ['overloaded', /overloaded_error|"UNAVAILABLE"/],
   ['timed-out', /timeout_error|DEADLINE_EXCEEDED|request timed out|UND_ERR_(HEADERS|BODY)_TIMEOUT/i],
@@ -39,6 +43,7 @@ const WAIT = 'Wait a few minutes, or go on with another model.';
 const WAYS_ON: Partial<Record<ProviderFailure, string>> = {
   'refused-key': 'Put in a working key under Tools → API Providers.',
   'no-credit': 'Add credit to your account at the provider, or go on with another model.',
+  'no-such-model': 'This model is no longer offered to you. Choose another.',
   'rate-limit': WAIT,
   overloaded: WAIT,
 };

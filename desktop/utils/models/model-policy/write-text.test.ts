@@ -177,6 +177,39 @@ test.each<[string, string, number, object]>([
     429,
     { error: { code: 429, message: 'You exceeded your current quota.', status: 'RESOURCE_EXHAUSTED' } },
   ],
+  [
+    'no-such-model',
+    'claude-sonnet-5',
+    404,
+    { type: 'error', error: { type: 'not_found_error', message: 'model: claude-sonnet-5' } },
+  ],
+  [
+    'no-such-model',
+    'gpt-4o-mini',
+    404,
+    { error: { message: 'The model `gpt-4o-mini` has been deprecated.', code: 'model_not_found' } },
+  ],
+  [
+    'no-such-model',
+    'gemini-2.5-flash',
+    404,
+    {
+      error: {
+        code: 404,
+        message: 'models/gemini-2.5-flash is not found for API version v1beta.',
+        status: 'NOT_FOUND',
+      },
+    },
+  ],
+  [
+    'no-such-model',
+    'grok-4.5',
+    404,
+    {
+      code: 'Some requested entity was not found',
+      error: 'The model grok-4.5 does not exist or your team does not have access to it.',
+    },
+  ],
   ['overloaded', 'claude-sonnet-5', 529, { error: { type: 'overloaded_error', message: 'Overloaded' } }],
   ['failed', 'gpt-4o-mini', 400, { error: { message: 'max_tokens is too large: 429' } }],
 ])('%s is what %s reports with status %i', async (reason, model, status, body) => {

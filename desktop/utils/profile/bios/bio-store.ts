@@ -1,7 +1,7 @@
-import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import type { BioRecord } from '#shared/profile/bios.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
@@ -51,9 +51,8 @@ export function createBioStore({ getProfileDir, clock = systemClock, reloadAnswe
   async function listBios(): Promise<BioRecord[]> {
     const folder = biosDir();
     if (!folder) return [];
-    const names = await readdir(folder).catch(() => []);
-    const files = names.filter((name) => name.endsWith('.json')).map((name) => openFile(join(folder, name)));
-    const bios = await Promise.all(files.map((file) => file.read().catch(() => null)));
+    const ids = await listIds(folder, isSafeBioId).catch(() => []);
+    const bios = await Promise.all(ids.map((id) => readBio(id).catch(() => null)));
     return bios.filter((bio) => bio !== null).sort((a, b) => compareText(b.updatedAt, a.updatedAt));
   }
 

@@ -1,3 +1,4 @@
+import type { GuidedAnswer, GuidedPrefill } from '#shared/profile/guided-profile.js';
 import { fieldOf } from '#shared/profile/profile-portrait.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 
@@ -32,24 +33,36 @@ const PREFILLED = [
 ];
 
 /** The profile as answers, to open the questions with. What is unknown is left out. */
-export function toAnswers(profile: JsonRecord): Record<string, string> {
-  return Object.fromEntries(
-    PREFILLED.flatMap((id) => {
-      const value = fieldOf(profile, ANSWER_FIELDS[id]!.path);
-      const text = Array.isArray(value) ? value.join('; ') : value;
-      return typeof text === 'string' && text ? [[id, text]] : [];
-    }),
+export function toAnswers(profile: JsonRecord): GuidedPrefill {
+  const known = PREFILLED.map((id) => ({ id, value: fieldOf(profile, ANSWER_FIELDS[id]!.path) }));
+  const texts = known.flatMap(({ id, value }) => {
+    const text = Array.isArray(value) ? value.join('; ') : value;
+    return typeof text === 'string' && text ? [[id, text] as const] : [];
+  });
+  const lists = known.flatMap(({ id, value }) =>
+    Array.isArray(value) && ITEM_END.test(value.join('')) ? [[id, value.map(String)] as const] : [],
+  );
+  return {
+    prefilled: Object.fromEntries(texts),
+    ...(lists.length > 0 && { lists: Object.fromEntries(lists) }),
+  };
+}
+
+const ITEM_END = /[\n;|]/;
+
+/** Models like to add such a line to the values. */
+const LINE_OF_TAGS = /^tags/i;
+
+/** The items of a list answer, each of them once. */
+export function readListAnswer({ id, text, items }: GuidedAnswer): string[] {
+  const found = (items ?? splitList(id, text)).map((item) => item.trim()).filter(Boolean);
+  return found.filter(
+    (item, place) => found.findIndex((other) => other.toLowerCase() === item.toLowerCase()) === place,
   );
 }
 
-/** The items of a list answer. A comma may stand within one. */
-export function parseListAnswer(id: string, text: string): string[] {
-  const items = text
-    .split(/[\n;|]/)
-    .map((item) => item.trim())
-    // Models like to add a line of tags to the values.
-    .filter((item) => item && !(id === 'values' && /^tags/i.test(item)));
-  return items.filter(
-    (item, place) => items.findIndex((other) => other.toLowerCase() === item.toLowerCase()) === place,
-  );
+/** A comma may stand within an item. */
+function splitList(id: string, text: string): string[] {
+  const items = text.split(ITEM_END);
+  return id === 'values' ? items.filter((item) => !LINE_OF_TAGS.test(item.trim())) : items;
 }

@@ -8,10 +8,10 @@ import {
   textOf,
 } from '#shared/values/unknown-values.js';
 import { setByPath } from '../profile-store/set-by-path.js';
-import { ANSWER_FIELDS, parseListAnswer } from './answer-fields.js';
+import { ANSWER_FIELDS, readListAnswer } from './answer-fields.js';
 
 /** Where a field comes from: the answer as it was given. */
-type GuidedInput = GuidedAnswer & { at: string };
+type GuidedInput = Pick<GuidedAnswer, 'id' | 'text'> & { at: string };
 
 const LISTS = ['values', 'domains', 'tools', 'workflows', 'comm_examples'];
 const NOTES = ['working_notes', 'tools_notes'];
@@ -20,11 +20,11 @@ const MAX_NOTES = 3;
 /** The profile with the answers in their fields. Fields that no answer is about stay as they are. */
 export function applyGuidedAnswers(profile: JsonRecord, answers: GuidedAnswer[], now: string): JsonRecord {
   const changed = structuredClone(profile);
-  for (const { id, text } of answers) {
-    const field = ownValue(ANSWER_FIELDS, id);
-    if (field) setByPath(changed, field.path, field.isList ? parseListAnswer(id, text) : text.trim());
+  for (const answer of answers) {
+    const field = ownValue(ANSWER_FIELDS, answer.id);
+    if (field) setByPath(changed, field.path, field.isList ? readListAnswer(answer) : answer.text.trim());
   }
-  const given = answers.map((answer) => ({ ...answer, at: now }));
+  const given = answers.map(({ id, text }) => ({ id, text, at: now }));
   return {
     ...changed,
     generation_method: 'layer_2_guided',

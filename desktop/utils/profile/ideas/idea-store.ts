@@ -118,6 +118,16 @@ export function createIdeaStore({
     });
   }
 
+  /** The idea itself stays, without the words by which the user had it there. */
+  async function forgetWordsFrom(profileRoot: string | null, conversations: ReadonlySet<string>) {
+    const isFromThere = ({ sourceConversationId, originalContext }: IdeaItem) =>
+      originalContext !== null && conversations.has(sourceConversationId ?? '');
+    if (!list.read(profileRoot).some(isFromThere)) return;
+    await list.change(profileRoot, (ideas) => {
+      for (const idea of ideas.filter(isFromThere)) idea.originalContext = null;
+    });
+  }
+
   return {
     /** The active profile's without an id; null when there is none. */
     getProfileRoot: (profileId: unknown, resolvedPaths: { memoryPath?: string }) =>
@@ -128,6 +138,7 @@ export function createIdeaStore({
     setIdeaStatus: list.setStatus,
     updateIdea,
     deleteIdea: list.remove,
+    forgetWordsFrom,
     getStats: list.getStats,
   };
 }

@@ -75,7 +75,7 @@ export function createProfileHistory(options: {
   /** The oldest first. */
   async function listNames(): Promise<string[]> {
     try {
-      const names = (await readdir(getFolder())).filter((name) => name.endsWith('.json')).sort();
+      const names = (await readdir(getFolder())).filter(isSnapshotId).sort();
       return orderByAge(names, (name) => Date.parse(readName(name).timestamp), clock.now());
     } catch (error) {
       if (isMissing(error)) return [];

@@ -107,6 +107,16 @@ export function createTodoStore({
     });
   }
 
+  /** What the user wanted done stays, without the words by which they said it there. */
+  async function forgetWordsFrom(profileRoot: string | null, conversations: ReadonlySet<string>) {
+    const isFromThere = ({ conversationId, extractorMessage }: TodoItem) =>
+      extractorMessage !== null && conversations.has(conversationId ?? '');
+    if (!list.read(profileRoot).some(isFromThere)) return;
+    await list.change(profileRoot, (todos) => {
+      for (const todo of todos.filter(isFromThere)) todo.extractorMessage = null;
+    });
+  }
+
   return {
     /** The active profile's without an id; null when there is none. */
     getProfileRoot: (profileId: unknown, resolvedPaths: { memoryPath?: string }) =>
@@ -118,6 +128,7 @@ export function createTodoStore({
     updateTodo,
     deleteTodo: list.remove,
     bulkDismiss,
+    forgetWordsFrom,
     getStats: list.getStats,
   };
 }

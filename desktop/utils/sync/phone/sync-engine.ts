@@ -37,6 +37,7 @@ type SyncContext = Pick<
   | 'keystoneIndexUtils'
   | 'getKeystoneBaseDir'
   | 'notebookManager'
+  | 'notificationStore'
   | 'memoryManager'
   | 'todoStore'
   | 'ideaStore'

@@ -47,7 +47,7 @@ export default function WeatherCard({ id, data, selected }: NodeProps & { data: 
    - Import nothing but \`react\` and \`@xyflow/react\`. The component has no network and no access to the application.
    - The status values are exactly "pending", "success" and "error", never "loading" or "complete".
    - \`data\` holds \`label\`, \`toolName\`, \`toolArgs\`, \`toolResult\`, \`status\` and \`errorDetails\`.
-   - \`toolResult\` holds what the MCP server's tool has really answered.
+   - \`toolResult\` holds what the MCP server's tool has really answered: JSON as a value, anything else as text.
    - Always handle the three states.
 
 3. **node.json Format**:

@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import { LUMORA } from '#shared/lumora/lumora-identity.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { notedInMark } from '#store/privacy/marked-record.js';
 import { addLumoraKeystone } from '../../assistant/lumora-identity/keystone-store.js';
 import { searchSelfMemory } from '../../assistant/lumora-identity/self-memory-search.js';
 import { runSelfReviewAction } from '../../assistant/lumora-identity/self-review.js';
@@ -127,9 +128,11 @@ async function proposeKeystone(args: JsonRecord, call: ToolCall) {
   return { success: true, keystone };
 }
 
-/** What she notes in a chat may repeat what the user keeps from others. */
+/** What she notes in a chat may repeat what the user keeps from others, and is forgotten with the chat. */
 async function findMarks(call: ToolCall, content: string): Promise<{ madeFrom: string[] }> {
-  return { madeFrom: await findOrigins(call, content) };
+  const { conversationId } = call;
+  const origins = await findOrigins(call, content);
+  return { madeFrom: conversationId ? [...origins, notedInMark(conversationId)] : origins };
 }
 
 async function reviewKeystone(args: JsonRecord, call: ToolCall) {

@@ -19,6 +19,11 @@ const REFUSALS = {
     'Not done: only the user can allow this, and no window of Kestrelbay is open in which they could be asked.',
 };
 
+/** Whether a tool has not run because the user did not allow it. */
+export function isRefusal(result: string): boolean {
+  return Object.values(REFUSALS).some((refusal) => result.includes(refusal));
+}
+
 export type FindRefusal = ReturnType<typeof createYesAsker>;
 
 /** For one turn. What the user has once declined in it, they are not asked again. */

@@ -28,11 +28,35 @@ test.each([
       ...texts,
       { type: 'image', data, mimeType: 'image/png' },
       { type: 'resource', resource: { uri: 'a:b', mimeType: 'image/jpeg', blob: data } },
-      { type: 'image', data: 'bm8gcGljdHVyZQ==', mimeType: 'image/png' },
     ],
   });
   expect({ ...answer }).toEqual({ result });
   // Whatever the server calls them, a provider goes by what they are.
   const picture = { type: 'image', source: { type: 'base64', media_type: 'image/png', data } };
   expect(answer).toHaveProperty('_imageForClaude', [picture, picture]);
+});
+
+test('the model reads the files that come along, and learns of what it cannot read', async () => {
+  const structuredContent = { cups: 2, data: 'Pour slowly. '.repeat(100) };
+  const content = [
+    { type: 'text', text: 'Downloaded' },
+    { type: 'resource', resource: { uri: 'repo://tea/chai.md', text: 'Twelve cloves' } },
+    { type: 'resource', resource: { uri: 'repo://tea/chai.pdf', blob: 'JVBE'.repeat(500) } },
+    { type: 'resource_link', uri: 'repo://tea/mint.md', name: 'Mint' },
+    { type: 'audio', data: 'UklG'.repeat(500), mimeType: 'audio/wav' },
+    { type: 'image', data: 'bm8gcGljdHVyZQ==', mimeType: 'image/png' },
+  ];
+  const { result } = (await readToolResult({ content, structuredContent })) as { result: string };
+  expect(result).toMatch(/^Downloaded\n\nrepo:\/\/tea\/chai\.md:\nTwelve cloves\n\n/);
+  const told = ['tea/chai.pdf', 'tea/mint.md', 'audio/wav', 'image/png', structuredContent.data];
+  expect(told.filter((text) => !result.includes(text))).toEqual([]);
+  expect(result).not.toMatch(/JVBE|UklG/);
+});
+
+test('data that a server repeats as a text is told once', async () => {
+  const structuredContent = { cups: 2 };
+  const text = JSON.stringify(structuredContent);
+  expect(await readToolResult({ content: [{ type: 'text', text }], structuredContent })).toEqual({
+    result: text,
+  });
 });

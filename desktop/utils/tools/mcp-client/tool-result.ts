@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Result } from '@modelcontextprotocol/sdk/types.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { MAX_IMAGE_INPUT_PIXELS } from '../../system/images/image-bounds.js';
@@ -7,42 +8,74 @@ export type ToolResult = { result: string } | { error: string };
 
 const MAX_DATA_LENGTH = 1000;
 
+/** Words have a space before that. */
+const DATA_START = /^[\w+/=-]{60}/;
+
 const ONLY_PICTURES = 'The answer is a picture.';
 
 /**
- * What the model is told of a call: the texts, or the whole answer when it holds none. Pictures are hidden beside it,
- * so that no record or event carries them along.
+ * What the model is told of a call. Pictures are hidden beside it, so that no record or event carries them along. Of what
+ * cannot be told, such as a recording, it learns at least that it is there.
  */
 export async function readToolResult(answer: Result): Promise<ToolResult> {
   const content = Array.isArray(answer.content) ? answer.content.filter(isRecord) : [];
-  const text = content
-    .filter((item) => item.type === 'text' && typeof item.text === 'string')
-    .map((item) => item.text)
-    .join('\n\n');
+  const parts = await Promise.all(
+    content.map(async (item) => {
+      const picture = await readPicture(item);
+      return picture ? { picture } : { text: readText(item) ?? describe(item) };
+    }),
+  );
+  const texts = parts.flatMap(({ text }) => text || []);
+  const { structuredContent } = answer;
+  if (isRecord(structuredContent) && !texts.some((text) => isSameData(text, structuredContent))) {
+    texts.push(describe(structuredContent));
+  }
+  const text = texts.join('\n\n');
   if (answer.isError) return { error: text || 'MCP tool reported an error (no message)' };
 
-  const pictures = (await Promise.all(content.map(readPicture))).flat();
-  if (pictures.length === 0) return { result: text || JSON.stringify(answer, withoutMedia, 2) };
+  const pictures = parts.flatMap(({ picture }) => picture ?? []);
+  if (pictures.length === 0) return { result: text || describe(answer) };
   const result = { result: text || ONLY_PICTURES };
   return Object.defineProperty(result, '_imageForClaude', { value: pictures });
 }
 
-/** A picture stands for itself or is a file that comes along. */
+/** A text stands for itself or is a file that comes along. */
+function readText({ type, text, resource }: JsonRecord): string | undefined {
+  if (type === 'text' && typeof text === 'string') return text;
+  if (!isRecord(resource) || typeof resource.text !== 'string') return undefined;
+  return `${textOf(resource.uri)}:\n${resource.text}`;
+}
+
+/** A picture stands for itself or is a file that comes along, too. */
 async function readPicture({ type, data, resource }: JsonRecord) {
   const file =
     isRecord(resource) && textOf(resource.mimeType).startsWith('image/') ? resource.blob : undefined;
   const base64 = textOf(type === 'image' ? data : file);
-  if (!base64) return [];
+  if (!base64) return undefined;
   try {
-    return [await preparePictureForModel(Buffer.from(base64, 'base64'), undefined, MAX_IMAGE_INPUT_PIXELS)];
+    return await preparePictureForModel(Buffer.from(base64, 'base64'), undefined, MAX_IMAGE_INPUT_PIXELS);
   } catch {
     // What no library can open, no model can see. Nor is it worth a gigabyte of memory.
-    return [];
+    return undefined;
   }
+}
+
+/** Servers are asked to repeat their data as a text, for programs that know no other. */
+function isSameData(text: string, data: JsonRecord): boolean {
+  try {
+    return isDeepStrictEqual(JSON.parse(text), data);
+  } catch {
+    return false;
+  }
+}
+
+function describe(data: JsonRecord): string {
+  return JSON.stringify(data, withoutMedia, 2);
 }
 
 /** No model can read a picture as letters, and one would fill its whole memory. */
 function withoutMedia(key: string, value: unknown): unknown {
-  const isMedia = (key === 'data' || key === 'blob') && typeof value === 'string';
-  return isMedia && value.length > MAX_DATA_LENGTH ? `(${value.length} characters left out)` : value;
+  if ((key !== 'data' && key !== 'blob') || typeof value !== 'string') return value;
+  const isMedia = value.length > MAX_DATA_LENGTH && DATA_START.test(value);
+  return isMedia ? `(${value.length} characters left out)` : value;
 }

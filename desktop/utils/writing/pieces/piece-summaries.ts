@@ -1,7 +1,8 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { toFileVersion } from '#base/files/file-version.js';
 import { isMissing } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import { countWords } from '#shared/texts/count-words.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -10,7 +11,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/val
 import { findHeadline } from '#shared/writing/draft-title.js';
 import type { PieceSummary } from '#shared/writing/writing-requests.js';
 import { parseRecord } from '#store/records/parse-record.js';
-import { openPieceFile } from './writing-files.js';
+import { isSafePieceId, openPieceFile } from './writing-files.js';
 
 /** Fills a few lines of a list. */
 const BEGINNING_LENGTH = 400;
@@ -28,10 +29,9 @@ export function createPieceSummaries() {
   /** The newest first: the list keeps still while one of the pieces is being written. */
   async function listPieces(piecesDir: string): Promise<PieceSummary[]> {
     const files = new Map<string, KnownFile>();
-    for (const name of await listFolder(piecesDir)) {
-      if (!name.endsWith('.json')) continue;
-      const path = join(piecesDir, name);
-      const file = await readKnown(path);
+    for (const id of await listIds(piecesDir, isSafePieceId)) {
+      const path = join(piecesDir, `${id}.json`);
+      const file = await readKnown(path, id);
       if (file) files.set(path, file);
     }
     known = files;
@@ -40,13 +40,15 @@ export function createPieceSummaries() {
       .sort((a, b) => compareTexts(b.createdAt, a.createdAt));
   }
 
-  async function readKnown(path: string): Promise<KnownFile | undefined> {
+  async function readKnown(path: string, id: string): Promise<KnownFile | undefined> {
     try {
       const version = toFileVersion(await stat(path));
       const file = known.get(path);
       if (file?.version === version) return file;
       const piece = parseRecord(await readFile(path, 'utf8')) ?? (await openPieceFile(path).read());
-      return { version, summary: piece && describe(piece) };
+      // Some copies by sync services bear names that could be ids.
+      const isCopy = Boolean(piece?.id) && piece!.id !== id;
+      return { version, summary: piece && !isCopy ? { ...describe(piece), id } : null };
     } catch (error) {
       // Deleted since the folder was listed.
       if (isMissing(error)) return undefined;
@@ -57,14 +59,13 @@ export function createPieceSummaries() {
   return { listPieces };
 }
 
-function describe(piece: JsonRecord): PieceSummary {
-  const { id, title, createdAt, updatedAt, publishedNotebookPageId } = piece;
+function describe(piece: JsonRecord): Omit<PieceSummary, 'id'> {
+  const { title, createdAt, updatedAt, publishedNotebookPageId } = piece;
   const writingType = piece.writingType === 'press_release' ? 'press_release' : 'blog';
   const draft = textOf(piece.draft);
   const headline = findHeadline(draft, writingType);
   const text = headline ? draft.slice(headline.end) : draft;
   return {
-    id: textOf(id),
     writingType,
     title: textOf(title) || headline?.title || '',
     createdAt: textOf(createdAt),
@@ -87,13 +88,4 @@ function hasFinalText(draft: string, output: unknown): boolean {
   const before = readSentences(textOf(output.inputDraft));
   const added = [...readSentences(textOf(output.finalDraft))].filter((sentence) => !before.has(sentence));
   return measureShared(new Set(added), readSentences(draft)) >= 0.5;
-}
-
-async function listFolder(path: string): Promise<string[]> {
-  try {
-    return await readdir(path);
-  } catch (error) {
-    if (isMissing(error)) return [];
-    throw error;
-  }
 }

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
-import { dirname, posix } from 'node:path';
+import { dirname, join, posix } from 'node:path';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { flushFolder } from '#base/files/write-atomic.js';
@@ -95,8 +95,12 @@ export function createGraphStore({ basePath }: { basePath: string }) {
   /** When the graph was last written, in milliseconds since the epoch; null when there is none. */
   async function readGraphSaveTime(graphId: string): Promise<number | null> {
     assertValidGraphId(graphId);
-    const location = findGraphLocation(graphId);
-    return location ? statSync(location.proof.path).mtimeMs : null;
+    // Every save asks. To prove each path, as for what a graph holds, would take as long as the save itself.
+    for (const folder of GRAPH_FOLDERS) {
+      const file = statSync(join(basePath, folder, `${graphId}.json`), { throwIfNoEntry: false });
+      if (file) return file.mtimeMs;
+    }
+    return null;
   }
 
   async function listGraphDefinitions(): Promise<string[]> {

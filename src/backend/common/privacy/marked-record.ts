@@ -37,8 +37,10 @@ export const folderMark = (name: string) => `domain:${toNameForm(name)}`;
 /** For records that are kept for long: by then, another folder may have got this one's name. */
 export const folderIdMark = (id: string) => `folder:${id}`;
 export const keystoneMark = (id: string) => `keystone:${id}`;
+/** Of what a model noted in a conversation. It keeps nothing private: by it, the note goes when the conversation is deleted. */
+export const notedInMark = (conversationId: string) => `noted-in:${conversationId}`;
 
-const MARK = /^(?:private$|for-user$|(?:project|graph|talk|domain|folder|keystone):)/;
+const MARK = /^(?:private$|for-user$|(?:project|graph|talk|domain|folder|keystone|noted-in):)/;
 /** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
 const TYPES_FOR_USER: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
 
@@ -83,6 +85,13 @@ export function listMarks(records: Iterable<MarkedRecord>): string[] {
 /** Each one once, without the tags that are no marks. */
 export function pickMarks(marks: Iterable<string>): string[] {
   return [...new Set(marks)].filter((mark) => MARK.test(mark));
+}
+
+/** Those conversations, as marks, in which a note was written, or what it was made from. */
+export function listNotedIn({ madeFrom }: { madeFrom?: unknown }): string[] {
+  return listOf(madeFrom)
+    .map(String)
+    .filter((mark) => mark.startsWith(notedInMark('')));
 }
 
 export function isSensitive(sensitivity: unknown): boolean {

@@ -1,4 +1,4 @@
-import { foldText } from '../words/fold-letters.js';
+import { foldText } from '#shared/texts/fold-text.js';
 import { isFormOf, type QueryWord, readQueryWords } from '../words/query-words.js';
 import { ENGLISH } from './common-words/english.js';
 import { FRENCH } from './common-words/french.js';
@@ -114,7 +114,7 @@ export function findRepeatedWords(
 }
 
 function readWords(text: string): string[] {
-  const words = spellOut(text.normalize('NFC')).match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+  const words = spellOut(text.normalize('NFC')).match(/[\p{L}\p{M}\p{N}\u00ad\u200c]+/gu) ?? [];
   return words.map((word) => foldText(word.toLowerCase()));
 }
 
@@ -123,9 +123,9 @@ function spellOut(text: string): string {
   return text.replace(/n['’]t(?!\p{L})/giu, ' not').replace(/(?:jus)?qu['’]/giu, 'que ');
 }
 
-/** How many words are more common. The lists write "ss" for "ß". */
+/** How many words are more common. */
 function findRank(ranks: Ranks, word: string): number {
-  return ranks.get(word.replaceAll('ß', 'ss')) ?? Infinity;
+  return ranks.get(word) ?? Infinity;
 }
 
 /** The list of the language that a text is written in. */

@@ -13,6 +13,8 @@ import type { StoredRecords } from './stored-records.js';
 export type Deletion = {
   /** In which it was said. */
   conversations: ReadonlySet<string>;
+  /** Those of them of which nothing is to stay. */
+  ended?: ReadonlySet<string>;
   /** The memories that cannot come back from the archive. */
   lost?: readonly StoredEntry[];
 };

@@ -40,15 +40,14 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   /** Gives a record another text and time. Its vector would lead searches to the old text, so it goes. */
   async function replaceMemory(id: string, change: MemoryChange): Promise<boolean> {
     const { content, timestamp, data, newTags } = change;
+    const isCopy = createCopyCheck();
     let isReplaced = false;
     for (const path of (await core.read()).shardsWithIds(new Set([id]))) {
       await core.rewrite(path, (line) => {
-        // Ids were given twice: the next one is another memory.
-        if (isReplaced || line.id !== id) return line;
+        if (line.id !== id || !isCopy(id, line)) return line;
         isReplaced = true;
         return { ...line, content, timestamp, ...(data && { data }), ...(newTags && { tags: newTags }) };
       });
-      if (isReplaced) break;
     }
     if (isReplaced) await removeEmbeddings([id]).catch(() => {});
     return isReplaced;
@@ -107,39 +106,35 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   }
 
   /** Answers how many memories were deleted. */
-  async function deleteEntriesBatch(ids: string[]): Promise<number> {
-    const all = await rememberDeleted(await core.current(), ids);
-    const deleted = await settlingFiles(ids, () => editExchanges(ids, () => null));
-    // The records are gone already; vectors left behind are found by the next reconciliation.
-    if (deleted > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
-    return deleted;
+  function deleteEntriesBatch(ids: string[]): Promise<number> {
+    return settlingFiles(ids, () => deleteLines(ids));
   }
 
-  /** Deletes every line of these records, where other deletions let the next one of the same id take the place of the first. */
+  /** For what the user wants gone for good: what was made of it follows. */
   function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
-    return settlingFiles(ids, () => forget(ids, options));
+    return settlingFiles(ids, () => deleteLines(ids, options));
   }
 
-  async function forget(ids: string[], options?: RewriteOptions): Promise<number> {
-    const records = await core.read();
-    const all = await rememberDeleted(records, ids);
-    const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);
-    // Ids were given twice: another text under the same one is no copy.
-    const texts = new Map(entries.map(({ id, content }) => [id, content]));
-    const forgotten = new Set<string>();
-    for (const path of records.shardsWithIds(new Set(texts.keys()))) {
+  async function deleteLines(ids: string[], options?: RewriteOptions): Promise<number> {
+    const all = await rememberDeleted(await core.read(), ids);
+    all.delete('');
+    const isCopy = createCopyCheck();
+    const deleted = new Set<string>();
+    for (const path of (await core.read()).shardsWithIds(new Set(all.keys()))) {
       await core.rewrite(
         path,
         (line) => {
-          if (typeof line.id !== 'string' || texts.get(line.id) !== line.content) return line;
-          forgotten.add(all.get(line.id)!.exchangeId);
+          const found = typeof line.id === 'string' ? all.get(line.id) : undefined;
+          if (!found || !isCopy(line.id as string, line)) return line;
+          deleted.add(found.exchangeId);
           return null;
         },
         options,
       );
     }
-    if (forgotten.size > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
-    return forgotten.size;
+    // The records are gone already; vectors left behind are found by the next reconciliation.
+    if (deleted.size > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
+    return deleted.size;
   }
 
   /**
@@ -148,7 +143,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
    */
   async function editExchanges(
     ids: Iterable<string>,
-    edit: (line: JsonRecord, id: string) => JsonRecord | null,
+    edit: (line: JsonRecord, id: string) => JsonRecord,
   ): Promise<number> {
     const records = await core.read();
     const pending = createExchangeFinder(records).complete(ids);
@@ -176,6 +171,19 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     removeTagsBatch,
     deleteEntriesBatch,
     forgetEntries,
+  };
+}
+
+/**
+ * Sync services put copies of shards beside them: a line that stayed in one would take the place of a deleted or corrected one.
+ * Ids were given twice as well, so another text under the same one is another memory.
+ */
+function createCopyCheck() {
+  const texts = new Map<string, unknown>();
+  /** Whether a line is the first of its id, or says the same as that one. */
+  return (id: string, { content }: JsonRecord): boolean => {
+    if (!texts.has(id)) texts.set(id, content);
+    return texts.get(id) === content;
   };
 }
 

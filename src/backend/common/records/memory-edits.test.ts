@@ -67,15 +67,21 @@ test('a batch applies every pair and counts each record once', async () => {
   expect(await tags()).toEqual([[], ['old', 'new'], []]);
 });
 
-test('a deletion removes the first line of each id and leaves an empty shard in place', async () => {
+test('what is deleted or corrected does not come back from the copy that a sync service has made', async () => {
+  const other = { ...entry('1'), content: 'another memory of that id' };
   const { memory, read } = await open({
     // Some editors put a byte order mark before the first line.
-    'a.jsonl': `\ufeff${toLines(entry('1'))}`,
-    'b.jsonl': toLines(entry('1'), entry('2')),
+    "2027 (Ana's conflicted copy).jsonl": `\ufeff${toLines(entry('1'), entry('3'))}`,
+    '2027.jsonl': toLines(entry('1'), entry('2'), entry('3'), other),
   });
+  const listTexts = async () => (await memory.getMemories()).map(({ content }) => content);
+  await memory.replaceMemory('3', { content: 'corrected', timestamp: '2027-01-02' });
   expect(await memory.deleteEntriesBatch(['1', 'nobody'])).toBe(1);
-  expect(await read('a.jsonl')).toBe('\n');
-  expect((await memory.getMemories()).map(({ id }) => id)).toEqual(['1', '2']);
+  expect(await listTexts()).toEqual(['corrected', '2', other.content]);
+  expect(await memory.deleteEntriesBatch(['3'])).toBe(1);
+  expect(await listTexts()).toEqual(['2', other.content]);
+  // An empty shard stays.
+  expect(await read("2027 (Ana's conflicted copy).jsonl")).toBe('\n');
 });
 
 test('a record is tagged where it lies now, also when somebody else has added or moved it', async () => {

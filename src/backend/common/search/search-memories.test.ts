@@ -59,6 +59,19 @@ test('text search answers in the order of the store, without what is archived', 
   expect(await memory.substringSearch('tea', { max: 0 })).toEqual([]);
 });
 
+test.each([
+  ['soren wohnt', 'Søren wohnt in der Gartenstraße'],
+  ['strasse', 'Søren wohnt in der Gartenstraße'],
+  ['schlossgarten', 'im Schloßgarten'],
+  ['lodz', 'a train to Łódź'],
+  ['ديوان', 'از دیوان حافظ'],
+  ['کتابهای', 'کتاب‌های تازه'],
+])('%j is found as others write it', async (typed, content) => {
+  const memory = await openStore([entry('1', content), entry('2', 'coffee')]);
+  expect(ids(await memory.hybridSearch(typed))).toEqual(['1']);
+  expect(ids(await memory.search(typed))).toEqual(['1']);
+});
+
 test('hybrid search joins both searches, and a memory found by both comes once', async () => {
   const memory = await openStore(
     [entry('meaning', 'a warm drink'), entry('both', 'tea time'), entry('text', 'steam')],

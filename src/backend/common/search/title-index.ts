@@ -1,8 +1,8 @@
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { foldText, WORD } from '#shared/texts/fold-text.js';
 import type { StoredEntry } from '../records/memory-entry.js';
 import { createIntake } from '../records/record-index.js';
 import { conversationOf } from '../records/search-indexes.js';
-import { foldText, WORD } from '../words/fold-letters.js';
 import { isFormOf, type QueryWord, readQueryWords } from '../words/query-words.js';
 
 type Title = {

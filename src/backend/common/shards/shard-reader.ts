@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import { parseMemoryEntry, type StoredEntry } from '../records/memory-entry.js';
+import { type MemoryEntry, parseMemoryEntry, type StoredEntry } from '../records/memory-entry.js';
+import { conversationOf } from '../records/search-indexes.js';
 import { storeLog } from '../store-log.js';
 import { type FileState, type NewLines, readNewLines } from './growing-file.js';
 
@@ -62,7 +63,14 @@ function toStoredEntry(value: unknown): StoredEntry {
     hasNoType ? { ...value, type: typeFromTags(value.tags) ?? value.type } : value,
   );
   entry.id ||= randomUUID();
+  if (isRecord(value) && value.conversationId) nameConversation(entry, value.conversationId);
   return entry as StoredEntry;
+}
+
+/** Lines from phones name their conversation in a field of its own, where all others have a tag. */
+function nameConversation(entry: MemoryEntry, id: unknown) {
+  if (typeof id !== 'string' || conversationOf(entry) !== undefined) return;
+  entry.tags = [...(entry.tags ?? []), `conversation:${id}`];
 }
 
 /** The records of a conversation bear nearly the same tags, which would fill a fifth of the memory. */

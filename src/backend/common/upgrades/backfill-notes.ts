@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { listNotedIn } from '../privacy/marked-record.js';
 import type { StoredEntry } from '../records/memory-entry.js';
 import type { NewMemory } from '../records/memory-writer.js';
 import type { StoreCore } from '../store-core.js';
@@ -78,6 +79,7 @@ export function selfNoteMemory(genus: string, note: JsonRecord): NewMemory {
       `genus:${genus}`,
       ...tagOf('model', note.authorModel),
       ...sourceGenera.flatMap((source) => tagOf('source-genus', source)),
+      ...listNotedIn(note),
     ],
     timestamp: textOf(note.timestamp) || undefined,
   };

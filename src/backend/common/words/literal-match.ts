@@ -1,3 +1,4 @@
+import { foldText, WORD } from '#shared/texts/fold-text.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 import {
   countTextsWith,
@@ -7,7 +8,6 @@ import {
   listTextsWith,
   readWord,
 } from './find-words.js';
-import { foldText, WORD } from './fold-letters.js';
 import { searchedText } from './text-part.js';
 import type { WordPart } from './word-part.js';
 

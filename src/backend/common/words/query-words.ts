@@ -1,5 +1,5 @@
 import { segmentWords } from '#base/text/segment-words.js';
-import { foldText } from './fold-letters.js';
+import { foldText } from '#shared/texts/fold-text.js';
 
 /** A word to look for, by the part that all its forms share, in lower case and without accents. */
 export type QueryWord = {
@@ -69,7 +69,7 @@ const CITY_ENDING = /^(?:ie|y)\p{L}{0,3}$/u;
 export function readQueryWords(text: string): QueryWord[] {
   const words = new Map<string, QueryWord>();
   const whole = text.normalize('NFC');
-  for (const { 0: run, index } of whole.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
+  for (const { 0: run, index } of whole.matchAll(/[\p{L}\p{M}\p{N}\u00ad\u200c]+/gu)) {
     const word = run.toLowerCase();
     // At the beginning of a sentence every word has a capital.
     const isName =

@@ -59,8 +59,13 @@ export function createWordReader() {
       const unit = place < text.length ? foldUnit(text.charCodeAt(place)) : foldUnit(0x20);
       if (isMark(unit)) continue;
       if (!isSeparator(unit)) {
-        sum = Math.imul(sum ^ unit, PRIME);
-        other = Math.imul(other + unit, OTHER_PRIME) ^ (other >>> 15);
+        const letter = unit & 0xffff;
+        sum = Math.imul(sum ^ letter, PRIME);
+        other = Math.imul(other + letter, OTHER_PRIME) ^ (other >>> 15);
+        if (unit === letter) continue;
+        // One letter may stand for two.
+        sum = Math.imul(sum ^ (unit >>> 16), PRIME);
+        other = Math.imul(other + (unit >>> 16), OTHER_PRIME) ^ (other >>> 15);
         continue;
       }
       if (sum !== SEED) {
@@ -167,7 +172,8 @@ function foldRun(text: string, start: number, end: number): string {
   let folded = '';
   for (let place = start; place < end; place++) {
     const unit = foldUnit(text.charCodeAt(place));
-    if (!isMark(unit)) folded += String.fromCharCode(unit);
+    if (isMark(unit)) continue;
+    for (let letters = unit; letters > 0; letters >>>= 16) folded += String.fromCharCode(letters & 0xffff);
   }
   return folded;
 }

@@ -52,3 +52,22 @@ test('what all profiles had under one name stays with the one that was open last
     'profile:ana/kestrelbay-draft:ana/trip/n1': 'Hers',
   });
 });
+
+test('what was typed but not sent is there in a profile that was made from another one', async () => {
+  const values = {
+    'kestrelbay-draft:earlier/trip/n1': 'Typed before the backup',
+    'kestrelbay-draft:earlier/trip/n2': 'Older',
+    'kestrelbay-draft:tester/trip/n2': 'Newer',
+    'kestrelbay:notebook-page:earlier': 'page-1',
+  };
+  await server.post('/interface-storage', { values });
+  await open();
+  await vi.waitFor(async () => {
+    const kept = Object.entries((await server.get('/interface-storage')).body.values);
+    expect(Object.fromEntries(kept.filter(([key]) => /draft|page/.test(key)))).toEqual({
+      'kestrelbay-draft:/trip/n1': 'Typed before the backup',
+      'kestrelbay-draft:/trip/n2': 'Newer',
+      'kestrelbay:notebook-page': 'page-1',
+    });
+  });
+});

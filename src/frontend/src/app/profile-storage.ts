@@ -15,6 +15,7 @@ import { joinProfile, nameInProfile } from '#lib/window/window-profile.js';
 import type { InterfaceStorage, InterfaceStorageChange } from '#shared/application/interface-storage.js';
 import { PAGE_KEY } from '#shared/application/page-key.js';
 import type { ActiveProfile } from '#shared/profile/user-profile.js';
+import { renameOldKeys } from './rename-old-keys.js';
 
 const PATH = '/api/interface-storage';
 /** The keys whose newest values the server lacks; there once everything else has reached it. */
@@ -26,7 +27,7 @@ const PAUSE_MS = 500;
  * change on to it. A browser keeps its storage for one port, which another program may have taken today.
  */
 export async function openProfileStorage(): Promise<void> {
-  await findProfile();
+  const profileId = await findProfile();
   const { values } = await getJson<InterfaceStorage>(PATH);
   const localKeys = storedKeys().filter(isKeptByServer);
   const isKept = (key: string) => Object.hasOwn(values, key);
@@ -38,14 +39,16 @@ export async function openProfileStorage(): Promise<void> {
   const send = createSender();
   for (const key of newerHere) send(key, readStored(key));
   followStorage((key, value) => isKeptByServer(key) && send(key, value));
+  renameOldKeys(profileId);
 }
 
-async function findProfile(): Promise<void> {
+async function findProfile(): Promise<string> {
   const last = readShared(STORAGE_KEYS.activeProfileId);
   try {
     const { id } = await getJson<ActiveProfile>('/api/active-profile');
     handOutOldStorage(last ?? id);
     joinProfile(id);
+    return id;
   } catch (error) {
     // Should another one be open after all, the server refuses what this page asks.
     if (last) joinProfile(last);
@@ -58,7 +61,7 @@ function handOutOldStorage(lastProfileId: string): void {
   const keys = sharedKeys();
   for (const key of keys) {
     if (key.startsWith('profile:') || key === PAGE_KEY || key === STORAGE_KEYS.activeProfileId) continue;
-    const [, owner = lastProfileId] = /^kestrelbay-draft:([^/]+)\//.exec(key) ?? [];
+    const [, owner = lastProfileId] = /^kestrelbay-draft:([^/]*)\//.exec(key) ?? [];
     const name = nameInProfile(key, owner);
     const isOnServer = key.startsWith('vesk-graph-') && !keys.includes(key.replace('vesk-', 'vesk-unsaved-'));
     // There may be no room.

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useSettled } from '#lib/work/use-settled.js';
 import type { FoundChats } from '#shared/imports/converter.js';
+import { createTextFilter } from '#shared/texts/fold-text.js';
 import type { ImportedChat } from './conversions.js';
 
 /** Finds chats by their titles at once, and a moment later also by what was said in them. */
@@ -15,10 +16,10 @@ export function useChatSearch(text: string): {
     settled ? `/api/converter/search?${new URLSearchParams({ q: settled })}` : null,
   );
   const isFound = useMemo(() => {
-    const words = wanted.split(/\s+/);
+    const isInTitle = createTextFilter(wanted);
     const files = new Set(data?.files);
     return ({ source, title, filename }: ImportedChat) =>
-      words.every((word) => title.toLowerCase().includes(word)) || files.has(`${source}/${filename}`);
+      isInTitle(title) || files.has(`${source}/${filename}`);
   }, [data, wanted]);
   return { isFound, isSearching: wanted !== '' && !error && (wanted !== settled || !data) };
 }

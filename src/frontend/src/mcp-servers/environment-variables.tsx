@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
+import { useRemoval } from '#lib/forms/use-removal.js';
 import { sendJson } from '#lib/server/api.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
@@ -25,6 +26,11 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
   const [isAdding, setIsAdding] = useState(false);
   const [newName, setNewName] = useState('');
   const { attempt, isRunning: isBusy } = useAttempts();
+  const remove = useRemoval({
+    entries: Object.entries(variables),
+    onChange: (entries) => form.change({ variables: Object.fromEntries(entries) }),
+    nameOf: ([name, value]) => (value ? name : ''),
+  });
 
   if (error || !data) {
     // Saving replaces the whole set, so nobody may start a new one over values that could not be read.
@@ -44,10 +50,6 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
   const add = (name: string) => {
     change(name, '');
     setNewName(name);
-  };
-  const remove = (name: string) => {
-    const { [name]: _removed, ...others } = variables;
-    form.change({ variables: others });
   };
   const save = () =>
     attempt({ otherwise: 'Failed to save environment variables' }, () =>
@@ -77,7 +79,7 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
             : 'No environment variables configured'}
         </p>
       )}
-      {names.map((name) => (
+      {names.map((name, index) => (
         <div
           key={name}
           ref={name === newName ? focusFirstField : undefined}
@@ -94,7 +96,7 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
             onChange={(event) => change(name, event.target.value)}
             className="flex-1"
           />
-          <IconButton label={`Remove ${name}`} className="text-bad" onClick={() => remove(name)}>
+          <IconButton label={`Remove ${name}`} className="text-bad" onClick={() => remove(index)}>
             <X />
           </IconButton>
         </div>

@@ -1,5 +1,4 @@
-import { X } from 'lucide-react';
-import { Button, IconButton } from '#lib/ui/button.js';
+import { EntryList } from '#lib/ui/entry-list.js';
 import { TextField } from '#lib/ui/field.js';
 import { SECRET_VARIABLE } from '#shared/agents/mcp-servers.js';
 import type { NewCommandServer } from './new-server.js';
@@ -13,49 +12,43 @@ export function NewVariables({
   variables: Variable[];
   onChange: (variables: Variable[]) => void;
 }) {
-  const change = (index: number, fields: Partial<Variable>) =>
-    onChange(variables.map((variable, at) => (at === index ? { ...variable, ...fields } : variable)));
   return (
     <fieldset className="flex flex-col gap-2">
       <legend className="mb-1.5 font-medium text-ink-soft text-sm">Environment Variables (optional)</legend>
-      {variables.map(({ name, value }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the fields keep nothing of their own, and names are still being typed
-        <div key={index} className="flex items-center gap-2">
-          <TextField
-            label={`Name of variable ${index + 1}`}
-            isLabelHidden
-            placeholder="KEY"
-            spellCheck={false}
-            value={name}
-            onChange={(event) => change(index, { name: event.target.value })}
-            className="flex-1 [&_input]:font-mono"
-          />
-          <TextField
-            label={`Value of variable ${index + 1}`}
-            isLabelHidden
-            placeholder="value"
-            type={SECRET_VARIABLE.test(name) ? 'password' : 'text'}
-            autoComplete="new-password"
-            spellCheck={false}
-            value={value}
-            onChange={(event) => change(index, { value: event.target.value })}
-            className="flex-1"
-          />
-          <IconButton
-            label={`Remove variable ${index + 1}`}
-            onClick={() => onChange(variables.filter((_, at) => at !== index))}
-          >
-            <X />
-          </IconButton>
-        </div>
-      ))}
-      <Button
-        size="small"
-        className="self-start"
-        onClick={() => onChange([...variables, { name: '', value: '' }])}
+      <EntryList
+        noun="variable"
+        addLabel="Add variable"
+        entries={variables}
+        onChange={onChange}
+        blank={{ name: '', value: '' }}
+        // The value may be a password, which no message shows.
+        nameOf={({ name, value }) => name || (value && 'A value without a name')}
       >
-        + Add variable
-      </Button>
+        {(variable, change, number) => (
+          <>
+            <TextField
+              label={`Name of variable ${number}`}
+              isLabelHidden
+              placeholder="KEY"
+              spellCheck={false}
+              value={variable.name}
+              onChange={({ target }) => change({ ...variable, name: target.value })}
+              className="flex-1 [&_input]:font-mono"
+            />
+            <TextField
+              label={`Value of variable ${number}`}
+              isLabelHidden
+              placeholder="value"
+              type={SECRET_VARIABLE.test(variable.name) ? 'password' : 'text'}
+              autoComplete="new-password"
+              spellCheck={false}
+              value={variable.value}
+              onChange={({ target }) => change({ ...variable, value: target.value })}
+              className="flex-1"
+            />
+          </>
+        )}
+      </EntryList>
       <p className="text-ink-faint text-xs">
         Keys matching API/KEY/SECRET/TOKEN/PASSWORD are encrypted at rest.
       </p>

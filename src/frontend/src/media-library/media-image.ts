@@ -1,6 +1,7 @@
 import type { ImageRef } from '#lib/images/image-file.js';
 import { withPageKey } from '#lib/server/page-key.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
+import { foldText } from '#shared/texts/fold-text.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 
@@ -24,7 +25,7 @@ export function filterImages(
 
 /** " rain garden png" for "Rain-garden.png": people remember the words of a name, and not what stands between them. */
 function toWords(text: string): string {
-  return ` ${text.toLowerCase()}`.replace(/[^\p{L}\p{N}]+/gu, ' ');
+  return ` ${foldText(text)}`.replace(/[^\p{L}\p{N}]+/gu, ' ');
 }
 
 export const ORDERS = [

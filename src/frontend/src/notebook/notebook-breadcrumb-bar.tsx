@@ -43,7 +43,7 @@ export function NotebookBreadcrumbBar({
               className="flex shrink-0 items-center gap-1.5 whitespace-nowrap rounded-sm px-1.5 py-1 text-ink-soft hover:bg-raised hover:text-ink"
             >
               <Icon aria-hidden className={classNames('size-4 text-ink-faint', index > 1 && 'opacity-60')} />
-              {name}
+              <span className="truncate">{name}</span>
             </button>
           </Fragment>
         );

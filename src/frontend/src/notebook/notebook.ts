@@ -25,7 +25,6 @@ type NotebookState = {
 /** What the notebook's screen shows, for as long as it is there. */
 export function createNotebook(profileId: string) {
   const kind = pageKindOf(profileId);
-  const placeKey = `${STORAGE_KEYS.openNotebookPage}:${profileId}`;
   const state = create<NotebookState>(() => ({
     open: null,
     location: locationOf(profileId, []),
@@ -63,7 +62,7 @@ export function createNotebook(profileId: string) {
       if (isWanted()) {
         state.setState({ open: next, location: next.read().breadcrumb, openingId: null });
         follow(next);
-        store(placeKey, pageId);
+        store(STORAGE_KEYS.openNotebookPage, pageId);
       }
     } catch (error) {
       typedAhead.take();
@@ -85,7 +84,7 @@ export function createNotebook(profileId: string) {
 
   /** The page that was open when the notebook was left, else the one that was changed last. */
   async function openLastPage(): Promise<void> {
-    const pageId = readStored(placeKey);
+    const pageId = readStored(STORAGE_KEYS.openNotebookPage);
     if (pageId) await openPage(pageId, { isRemembered: true });
     const { open, openingId } = state.getState();
     if (open || openingId || state.getState().error) return;

@@ -4,8 +4,8 @@ import { raise } from '#lib/window/window-events.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 
 /** Sends one command about models. Every list of models then reads again, so a refused change never looks done. */
-export function changeModels(path: string, body: object): Promise<void> {
-  return thenReadAgain(() => sendJson('POST', path, body));
+export function changeModels<Answer>(path: string, body: object): Promise<Answer> {
+  return thenReadAgain(() => sendJson<Answer>('POST', path, body));
 }
 
 /** Which model answers where the user chooses a provider, and not one of its models. */
@@ -13,9 +13,9 @@ export function changeProviderModels(models: Partial<Record<CloudProvider, strin
   return thenReadAgain(() => saveSettings({ models }));
 }
 
-async function thenReadAgain(change: () => Promise<unknown>): Promise<void> {
+async function thenReadAgain<Answer>(change: () => Promise<Answer>): Promise<Answer> {
   try {
-    await change();
+    return await change();
   } finally {
     raise('kestrelbay:refresh-model-info');
   }

@@ -7,6 +7,9 @@ import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-heal
 import { nameLocalModelId } from '../local-models/local-model-facts.js';
 import { changeModels } from './change-models.js';
 import { CloudModelRow } from './cloud-model-row.js';
+import { toggleModel } from './toggle-model.js';
+
+const NOT_CHANGED = 'The models were not changed';
 
 type ModelChoiceProps = {
   models: ModelsAnswer;
@@ -16,9 +19,8 @@ type ModelChoiceProps = {
 /** Which models the pickers offer, and which one is preferred. */
 export function ModelChoice({ models, providers }: ModelChoiceProps) {
   const { catalog, preferredModel } = models;
-  const change = (command: string, body: object) =>
-    attempt('The models were not changed', () => changeModels(`/api/health/${command}`, body));
-  const prefer = (modelId: string) => change('preferred-model', { modelId });
+  const prefer = (modelId: string) =>
+    attempt(NOT_CHANGED, () => changeModels('/api/health/preferred-model', { modelId }));
 
   return (
     <Disclosure title="Select Models" description="Choose which models appear in the Flows model selector">
@@ -40,13 +42,7 @@ export function ModelChoice({ models, providers }: ModelChoiceProps) {
                   model={model}
                   isPreferred={model.id === preferredModel}
                   onPrefer={() => prefer(model.id)}
-                  onToggle={() =>
-                    change('models/toggle', {
-                      provider,
-                      modelId: model.id,
-                      enabled: !model.enabled,
-                    })
-                  }
+                  onToggle={() => attempt(NOT_CHANGED, () => toggleModel(provider, model, models))}
                 />
               ))}
             </ul>

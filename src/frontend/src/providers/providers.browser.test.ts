@@ -120,3 +120,22 @@ test('a provider answers with the model that is chosen on its card', async () =>
   await expect.poll(() => stored.getSettings().anthropicModel).toBe('claude-haiku-4-5');
   await expect.poll(() => choice.textContent()).toBe('Claude Haiku 4.5');
 });
+
+test('whoever switches off the model in use hears which one answers now, and can take it back', async () => {
+  const enabledModels = {
+    ...stored.getSettings().enabledModels,
+    anthropic: ['claude-opus-4-6', 'claude-sonnet-5'],
+  };
+  const before = { anthropicModel: 'claude-sonnet-5', preferredModel: 'claude-sonnet-5' };
+  stored.saveSettings({ ...before, enabledModels });
+  await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
+  await page.getByRole('switch', { name: /^Claude Sonnet 5/ }).click();
+  const told = page
+    .locator('[data-toast]')
+    .filter({ hasText: 'Claude Opus 4.6 now answers in place of Claude Sonnet 5.' });
+  await told.waitFor();
+  expect(stored.getSettings()).toMatchObject({ anthropicModel: 'claude-opus-4-6' });
+  await told.getByRole('button', { name: 'Take back' }).click();
+  await expect.poll(() => stored.getSettings()).toMatchObject(before);
+  expect(stored.getSettings().enabledModels?.anthropic).toContain('claude-sonnet-5');
+});

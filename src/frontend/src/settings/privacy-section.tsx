@@ -24,7 +24,7 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
       <div className="flex flex-col gap-4">
         <Switch
           label="Redact PII before sending prompts to LLMs (emails and likely person names). URLs and company names are preserved."
-          hint="Cloud models then read a mask in place of e-mail addresses and of what looks like a name. Pictures are sent as they are."
+          hint="Cloud models then read a mask in place of e-mail addresses. Of names, only a few are masked, such as one after the word Author or From. A name in a sentence is sent as you wrote it, and so are pictures."
           isOn={redactPII}
           onChange={change}
         />

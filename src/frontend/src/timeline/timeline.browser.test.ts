@@ -86,6 +86,28 @@ test('an event is added, changed and deleted, and a refused change loses nothing
   await expect.poll(() => readEvents()).toEqual([]);
 });
 
+test('an event that was changed in another window meanwhile can still be changed and deleted', async () => {
+  const sent = { content: 'Planted a quince', eventDate: '2001', eventPrecision: 'year' };
+  const { event } = (await server.post('/timeline/events', sent)).body;
+  await marker('Planted a quince').click();
+  await button('Edit').click();
+  const elsewhere = { content: 'Planted a pear' };
+  const changed = (await server.patch(`/timeline/events/${event.id}`, elsewhere)).body.event;
+  await expect.poll(() => field('Content').inputValue()).toBe('Planted a pear');
+  await field('Content').fill('Planted two quinces');
+  await button('Save changes').click();
+  await expect.poll(() => readEvents()).toMatchObject([{ content: 'Planted two quinces' }]);
+
+  await marker('Planted two quinces').click();
+  await button('Delete').click();
+  await dialog.getByText('Planted two quinces').waitFor();
+  const [{ id }] = await readEvents();
+  expect(id).not.toBe(changed.id);
+  await server.patch(`/timeline/events/${id}`, { eventDate: '2002' });
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => readEvents()).toEqual([]);
+});
+
 test('proposals reach the timeline as the user wants them, and stay when a decision fails', async () => {
   await button('3 proposals ready').click();
   const panel = page.getByRole('dialog', { name: /^Review/ });

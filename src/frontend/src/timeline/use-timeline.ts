@@ -2,8 +2,9 @@ import { useEffect } from 'react';
 import { loadAnswer, setAnswer, useAnswer } from '#lib/server/use-answer.js';
 import { useSettings } from '#lib/settings/settings.js';
 import { showToast } from '#lib/window/toast.js';
-import type { TimelineListing, TimelineProposalList } from '#shared/profile/timeline.js';
+import type { TimelineEvent, TimelineListing, TimelineProposalList } from '#shared/profile/timeline.js';
 import { readBirthDate } from './birth/birth-date.js';
+import { newestId, useReplacedEvents } from './events/newest-id.js';
 
 const EVENTS_PATH = '/api/timeline/events';
 const PROPOSALS_PATH = '/api/timeline/proposals';
@@ -15,6 +16,7 @@ export function useTimeline() {
   const listing = useAnswer<TimelineListing>(EVENTS_PATH);
   const proposals = useAnswer<TimelineProposalList>(PROPOSALS_PATH);
   const settings = useSettings();
+  useReplacedEvents();
 
   const isOutdated = listing.data !== null && listing.error !== null;
   useEffect(() => {
@@ -28,6 +30,16 @@ export function useTimeline() {
     proposals: proposals.data?.proposals ?? [],
     dateOfBirth: readBirthDate(settings.data?.userDateOfBirth),
   };
+}
+
+/** The event as it is by now, while a form for it is open. */
+export function useNewestEvent(event: TimelineEvent | undefined): TimelineEvent | undefined {
+  const { data } = useAnswer<TimelineListing>(EVENTS_PATH);
+  return event && (data?.events.find(({ id }) => id === newestId(event.id)) ?? event);
+}
+
+export function loadEvents(): Promise<TimelineListing> {
+  return loadAnswer(EVENTS_PATH);
 }
 
 /** After a change, also one that happened elsewhere. */

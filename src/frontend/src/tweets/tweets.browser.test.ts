@@ -22,6 +22,11 @@ const SOURCE: TweetSource = {
   ...{ id: 'src_1', type: 'text', label: 'Tides', content: 'They pay.', createdAt: '', enabled: true },
 };
 
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
 /** Answers by method and path below `/api/`. Whatever changes something is noted. */
 async function openTweets(profile: Partial<TweetsProfile>, answers: Record<string, unknown> = {}) {
   const page = await openPage();
@@ -127,4 +132,24 @@ test('a tone profile is shown whatever form the model gave it', async () => {
   await page.getByRole('tab', { name: 'Tone profile' }).click();
   await page.getByText('A dry observer').waitFor();
   await expect.poll(() => page.getByRole('region', { name: 'Tone' }).innerText()).toBe('Tone\nwry');
+});
+
+test('photos of imported tweets come from this computer, and X hears nothing', async () => {
+  const photo = (name: string, localPath: string | null) => ({
+    ...{ type: 'photo', url: `https://pbs.example.org/${name}`, localPath, altText: name },
+  });
+  const tweet = { id: '3', text: 'Otters.', timestamp: null, kind: 'original', username: 'ann' };
+  const media = [photo('pup.png', 'D:\\old\\imported-media\\twitter\\3-pup.png'), photo('den.png', null)];
+  const answer = { tweets: [{ ...tweet, publicMetrics: null, media, urls: null }], total: 1 };
+  const { page } = await openTweets({}, { 'GET imports/twitter/tweets': answer });
+  const asked: string[] = [];
+  await page.route(/pbs\.example|twitter\/picture/, async (route) => {
+    asked.push(route.request().url());
+    await route.fulfill({ body: PIXEL, contentType: 'image/png' });
+  });
+  await page.getByRole('tab', { name: 'Imported' }).click();
+  await page.getByRole('link', { name: 'Photo: den.png (on X)' }).waitFor();
+  const shown = page.getByRole('img', { name: 'pup.png' });
+  await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  expect(asked).toMatchObject([expect.stringMatching(/picture\?name=3-pup\.png/)]);
 });

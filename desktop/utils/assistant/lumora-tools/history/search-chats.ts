@@ -1,10 +1,11 @@
 import { readdir } from 'node:fs/promises';
 import type { OverlayConversation } from '#shared/lumora/lumora-chat.js';
 import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
-import { errorMessage, textOf } from '#shared/values/unknown-values.js';
-import { foldText, WORD } from '#store/words/fold-letters.js';
+import { foldText, WORD } from '#shared/texts/fold-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { isFormOf, type QueryWord, readQueryWords } from '#store/words/query-words.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
+import { tellEnd } from '../../lumora-conversations/tell-end.js';
 import { readCount, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { LumoraTool } from '../tool-types.js';
@@ -101,7 +102,7 @@ function findForm(searched: string, word: QueryWord): number {
 
 function findMatches(conversation: OverlayConversation, terms: readonly Term[], isCurrent: boolean) {
   return conversation.messages.flatMap((message, index) => {
-    const content = textOf(message.content);
+    const content = message.role === 'assistant' ? tellEnd(message) : message.content;
     const searched = content.toLowerCase();
     for (const term of terms) {
       const position = term(searched);

@@ -1,8 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { parseToolResult } from '#shared/graph/parse-tool-result.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { resolveArgTemplate } from './arg-template.js';
 import { type NodeRun, RunError } from './run-node.js';
-import { evaluateUntil, extractJsonPath, parseToolResult } from './tool-data.js';
+import { evaluateUntil, extractJsonPath } from './tool-data.js';
 import type { PollExecution, ToolStep } from './validate-manifest.js';
 
 const DEFAULT_INTERVAL_MS = 500;

@@ -1,9 +1,9 @@
 import type { CustomNodeRunEvent } from '#shared/graph/custom-nodes.js';
 import { findMappedTool } from '#shared/graph/custom-nodes.js';
+import { parseToolResult } from '#shared/graph/parse-tool-result.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { resolveArgTemplate } from './arg-template.js';
 import { dispatchPoll } from './poll.js';
-import { parseToolResult } from './tool-data.js';
 import type { NodeManifest } from './validate-manifest.js';
 
 export type NodeRun = {

@@ -1,12 +1,4 @@
-import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
-import { isRecord, recordOf } from '#shared/values/unknown-values.js';
-
-/** What a tool has answered, in the form that paths and conditions can look into. */
-export function parseToolResult(rawResult: unknown): unknown {
-  const isWrapped = isRecord(rawResult) && Object.keys(rawResult).join() === 'result';
-  const result = isWrapped ? rawResult.result : rawResult;
-  return typeof result === 'string' && !/^\s*[{[]/.test(result) ? result : parseMaybeJson(result);
-}
+import { recordOf } from '#shared/values/unknown-values.js';
 
 /** Follows a path such as `$.items[0].id`; undefined where it leads nowhere. */
 export function extractJsonPath(value: unknown, path: unknown): unknown {

@@ -1,8 +1,8 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { foldText, readSearchedWords } from '#shared/texts/fold-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { conversationOf } from '#store/records/search-indexes.js';
-import { foldText, readSearchedWords } from '#store/words/fold-letters.js';
 
 /** The files of the imported chats that hold all words of a text, in their titles or in what was said, as "Grok/tides.jsonl". */
 export async function findChats(

@@ -2,6 +2,7 @@ import type { NotebookPage, NotebookPageMeta, PageOrigin } from '#shared/noteboo
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import type { NotificationStore } from '../../../jobs/notifications/notification-store.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
 import { findBase, hashNote, type NoteVersion } from '../note-versions.js';
@@ -9,17 +10,19 @@ import { type Applier, applyEach, readText, requireShortId } from './apply-each.
 
 const MAX_TITLE_LENGTH = 120;
 const MAX_DOMAIN_LENGTH = 40;
+const MAX_NAMED = 3;
 const PAGES = { prefix: 'error: ', atOnce: 32 };
 
 type Options = {
   activeProfileId: string;
   notebookManager: Pick<NotebookManager, 'createPage' | 'updatePage' | 'getPage' | 'listPages'>;
+  notificationStore: Pick<NotificationStore, 'addNotification'>;
 };
 
 type Text = { title: string; body: string };
 
 /** What the assistant and the user write on the phone become pages of the notebook. */
-export function createPageAppliers({ activeProfileId, notebookManager }: Options) {
+export function createPageAppliers({ activeProfileId, notebookManager, notificationStore }: Options) {
   const applyJournal: Applier = async (changes) => {
     const { applied, device } = changes;
     const source = `mobile-sync:${device.deviceId}`;
@@ -50,11 +53,13 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
   };
 
   const applyNotebook: Applier = async (changes) => {
-    const { applied, sender } = changes;
+    const { applied, sender, device } = changes;
     const { deviceId, epoch, cursor } = sender;
     const listStored = once(() => notebookManager.listPages(activeProfileId));
     /** What this changeset has said so far, by the ids of the notes. */
     const latest = new Map<string, Partial<NoteVersion>>();
+    /** The new pages that stand beside others, as a person finds them. */
+    const secondPages: string[] = [];
 
     const apply = async (entry: JsonRecord) => {
       const id = requireShortId(entry.id);
@@ -72,14 +77,31 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
       const isStored = page !== null && (await hashOf(page)) === textHash;
       const kept = isStored ? page : await replaceNote(page, text, base);
       const origin = { source: `mobile-sync:${deviceId}`, mobileNoteId: id };
-      const stored = kept ?? (await createPage(readDomain(entry.domain), text, origin));
+      const domain = readDomain(entry.domain);
+      const stored = kept ?? (await createPage(domain, text, origin));
+      if (page && !kept) secondPages.push(`“${text.title}” in “${domain}”`);
       const version = { domain: 'notebook', id, pageId: stored.id, textHash, deviceId, epoch, cursor };
       await applied.remember([version]);
       latest.set(id, version);
       return !isStored;
     };
-    return toCounters(await applyEach(changes, { ...PAGES, domain: 'notebook', apply }));
+    const counts = await applyEach(changes, { ...PAGES, domain: 'notebook', apply });
+    if (secondPages.length > 0) tellOfSecondPages(secondPages, device.name);
+    return toCounters(counts);
   };
+
+  /** Two pages of one name would look like a mistake. */
+  function tellOfSecondPages(pages: readonly string[], phone: string) {
+    const isOne = pages.length === 1;
+    const others = pages.length - MAX_NAMED;
+    const named = pages.slice(0, MAX_NAMED).join(', ') + (others > 0 ? ` and ${others} more` : '');
+    notificationStore.addNotification({
+      type: 'note_versions',
+      title: isOne ? 'Two versions of a note' : `Two versions of ${pages.length} notes`,
+      message: `The notebook and “${phone}” had different changes, so both are kept. What the phone had is on ${isOne ? 'a new page' : 'new pages'}: ${named}`,
+      targetView: 'notebook',
+    });
+  }
 
   /** Null where somebody has worked on the page since the phone had its text: both are kept. */
   async function replaceNote(

@@ -3,6 +3,7 @@ import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-familie
 import { randomId } from '#shared/values/random-id.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import { readDraft } from '../graph/kept-drafts.js';
 import { findNeighbours, reach } from '../graph/neighbours.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBeside } from '../layout/place-in-talk.js';
@@ -35,11 +36,13 @@ export function addBranch(canvas: CanvasOps, sent: CanvasNode, { message, author
 
 /**
  * Gives an input node a message that the user has not typed there. One that holds a message already keeps it, with its
- * answers: then the new one gets a branch beside it, from which answers travel on as they do from the first. Returns the id
- * of the node to send from.
+ * answers, and so does one where the user is writing something else: then the new one gets a branch beside it, from which
+ * answers travel on as they do from the first. Returns the id of the node to send from.
  */
 export function giveMessage(canvas: CanvasOps, node: CanvasNode, given: Given): string {
-  if (!textOf(node.data.userMessage)) {
+  const draft = readDraft(canvas.graphId, node.id)?.trim();
+  const isWritten = Boolean(draft) && draft !== given.message.trim();
+  if (!textOf(node.data.userMessage) && !isWritten) {
     canvas.updateNodeData(node.id, { userMessage: given.message, source: given.author });
     return node.id;
   }

@@ -75,6 +75,8 @@ test('dropped files are kept under free names, and what is not kept makes no nod
     },
   });
   await page.getByText('File "plan (2).md" attached to canvas').waitFor();
+  await drop(page, { files: [{ name: 'letter.png', type: 'image/png' }] });
+  await page.getByText('"letter.png" was not attached: It is no picture').waitFor();
   await drop(page, { files: [ARCHIVE] });
   await page.getByText('No files attached — unsupported type(s): archive.zip').waitFor();
 

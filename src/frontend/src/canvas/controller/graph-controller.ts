@@ -7,7 +7,7 @@ import { isOpenMessage } from '../files/join-file.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
 import { nameEarlyAuthors } from '../forwarding/name-early-authors.js';
 import { readCopy } from '../graph/graph-cache.js';
-import { unsavedGraph } from '../graph/graph-saves.js';
+import { onGraphReplaced, unsavedGraph } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';
 import { orderOldTalk } from '../layout/order-old-talk.js';
 import { createAutoSave } from './auto-save.js';
@@ -66,6 +66,11 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     whenLoaded: () => loading,
     takeOver,
   });
+  const stopJoining = onGraphReplaced(graphId, (theirs) => {
+    takeOver({ ...theirs, edges: theirs.edges ?? [] }, true);
+    autoSave.drop();
+    return readGraph();
+  });
 
   const canvas = createCanvasOps({
     graphId,
@@ -86,12 +91,16 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     return { nodes, edges, ...(viewport && { viewport }), saves };
   }
 
-  /** Adds what another window has saved to what has changed here, where answers may be arriving. */
-  function takeOver(theirs: SavedGraph): void {
+  /**
+   * Adds what another window has saved to what has changed here, where answers may be arriving. `isFromOutside` stands for a
+   * graph that another computer has saved.
+   */
+  function takeOver(theirs: SavedGraph, isFromOutside = false): void {
     const { phase, nodes, edges } = getState();
     if (phase !== 'ready') return;
     const news = { ...theirs, nodes: theirs.nodes.map(completeNode) };
-    const { graph, isMore } = shared.merge(news, { nodes, edges });
+    const merge = isFromOutside ? shared.mergeFromOutside : shared.merge;
+    const { graph, isMore } = merge(news, { nodes, edges });
     autoForward.withoutForwarding(() => setState(graph));
     if (isMore) noteChange();
     void takeUpAnswers();
@@ -241,6 +250,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     isClosed = true;
     autoSave.drop();
     stopSync();
+    stopJoining();
     stopUpdates();
     // In a graph that was deleted meanwhile nobody would see the answers, which cost money and change files. Turns end with
     // the message that began them.

@@ -1,7 +1,11 @@
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { isOutdated, isWithin, KEPT_WINDOWS, type Saves } from '#shared/graph/known-saves.js';
 import { randomId } from '#shared/values/random-id.js';
+import { joinTexts } from './join-texts.js';
 import { type Graph, mergeGraphs, summarise } from './merge-changes.js';
+
+/** `isMore` tells whether the other window lacks something of the graph. */
+type Merged = { graph: Graph; isMore: boolean };
 
 const KEPT_STATES = 20;
 /** After so many states in a row that nobody can place, the other window cannot place ours either. */
@@ -38,6 +42,18 @@ export function createSharedGraph() {
     return theirs ? states.findLast((state) => isWithin(state.saves, theirs))?.graph : common;
   }
 
+  /** Ends with all that a state of `known` on has become, here and there. */
+  function mergeSince(known: Graph, { saves: theirSaves, nodes, edges }: SavedGraph, ours: Graph): Merged {
+    const news = { nodes, edges };
+    strangeStates = 0;
+    const graph = mergeGraphs(known, ours, news);
+    keep(news, theirSaves ?? saves);
+    noteTheirs(theirSaves ?? {}, known === common ? news : mergeGraphs(known, common, news));
+    // Saved here or not, the other window lacks it, and has saved last.
+    const isMore = summarise([...graph.nodes, ...graph.edges]) !== summarise([...nodes, ...edges]);
+    return { graph, isMore };
+  }
+
   return {
     /** Another object after each save. */
     getCommon: () => common,
@@ -55,8 +71,8 @@ export function createSharedGraph() {
       return saves;
     },
 
-    /** Joins what another window has saved with what is here. `isMore` tells whether the other one lacks something of it. */
-    merge(theirs: SavedGraph, ours: Graph): { graph: Graph; isMore: boolean } {
+    /** Joins what another window has saved with what is here. */
+    merge(theirs: SavedGraph, ours: Graph): Merged {
       const { saves: theirSaves, nodes, edges } = theirs;
       const news = { nodes, edges };
       // A slow request has put it in the place of a newer state.
@@ -69,13 +85,13 @@ export function createSharedGraph() {
         if (++strangeStates > MOST_STRANGE_STATES) noteTheirs(theirSaves ?? {}, news);
         return { graph: mergeGraphs({ nodes: [], edges: [] }, ours, news), isMore: true };
       }
-      strangeStates = 0;
-      const graph = mergeGraphs(known, ours, news);
-      keep(news, theirSaves ?? saves);
-      noteTheirs(theirSaves ?? {}, known === common ? news : mergeGraphs(known, common, news));
-      // Saved here or not, the other window lacks it, and has saved last.
-      const isMore = summarise([...graph.nodes, ...graph.edges]) !== summarise([...nodes, ...edges]);
-      return { graph, isMore };
+      return mergeSince(known, theirs, ours);
+    },
+
+    /** The same with a state from another computer, where no window is open that could join the two in its turn. */
+    mergeFromOutside(theirs: SavedGraph, ours: Graph): Merged {
+      const known = findCommon(theirs.saves) ?? { nodes: [], edges: [] };
+      return mergeSince(known, theirs, { ...ours, nodes: joinTexts(known.nodes, ours.nodes, theirs.nodes) });
     },
   };
 }

@@ -1,13 +1,15 @@
 import { useReactFlow } from '@xyflow/react';
 import { type ReactNode, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { foldText } from '#shared/texts/fold-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { useController } from '../controller/canvas-context.js';
 import { useGraphSummary } from '../nodes/kit/context/use-graph-summary.js';
 import { centreOn } from '../surface/centre-on.js';
 import { FAR_ZOOM } from '../surface/questions.js';
 import { CanvasSearchProvider } from './canvas-search.js';
 import { FindBar } from './find-bar.js';
-import { searchableTexts } from './node-text.js';
+import { foldedTextOf } from './node-text.js';
 
 /** Opens with Ctrl+F or Command+F; the nodes below learn what is being looked for. */
 export function FindInGraph({ children }: { children: ReactNode }) {
@@ -92,11 +94,9 @@ export function FindInGraph({ children }: { children: ReactNode }) {
 }
 
 function findNodes(nodes: CanvasNode[], term: string): string[] {
-  const wanted = term.trim().toLowerCase();
+  const wanted = foldText(toLine(term));
   if (!wanted) return [];
-  return nodes
-    .filter(({ data }) => searchableTexts(data).some((text) => text.toLowerCase().includes(wanted)))
-    .map(({ id }) => id);
+  return nodes.filter(({ data }) => foldedTextOf(data).includes(wanted)).map(({ id }) => id);
 }
 
 function selectOnly(nodes: CanvasNode[], nodeId: string): CanvasNode[] {

@@ -31,6 +31,29 @@ test('what was said at a roundtable and found by tools is found, and whoever wri
   await expect.poll(() => page.evaluate('document.activeElement.dataset.id')).toBe('table');
 });
 
+test('what stands on the screen is found, whatever signs form it there and however its letters are written', async () => {
+  const content = 'It’s **plum** compote from the [Blue Room](https://a.org/) in Zürich, she said: “Don’t”.';
+  const node = { id: 'a', type: 'claudeResponse', data: { content }, position: { x: 0, y: 0 } };
+  const page = await openCanvas({
+    graphs: { trip: { nodes: [node], edges: [] } } as CanvasOptions['graphs'],
+  });
+  await page.getByText('compote').waitFor();
+  await page.keyboard.press('Control+f');
+  const field = page.getByPlaceholder('Find in graph...');
+  for (const [term, count] of [
+    ['its plum', 0],
+    ["it's plum compote", 1],
+    ['**plum**', 1],
+    ['blue room in zurich', 1],
+    ['nothing', 0],
+    ['"Don\'t"', 1],
+  ] as const) {
+    await field.fill(term);
+    await page.getByText(`0 / ${count}`).waitFor();
+  }
+  await expect.poll(() => page.locator('mark').allTextContents()).toEqual(['“Don’t”']);
+});
+
 test('a search shows one match after the other, goes round at both ends and counts what comes later', async () => {
   const nodes = ['Ferry', 'Train', 'Ferry back', 'Night ferry'].map((label, index) => ({
     id: `n${index}`,

@@ -1,4 +1,7 @@
+import { toPreview } from '#lib/markdown/plain-text.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { foldText } from '#shared/texts/fold-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** The fields in which the various nodes keep what the user reads, the most telling first. */
@@ -34,6 +37,12 @@ const STEP_LISTS = ['segments', 'roundtableResults', 'thread', 'toolCalls', 'syn
 /** What a tool was given and has brought, of any shape. */
 const TOOL_VALUES = ['toolArgs', 'args', 'toolResult', 'result', 'errorDetails'];
 
+/** Longer ones are data, which show as they are. */
+const MAX_FORMED_LENGTH = 100_000;
+
+/** A canvas may hold whole books, and each letter that is typed looks through all of it. */
+const foldedTexts = new WeakMap<NodeData, string>();
+
 export function readableTexts(data: NodeData): string[] {
   const entries = LIST_FIELDS.flatMap((field) => listOf(data[field])).flatMap((entry) => {
     const { label, description, heading, notes } = recordOf(entry);
@@ -44,9 +53,16 @@ export function readableTexts(data: NodeData): string[] {
   );
 }
 
-/** All that a node can show, also where it has to be opened first. */
-export function searchableTexts(data: NodeData): string[] {
-  return [textOf(data.label), ...readableTexts(data), ...readSteps(data)];
+/** All that a node can show, also where it has to be opened first: folded, and each text in one line. */
+export function foldedTextOf(data: NodeData): string {
+  const known = foldedTexts.get(data);
+  if (known !== undefined) return known;
+  const texts = [textOf(data.label), ...readableTexts(data), ...readSteps(data)];
+  // What is bold on the screen has no stars there, but what the user has written keeps them.
+  const shown = texts.filter((text) => text.length <= MAX_FORMED_LENGTH).map((text) => toPreview(text));
+  const folded = [...new Set([...texts.map(toLine), ...shown])].map(foldText).join('\n');
+  foldedTexts.set(data, folded);
+  return folded;
 }
 
 function readSteps(data: JsonRecord): string[] {

@@ -7,6 +7,7 @@ import { startAutoForward } from './auto-forward.js';
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
+  vi.stubGlobal('document', { activeElement: null });
 });
 afterEach(() => void vi.useRealTimers());
 

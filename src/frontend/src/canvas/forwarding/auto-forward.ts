@@ -1,5 +1,4 @@
 import { wait } from '#lib/work/wait.js';
-import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { giveMessage } from '../actions/branches.js';
 import type { ChatActions } from '../actions/chat-actions.js';
@@ -7,7 +6,7 @@ import { SUBMITTERS_BY_NODE_TYPE } from '../actions/submitters.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
 import { type ForwardableAnswer, findForwardableAnswers } from './find-answers.js';
-import { composeForwardText } from './forward-text.js';
+import { findHeldAnswer, isWrittenIn, toForwardedMessage } from './held-answers.js';
 
 const SETTLE_MS = 500;
 const SAME_TARGET_MS = 10_000;
@@ -45,12 +44,15 @@ export function startAutoForward({ store, canvas, actions }: Options) {
   }
 
   function forward({ answer, upstream, inputId, targetIds }: ForwardableAnswer): void {
-    const text = composeForwardText(answer, upstream);
-    const author = ownValue(NODE_TYPE_PROVIDER, answer.type ?? '') ?? 'unknown-ai';
-    if (text) for (const targetId of targetIds) send({ message: text, author }, inputId, targetId);
+    const given = { ...toForwardedMessage(answer, upstream), answerId: answer.id };
+    if (given.message) for (const targetId of targetIds) send(given, inputId, targetId);
   }
 
-  function send(given: { message: string; author: string }, sourceId: string, targetId: string): void {
+  function send(
+    { answerId, ...given }: { message: string; author: string; answerId: string },
+    sourceId: string,
+    targetId: string,
+  ): void {
     const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, canvas.getNode(targetId)?.type ?? '');
     if (!submitter) return;
     const reached = reachedBefore(sourceId);
@@ -67,6 +69,12 @@ export function startAutoForward({ store, canvas, actions }: Options) {
       await wait(SETTLE_MS);
       const target = canvas.getNode(targetId);
       if (!target) return;
+      const isTaken = target.data.userMessage || findHeldAnswer(targetId, canvas.getNodes());
+      if (!isTaken && isWrittenIn(canvas, target)) {
+        canvas.updateNodeData(targetId, { heldAnswer: answerId });
+        canvas.followNode(targetId, 'held-answer');
+        return;
+      }
       const inputId = giveMessage(canvas, target, given);
       arrivals.set(inputId, arrival);
       try {

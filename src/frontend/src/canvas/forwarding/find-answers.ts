@@ -38,7 +38,7 @@ export function findForwardableAnswers(
 }
 
 /** Follows the first edge into each node, up to the input node that began the turn. */
-function createUpstreamWalk(nodes: CanvasNode[], edges: CanvasEdge[]) {
+export function createUpstreamWalk(nodes: CanvasNode[], edges: CanvasEdge[]) {
   const byId = new Map(nodes.map((node) => [node.id, node]));
   const sources = new Map<string, string>();
   for (const { source, target } of edges) if (!sources.has(target)) sources.set(target, source);

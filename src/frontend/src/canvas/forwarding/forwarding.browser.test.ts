@@ -79,6 +79,51 @@ test('an answer goes on along a connection that the user has made, once, whoever
   expect(requests).toHaveLength(2);
 });
 
+test('an answer takes no text from the user who writes to the next model, and goes along with it', async () => {
+  const requests: { content: string }[][] = [];
+  let finish = () => {};
+  const isWritten = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  const answerWith = (text: string, ready?: Promise<void>) => async (route: Route) => {
+    requests.push(route.request().postDataJSON().messages);
+    await ready;
+    await route.fulfill({ body: `${JSON.stringify({ type: 'done', result: { text } })}\n` });
+  };
+  const { page } = await openTrip({
+    '/api/claude-chat/stream': answerWith('Pack light.', isWritten),
+    '/api/gpt-chat/stream': answerWith('Far too light.'),
+    '/api/gemini-chat/stream': answerWith('Viel zu leicht.'),
+  });
+  for (const [from, to] of [
+    ['ask', 'next'],
+    ['next', 'also'],
+  ] as const) {
+    await connect(page, from, to);
+    await page.locator(`.react-flow__edge[data-id^="edge-${from}-${to}"]`).focus();
+    await page.keyboard.press('Shift+F10');
+    await page.getByRole('menuitem', { name: 'Enable Auto-Forward' }).click();
+  }
+  await nodeOf(page, 'also').getByRole('textbox').fill('Translate into German:');
+  await nodeOf(page, 'ask').getByRole('textbox').fill('What do I need in Lisbon?');
+  await page.keyboard.press('Enter');
+  await nodeOf(page, 'next').getByRole('textbox').click();
+  finish();
+  await nodeOf(page, 'next').getByText('Claude has answered').waitFor();
+  await page.keyboard.type('Criticise this');
+  await page.keyboard.press('Enter');
+  await nodeOf(page, 'also').getByText('GPT has answered').waitFor();
+  expect(requests[1]!.slice(-2).map(({ content }) => content)).toEqual([
+    expect.stringContaining('Pack light.'),
+    expect.stringMatching(/\] Criticise this$/),
+  ]);
+
+  await nodeOf(page, 'also').getByRole('button', { name: 'Send the answer alone' }).click();
+  await page.getByText('Viel zu leicht.').first().waitFor();
+  expect(requests[2]!.at(-1)!.content).toMatch(/source: gpt\), not by the user.\]\n\nFar too light.$/);
+  await expect.poll(() => page.getByRole('textbox').last().inputValue()).toBe('Translate into German:');
+});
+
 test('what flows along a second connection can be chosen from its menu', async () => {
   const { page, graphs } = await openTrip();
   await connect(page, 'ask', 'next');

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
-import { UNKNOWN_WINDOW } from '#lib/server/api.js';
+import { getJson, UNKNOWN_WINDOW } from '#lib/server/api.js';
 import { showToast } from '#lib/window/toast.js';
+import type { GraphAnswer } from '#shared/graph/graph-answer.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '#shared/graph/node-families.js';
 import { cutText } from '#shared/texts/cut-text.js';
@@ -31,7 +32,10 @@ const GONE =
   'This canvas was deleted in another window, and nothing here is saved any more. Open another project to go on.';
 const GONE_SHOWN_MS = 60_000;
 
+type Join = (theirs: SavedGraph) => SavedGraph;
+
 const pending = new Map<string, PendingSaves>();
+const joins = new Map<string, Join>();
 /** The end of the last request about each graph that was started or planned. */
 const queues = new Map<string, Promise<unknown>>();
 
@@ -49,14 +53,28 @@ onGraphInvalidated((graphId) => {
  * After a failure the store tries again by itself until the server has the graph.
  */
 export function saveGraph(graphId: string, graph: SavedGraph): Promise<void> {
-  graph.nodes = withoutImagePayloads(graph.nodes);
-  const text = JSON.stringify(graph);
-  keepUnsavedCopy(graphId, text);
-  const saves = pending.get(graphId) ?? { text, hasCopy: false, planned: null, failures: 0 };
+  const saves = pending.get(graphId) ?? { text: '', hasCopy: false, planned: null, failures: 0 };
+  takeState(graphId, saves, graph);
   pending.set(graphId, saves);
-  saves.text = text;
-  saves.hasCopy = isCopyUnsaved(graphId);
   return planRequest(graphId, saves);
+}
+
+function takeState(graphId: string, saves: PendingSaves, graph: SavedGraph): void {
+  graph.nodes = withoutImagePayloads(graph.nodes);
+  saves.text = JSON.stringify(graph);
+  keepUnsavedCopy(graphId, saves.text);
+  saves.hasCopy = isCopyUnsaved(graphId);
+}
+
+/**
+ * Has `join` called when a save finds that the stored graph was replaced, as by another computer. It takes that one, and
+ * returns what is to be saved of both. Ends with the returned function.
+ */
+export function onGraphReplaced(graphId: string, join: Join): () => void {
+  joins.set(graphId, join);
+  return () => {
+    if (joins.get(graphId) === join) joins.delete(graphId);
+  };
 }
 
 /** The newest state that this window knows and the server may not have. */
@@ -103,9 +121,9 @@ export async function whenSent(): Promise<void> {
 async function send(graphId: string, saves: PendingSaves): Promise<void> {
   // Deleted or rewritten elsewhere while this request waited.
   if (pending.get(graphId) !== saves) return;
-  const { text } = saves;
+  let text: string;
   try {
-    await postGraph(graphId, text);
+    text = await postNewest(graphId, saves);
   } catch (error) {
     if (error instanceof DeletedError) {
       invalidateGraphCache(graphId);
@@ -127,6 +145,25 @@ async function send(graphId: string, saves: PendingSaves): Promise<void> {
   noteSaved(graphId, text);
 }
 
+/** Answers what the server has now. */
+async function postNewest(graphId: string, saves: PendingSaves): Promise<string> {
+  const { text } = saves;
+  const join = joins.get(graphId);
+  try {
+    await postGraph(graphId, text);
+    return text;
+  } catch (error) {
+    if (!(error instanceof ReplacedError) || !join) throw error;
+  }
+  const { graph } = await getJson<GraphAnswer>(`/api/graph/${encodeURIComponent(graphId)}`);
+  // Deleted meanwhile.
+  if (pending.get(graphId) !== saves) return text;
+  takeState(graphId, saves, join(graph));
+  const joined = saves.text;
+  await postGraph(graphId, joined);
+  return joined;
+}
+
 function retryLater(graphId: string, saves: PendingSaves): void {
   const waitMs = Math.min(LONGEST_RETRY_MS, 2000 * 2 ** saves.failures++);
   saves.retry = setTimeout(() => {
@@ -141,6 +178,9 @@ function retryLater(graphId: string, saves: PendingSaves): void {
 /** Another window has deleted the project. */
 class DeletedError extends Error {}
 
+/** The stored graph is one that no window here has seen. */
+class ReplacedError extends Error {}
+
 async function postGraph(graphId: string, graphText: string): Promise<void> {
   // Large graphs take a while to turn into text, so that happens once.
   const body = `{"graphId":${JSON.stringify(graphId)},"graph":${graphText}}`;
@@ -153,7 +193,9 @@ async function postGraph(graphId: string, graphText: string): Promise<void> {
     throw new Error("Kestrelbay's server does not answer", { cause });
   });
   if (response.status === 410) throw new DeletedError();
-  if (!response.ok) throw new Error(await describeRefusal(response, body.length));
+  if (response.ok) return;
+  const reason = await describeRefusal(response, body.length);
+  throw response.status === 412 ? new ReplacedError(reason) : new Error(reason);
 }
 
 async function describeRefusal(response: Response, sentLength: number): Promise<string> {

@@ -302,7 +302,7 @@ test('a full local storage costs no typed text', () => {
   room = 510;
   keepDraft('trip', 'chat-input-1', 'Where do we go?');
   expect(Object.keys(stored).sort()).toEqual([
-    'kestrelbay-draft:null/trip/chat-input-1',
+    'kestrelbay-draft:/trip/chat-input-1',
     'vesk-graph-lost',
     'vesk-unsaved-graph-lost',
   ]);

@@ -1,5 +1,4 @@
-import { forget, readStored, store, storedKeys } from '#lib/window/storage.js';
-import { getWindowProfile } from '#lib/window/window-profile.js';
+import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/window/storage.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 
@@ -40,5 +39,5 @@ export function forgetDrafts(graphId: string): void {
 
 /** Every new graph has the same first node. */
 function graphKey(graphId: string): string {
-  return `kestrelbay-draft:${getWindowProfile()}/${graphId}/`;
+  return `${STORAGE_KEYS.draft}${graphId}/`;
 }

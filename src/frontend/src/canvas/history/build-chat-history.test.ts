@@ -83,6 +83,25 @@ test('reference comes first, then the conversation with its times, speakers and 
   ]);
 });
 
+test('half an answer goes to the next model as half a one', async () => {
+  const half = 'Never together with';
+  const history = await sendChain([
+    ['gptInput', { userMessage: 'How?' }],
+    ['gptResponse', { content: 'Let me see.', streamStatus: 'error', isWhole: true }],
+    ['gptResponse', { content: half, streamStatus: 'error', error: 'Overloaded' }],
+    ['gptInput', { userMessage: 'With what?' }],
+    ['geminiResponse', { content: half, streamStatus: 'canceled' }],
+    ['enhancedLumoraInput', { userMessage: 'What do you all say?' }],
+    ['enhancedLumoraResponse', { content: half, canceled: true }],
+    ['gptInput', {}],
+  ]);
+  expect(history.filter(({ role }) => role === 'assistant').map(({ content }) => content)).toEqual([
+    `[GPT]: Let me see.\n\n[GPT]: ${half}\n\n[This answer broke off before its end.]`,
+    `${half}\n\n[The user stopped this answer before its end.]`,
+    `### Orchestrator Synthesis\n\n${half}\n\n[The user stopped this answer before its end.]`,
+  ]);
+});
+
 test('what was decided, handed over and summed up on the way is told, and nothing that is still open', async () => {
   const options = [{ id: 'a', label: 'North' }, { id: 'b', label: 'South', description: 'by sea' }, 'Stay'];
   const settled = { options, status: 'resolved' };
@@ -294,7 +313,7 @@ test.each([
     /### File Context: report.pdf\n\n.* its content cannot be read\.\n$/,
   ],
   ['letter.DOCX', 'Dear Ada', /### File Context: letter.DOCX[\s\S]*Dear Ada\n$/],
-  ['empty.docx', '', /holds no text\.\n$/],
+  ['empty.txt', '', /### File Context: empty.txt[\s\S]*holds no text\.\n$/],
   ['scan.pdf', '', /holds no text\.\n$/],
   [
     'server.log',

@@ -1,6 +1,5 @@
 import { ApiError } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { isFormattedDocument } from '#shared/imports/document-names.js';
 import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { textOf } from '#shared/values/unknown-values.js';
@@ -39,8 +38,8 @@ export async function describeContextFile(data: NodeData): Promise<string> {
     }
     throw error;
   }
-  // Scans hold only pictures of their words.
-  if (!content) return isFormattedDocument(filePath) ? note('it holds no text') : '';
+  // Scans, for example, hold only pictures of their words.
+  if (!content.trim()) return note('it holds no text');
   if (NO_TEXT.test(content)) return note('it is no text file: its content cannot be read');
 
   const parsed = PARSED_KINDS.find(

@@ -1,3 +1,5 @@
+import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
+import { STOPPED } from '#shared/graph/roundtable-run.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 const HEADING =
@@ -15,7 +17,9 @@ export function describeRoundtable(results: unknown): string {
   return answers.length > 0 ? [HEADING, ...answers].join('\n').trim() : '';
 }
 
-function writeAnswer({ thread, text, response }: JsonRecord): string {
+function writeAnswer({ thread, text, response, isHalf, error }: JsonRecord): string {
   const steps = listOf(thread).map((step) => textOf(recordOf(step).text));
-  return steps.filter(Boolean).join('\n\n') || textOf(text) || textOf(response) || '(no text)';
+  const said = steps.filter(Boolean).join('\n\n') || textOf(text) || textOf(response);
+  if (!said) return '(no text)';
+  return isHalf ? said + (error === STOPPED ? STOPPED_NOTE : BROKEN_NOTE) : said;
 }

@@ -1,4 +1,5 @@
-import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
@@ -39,11 +40,13 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
     const isDetailed = options.isForRoundtable && !options.compactRoundtableContext && !options.forAssistant;
     const text = isDetailed
       ? describeRoundtable(data.roundtableResults)
-      : content && `### Orchestrator Synthesis\n\n${content}`;
+      : content && `### Orchestrator Synthesis\n\n${content}${noteMissingEnd(data)}`;
     return text ? [assistantMessage(prefix + text)] : [];
   }
   if (CHAT_RESPONSE_TYPES.has(type)) {
-    return content ? [assistantMessage(prefix + speakerOf(type, options) + content)] : [];
+    return content
+      ? [assistantMessage(prefix + speakerOf(type, options) + content + noteMissingEnd(data))]
+      : [];
   }
   const work = describeWork(node);
   if (work) return [userMessage(work)];
@@ -57,6 +60,12 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
     .map(recordOf)
     .filter(({ toolName }) => toolName || type === 'toolCallGroup')
     .map((call) => assistantMessage(formatToolCallForHistory(call)));
+}
+
+function noteMissingEnd({ streamStatus, isWhole, canceled, error }: NodeData): string {
+  if (isWhole) return '';
+  if (streamStatus === 'canceled' || canceled) return STOPPED_NOTE;
+  return streamStatus === 'error' || error ? BROKEN_NOTE : '';
 }
 
 function speakerOf(type: string, { forAssistant }: HistoryOptions): string {

@@ -151,6 +151,11 @@ test('a node of the user’s own that waits for a tool shows what a model gets f
   const { canvas, store } = createTestCanvas({ nodes });
   const bed = { id: 'bed', name: 'Bed', toolMapping: { 'plant-list': true } };
   store.setState({ customNodes: [bed as unknown as CustomNodeDefinition] });
-  for (const tool of ['fs-read', 'plant-list']) fillWaitingNodes(canvas, tool, tool);
-  expect(canvas.getNodes().map(({ data }) => data.toolResult)).toEqual(['plant-list', 'old']);
+  for (const toolName of ['fs-read', 'plant-list']) {
+    fillWaitingNodes(canvas, { toolName, toolArgs: { bed: 'north' }, toolResult: toolName });
+  }
+  expect(canvas.getNodes().map(({ data }) => data)).toEqual([
+    { toolName: 'plant-list', toolArgs: { bed: 'north' }, toolResult: 'plant-list', status: 'success' },
+    { toolResult: 'old' },
+  ]);
 });

@@ -3,7 +3,10 @@ import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 
 /** Nodes that the user has put there to show a tool's result, and that have none yet, take the next one that a model gets. */
-export function fillWaitingNodes(canvas: CanvasOps, toolName: string, toolResult: unknown): void {
+export function fillWaitingNodes(
+  canvas: CanvasOps,
+  { toolName, toolArgs, toolResult }: { toolName: string; toolArgs: unknown; toolResult: unknown },
+): void {
   const types = canvas
     .getCustomNodes()
     .filter(({ toolMapping }) => ownValue(toolMapping ?? {}, toolName) === true)
@@ -11,6 +14,6 @@ export function fillWaitingNodes(canvas: CanvasOps, toolName: string, toolResult
   if (types.length === 0) return;
   for (const { id, type = '', data } of canvas.getNodes()) {
     if (!types.includes(type) || data.toolResult !== undefined) continue;
-    canvas.updateNodeData(id, { toolResult, toolName, status: 'success' });
+    canvas.updateNodeData(id, { toolName, toolArgs, toolResult, status: 'success' });
   }
 }

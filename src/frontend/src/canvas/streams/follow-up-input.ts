@@ -1,15 +1,18 @@
-import { passDraftOn } from '../graph/kept-drafts.js';
+import { passDraftOn, readDraft } from '../graph/kept-drafts.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { followNextInput, markOf, nextInputId } from './next-input.js';
 import type { Turn } from './turn.js';
 
-/** Offers the next message, unless the answer travels on by itself. With the assistant one can always go on. */
+/**
+ * Offers the next message, unless the answer travels on by itself. With the assistant one can always go on, and so one can
+ * with what was typed while something else was sent: it would be nowhere.
+ */
 export async function addFollowUpInput(turn: Turn): Promise<void> {
   const { canvas, provider, inputNode, chain, threadId, model } = turn;
   const isForwarded = canvas
     .getEdges()
     .some(({ source, data }) => source === inputNode.id && data?.autoForward);
-  if (isForwarded && !provider.assistant) return;
+  if (isForwarded && !provider.assistant && !readDraft(canvas.graphId, inputNode.id)) return;
 
   // It goes below the answer, whose height is known only once it has been drawn.
   await canvas.settle();

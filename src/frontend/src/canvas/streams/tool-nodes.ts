@@ -89,8 +89,11 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
 
   /** Returns the node that shows the tool, unless the tool was never started. */
   function finish({ tool, result, status = 'success' }: FinishedTool): ToolNode | undefined {
-    if (status === 'success') fillWaitingNodes(canvas, tool.name, result);
     const place = places.get(tool.id);
+    const toolArgs = place?.node.calls[place.index]?.toolArgs;
+    if (status === 'success') {
+      fillWaitingNodes(canvas, { toolName: tool.name, toolArgs, toolResult: result });
+    }
     if (!place) return undefined;
     const { node, index } = place;
     node.calls[index] = { ...node.calls[index]!, toolResult: result, status };

@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
+import { createTestCanvas } from '../controller/test-canvas.js';
 import { saveGraph, unsavedGraph } from '../graph/graph-saves.js';
+import { keepDraft, readTextBox } from '../graph/kept-drafts.js';
 import { importGraphFile } from './import-graph.js';
 import { takeImportNote } from './import-note.js';
 import { buildLightweightExport } from './light-export.js';
+import { runExport } from './run-export.js';
 
 const SECRET = 'What the user once said';
 const OMITTED = { redacted: true, message: '[export] full tool result omitted' };
@@ -162,6 +165,21 @@ test.each(LIGHT_EXPORTS)('a light export leaves out %s', async (_name, type, dat
   const note = missed > 0 || userContextOmitted ? { toolOmittedCount: missed, userContextOmitted } : null;
   expect(takeImportNote()).toEqual(note);
   expect(takeImportNote()).toBeNull();
+});
+
+test('what was typed but not sent comes along, also in the place of an earlier message', async () => {
+  const nodes = [nodeOf('claudeInput', {}), nodeOf('gptInput', { userMessage: 'When?' })];
+  const { canvas } = createTestCanvas({ nodes });
+  keepDraft(canvas.graphId, 'claudeInput', 'Where?');
+  keepDraft(canvas.graphId, 'gptInput', 'When and where?');
+  const files: Blob[] = [];
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => `blob:${files.push(file as Blob)}`);
+  vi.stubGlobal('document', { createElement: () => ({ click() {} }) });
+  expect(runExport(canvas, { format: 'json', ...nothing })).toBe(true);
+
+  await importText(await files[0]!.text());
+  expect(projects).toEqual({ trip: { nodes, edges: [] } });
+  expect(nodes.map((node) => readTextBox('trip', node))).toEqual(['Where?', 'When and where?']);
 });
 
 test('an import has files of its own, which its nodes go on sharing', async () => {

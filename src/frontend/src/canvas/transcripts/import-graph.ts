@@ -6,6 +6,7 @@ import type { NewProject, ProjectEntry } from '#shared/projects/projects.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { createFileBringing } from '../files/bring-files.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
+import { keepDraft } from '../graph/kept-drafts.js';
 import { parseGraphFile } from './graph-file.js';
 import { type ImportPlaceholderInfo, keepImportNote } from './import-note.js';
 import { lacksWorkingMemory } from './light-export.js';
@@ -42,9 +43,13 @@ export async function importGraphFile(
     const bringFile = createFileBringing({ projectId: project.id, graphId: textOf(graphId) });
     const ownNodes: CanvasNode[] = [];
     // One after the other: each file passes through the memory.
-    for (const node of nodes) ownNodes.push({ ...node, data: await bringFile(node.data) });
+    for (const node of nodes) {
+      const { unsentText, ...data } = node.data;
+      ownNodes.push({ ...node, data: await bringFile(data) });
+    }
     const graph = { nodes: ownNodes, edges };
     await sendJson('POST', '/api/persist-graph', { graphId, graph, isImported: true });
+    for (const { id, data } of nodes) keepDraft(textOf(graphId), id, textOf(data.unsentText));
   } catch (error) {
     console.error('[TopBar] The imported graph was not saved:', errorMessage(error));
     // An empty project of this name would stand in the way of the next try.

@@ -1,5 +1,7 @@
 import { showToast } from '#lib/window/toast.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { readDraft } from '../graph/kept-drafts.js';
 import { downloadText } from './download-text.js';
 import { buildLightweightExport, type LightExportOptions } from './light-export.js';
 import { exportGraphAsMarkdown } from './markdown-transcript.js';
@@ -23,7 +25,11 @@ export function runExport(canvas: ExportSource, options: ExportOptions, projectN
       const done = 'Exported graph as markdown transcript.';
       downloadText(text, `${fileName}.md`, 'text/markdown;charset=utf-8', done);
     } else {
-      const graph = buildLightweightExport({ nodes, edges }, options);
+      const addDraft = (node: CanvasNode) => {
+        const unsentText = readDraft(graphId, node.id);
+        return unsentText ? { ...node, data: { ...node.data, unsentText } } : node;
+      };
+      const graph = buildLightweightExport({ nodes: nodes.map(addDraft), edges }, options);
       const done = 'Exported graph (lightweight by default).';
       downloadText(JSON.stringify(graph, null, 2), `${fileName}.json`, 'application/json', done);
     }

@@ -17,15 +17,16 @@ type AnswerBubbleProps = {
   node: CanvasNode;
   /** The same model goes on, so it need not be named again. */
   isContinued: boolean;
+  /** What there is to copy. */
+  wholeAnswer: string;
   /** The pictures that came with it. */
   files: CanvasNode[];
 };
 
-export function AnswerBubble({ message, node, isContinued, files }: AnswerBubbleProps) {
+export function AnswerBubble({ message, node, isContinued, wholeAnswer, files }: AnswerBubbleProps) {
   const provider = message.provider ?? 'lumora';
   const { label, icon: Icon, accent } = PROVIDER_LOOK[provider];
   const { notice, error, streamStatus, isWhole, model } = node.data;
-  const text = message.content || message.segments.map(({ content }) => content).join('\n\n');
   return (
     <article aria-label={label} style={{ '--node-hue': accent } as CSSProperties}>
       {!isContinued && (
@@ -33,7 +34,7 @@ export function AnswerBubble({ message, node, isContinued, files }: AnswerBubble
           <Icon aria-hidden color={accent} className="size-4" />
           <span className="font-medium text-ink-soft">{nameSpeaker(provider, textOf(model))}</span>
           {message.timestamp && <NodeTime timestamp={message.timestamp} />}
-          <CopyButton label="Copy answer" text={text} copy={copyMarkdown} />
+          {wholeAnswer && <CopyButton label="Copy answer" text={wholeAnswer} copy={copyMarkdown} />}
         </header>
       )}
       <div className="flex flex-col items-start gap-1.5 pb-1.5 pl-6 empty:hidden">

@@ -10,6 +10,8 @@ type ChatMessageProps = {
   message: LinearMessage;
   node: CanvasNode;
   isContinued: boolean;
+  /** On the first piece of an answer: the text of all its pieces. */
+  wholeAnswer: string;
   /** Far from what is on the screen, the bare text is enough to scroll past and to be found. */
   isFar: boolean;
   /** What went along with it. */
@@ -17,12 +19,20 @@ type ChatMessageProps = {
   actions?: QuestionActions;
 };
 
-export function ChatMessage({ message, node, isContinued, isFar, files, actions }: ChatMessageProps) {
+export function ChatMessage({
+  message,
+  node,
+  isContinued,
+  wholeAnswer,
+  isFar,
+  files,
+  actions,
+}: ChatMessageProps) {
   if (message.role === 'user') return <Question {...{ message, node, files, actions }} />;
   if (isFar) return <p className="whitespace-pre-wrap break-words pl-6">{message.content}</p>;
   switch (message.role) {
     case 'assistant':
-      return <AnswerBubble {...{ message, node, isContinued, files }} />;
+      return <AnswerBubble {...{ message, node, isContinued, wholeAnswer, files }} />;
     case 'tool':
       return (
         <div className="pl-6">

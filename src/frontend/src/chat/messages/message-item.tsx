@@ -11,6 +11,7 @@ type MessageItemProps = {
   message: LinearMessage;
   node: CanvasNode;
   isContinued: boolean;
+  wholeAnswer: string;
   /** Whether it is on the screen when it appears. */
   isLast: boolean;
   watch: WatchItem;
@@ -25,6 +26,7 @@ export const MessageItem = memo(function MessageItem({
   message,
   node,
   isContinued,
+  wholeAnswer,
   isLast,
   watch,
   files = NO_FILES,
@@ -43,6 +45,7 @@ export const MessageItem = memo(function MessageItem({
         message={message}
         node={node}
         isContinued={isContinued}
+        wholeAnswer={wholeAnswer}
         isFar={!isNear}
         files={files}
         actions={actions}

@@ -1,9 +1,9 @@
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
 import { useStickToEnd } from '#lib/ui/use-stick-to-end.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import type { Conversation } from '../conversation.js';
 import { groupFiles } from '../group-files.js';
+import { isContinued, readWholeAnswer } from './answer-pieces.js';
 import { ForkSwitch } from './fork-switch.js';
 import { MessageItem } from './message-item.js';
 import { useItemWatch } from './near-items.js';
@@ -64,12 +64,14 @@ export function MessageList({
         <ol>
           {messages.map((message, index) => {
             const fork = forks.get(message.id);
+            const isNext = isContinued(messages, index);
             return (
               <MessageItem
                 key={message.id}
                 message={message}
                 node={byId.get(message.id)!}
-                isContinued={isContinued(messages, index)}
+                isContinued={isNext}
+                wholeAnswer={isNext ? '' : readWholeAnswer(messages, index)}
                 isLast={index >= messages.length - LAST_ITEMS}
                 watch={watch}
                 files={files.get(message.id)}
@@ -84,14 +86,4 @@ export function MessageList({
       </div>
     </section>
   );
-}
-
-/** Whether the same model goes on speaking; tools that it has used between do not matter. */
-function isContinued(messages: LinearMessage[], index: number): boolean {
-  const message = messages[index]!;
-  if (message.role !== 'assistant') return false;
-  let before = index - 1;
-  while (messages[before]?.role === 'tool') before--;
-  const other = messages[before];
-  return other?.role === 'assistant' && other.provider === message.provider;
 }

@@ -1,9 +1,9 @@
-import { literalPattern } from '#shared/texts/literal-pattern.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 
 export const MIN_TERM_LENGTH = 3;
 export const MAX_MATCHES = 500;
 
-/** Every place where the term begins, in any letter case: "anana" stands in "ananana" twice. */
+/** Every place where the term begins, with or without accents: "anana" stands in "ananana" twice. */
 export function countFindMatches(text: string, term: string): number {
   if (!term.trim()) return 0;
   const pattern = findPattern(term);
@@ -26,7 +26,7 @@ export function listFindMarks(text: string, term: string): { start: number; end:
   return marks;
 }
 
-// Comparing texts in small letters would shift all places behind a letter that is longer in its small form.
+// Comparing folded texts would shift all places behind a letter that becomes two.
 function findPattern(term: string): RegExp {
-  return new RegExp(literalPattern(term), 'gi');
+  return new RegExp(foldedPattern(term), 'gi');
 }

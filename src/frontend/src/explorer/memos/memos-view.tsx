@@ -8,6 +8,7 @@ import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState } from '#lib/ui/states.js';
 import { useNavigation } from '#lib/window/navigation.js';
 import type { Memo, MemoList } from '#shared/memory/memos.js';
+import { createTextFilter } from '#shared/texts/fold-text.js';
 import { MemoListPanel, memoKey } from './memo-list-panel.js';
 import { MemoReader } from './memo-reader.js';
 import { useSummingUp } from './use-summing-up.js';
@@ -97,11 +98,9 @@ export function MemosView() {
 }
 
 function findMemos(memos: readonly Memo[], query: string): readonly Memo[] {
-  const wanted = query.trim().toLowerCase();
-  if (!wanted) return memos;
-  return memos.filter(({ content, tags = [] }) =>
-    [content, ...tags].some((text) => text.toLowerCase().includes(wanted)),
-  );
+  if (!query.trim()) return memos;
+  const isFound = createTextFilter(query);
+  return memos.filter(({ content, tags = [] }) => isFound(content, ...tags));
 }
 
 type SumUpButtonProps = ReturnType<typeof useSummingUp> & { isFirst?: boolean };

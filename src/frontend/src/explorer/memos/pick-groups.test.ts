@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pickLatestTalks } from './pick-groups.js';
+import { pickLatestTalks, tellOfTalks } from './pick-groups.js';
 
 const group = (key: string) => ({ key, size: 3, total: 3 });
 const pick = (keys: string[], tags: string[] = []) => {
@@ -29,4 +29,9 @@ test.each([
   ['nothing is left', ['2026-05:timeline_event'], [], undefined],
 ])('the latest month of conversations is summed up: %s', (_name, keys, tags, expected) => {
   expect(pick(keys, tags)).toEqual(expected);
+});
+
+test('who has only summed up posts has not summed up all conversations', () => {
+  expect(tellOfTalks([{ tags: ['memo', 'consolidated:2026-05:imported_twitter_memory'] }])).toBe(false);
+  expect(tellOfTalks([{ tags: ['memo', 'consolidated:2026-05:conversation'] }])).toBe(true);
 });

@@ -15,7 +15,7 @@ import { hasEnded, type JobDetail, type JobList } from '#shared/jobs/jobs.js';
 import type { CloudConsent } from '#shared/jobs/nightly.js';
 import type { PendingGroups } from '#shared/memory/consolidation.js';
 import type { Memo } from '#shared/memory/memos.js';
-import { pickLatestTalks } from './pick-groups.js';
+import { pickLatestTalks, tellOfTalks } from './pick-groups.js';
 
 const JOBS = '/api/jobs';
 const MEMOS = '/api/list-memos';
@@ -74,11 +74,11 @@ export function useSummingUp(memos: readonly Memo[] | undefined) {
   async function start(): Promise<void> {
     if (loaded && !anyAvailable) throw new Error(NO_MODEL_YET);
     const query = new URLSearchParams({ olderThanDays: String(AGE.olderThanDays) });
-    const { pending, totalGroups } = await getJson<PendingGroups>(`${JOBS}/consolidation/pending?${query}`);
+    const { pending } = await getJson<PendingGroups>(`${JOBS}/consolidation/pending?${query}`);
     const latest = pickLatestTalks(pending, memos ?? []);
     if (!latest)
       return showToast(
-        totalGroups > 0
+        tellOfTalks(memos ?? [])
           ? 'All your conversations are summed up.'
           : 'There is nothing to sum up yet. What you say today can be summed up tomorrow.',
         6000,

@@ -4,11 +4,31 @@ import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { formatEventDate } from '../../timeline/event-date.js';
 
+type TimedRecord = Pick<MemoryRecord, 'type' | 'tags' | 'timestamp'>;
+
 /** What was put on the timeline has a time of its own, which may be no more than a year, and a memo tells of a whole month. */
-export function timeOfRecord({ type, tags, timestamp }: Omit<MemoryRecord, 'content'>): string {
-  const date = type === 'timeline_event' && tagValue(tags, 'timeline-date:');
-  const precision = tagValue(tags, 'timeline-precision:') ?? null;
-  if (date) return formatEventDate(date, precision);
+export function timeOfRecord(record: TimedRecord): string {
+  const { tags, timestamp } = record;
+  const date = dateOfEvent(record);
+  if (date) return formatEventDate(date, tagValue(tags, 'timeline-precision:') ?? null);
   const month = monthOfMemo(tags);
   return month ? formatMonth(month) : formatDay(timestamp);
+}
+
+/** Those first whose time, as it is shown, is the latest; what has none comes last. */
+export function newestFirst<Item extends TimedRecord>(records: readonly Item[]): Item[] {
+  const times = new Map(records.map((record) => [record, startOf(record)]));
+  return records.toSorted((a, b) => times.get(b)! - times.get(a)!);
+}
+
+function startOf(record: TimedRecord): number {
+  const date = dateOfEvent(record) ?? monthOfMemo(record.tags);
+  const [year = 0, month = 1, day = 1] = date?.split('-').map(Number) ?? [];
+  // Days are those of the user, as on the cards.
+  const time = date ? new Date(year, month - 1, day).getTime() : Date.parse(record.timestamp ?? '');
+  return Number.isNaN(time) ? Number.MIN_SAFE_INTEGER : time;
+}
+
+function dateOfEvent({ type, tags }: TimedRecord): string | undefined {
+  return (type === 'timeline_event' && tagValue(tags, 'timeline-date:')) || undefined;
 }

@@ -1,8 +1,8 @@
+import { foldText, WORD } from '#shared/texts/fold-text.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { literalPattern } from '#shared/texts/literal-pattern.js';
 import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
 
-const WORD = /[\p{L}\p{M}\p{N}]+/gu;
-const ACCENTS = /[\u0300-\u036f]/g;
 const SHORTEST_WORD = 3;
 
 /**
@@ -10,11 +10,12 @@ const SHORTEST_WORD = 3;
  * are those that the server has told; without them, all but the shortest words count.
  */
 export function readQueryPatterns(query: string, stems?: readonly string[]): RegExp[] {
-  const typed = query.normalize('NFC').match(WORD) ?? [];
-  const beginnings = stems
-    ? stems.map((stem) => typed.find((word) => fold(word).startsWith(stem))?.slice(0, stem.length) ?? stem)
-    : typed.filter((word) => word.length >= SHORTEST_WORD || WITHOUT_EDGES.test(word)).map(withoutPlural);
-  return [...new Set(beginnings)].map((word) => new RegExp(writePattern(word), 'iu'));
+  return listBeginnings(query, stems).map((word) => toPattern(word, foldedPattern(word)));
+}
+
+/** The same for texts that `foldText` has read, which takes much less time. */
+export function readFoldedPatterns(query: string, stems?: readonly string[]): RegExp[] {
+  return listBeginnings(query, stems).map((word) => toPattern(word, literalPattern(word)));
 }
 
 /** Matches whichever comes next; null where there is nothing to match. */
@@ -22,14 +23,19 @@ export function joinPatterns(patterns: readonly RegExp[]): RegExp | null {
   return patterns.length > 0 ? new RegExp(patterns.map(({ source }) => source).join('|'), 'giu') : null;
 }
 
-function writePattern(beginning: string): string {
-  const literal = literalPattern(beginning);
-  if (WITHOUT_EDGES.test(beginning)) return literal;
-  // A "car" is neither a card nor a career.
-  const ending = beginning.length <= SHORTEST_WORD ? 's?(?![\\p{L}\\p{N}])' : '[\\p{L}\\p{M}]*';
-  return `(?<![\\p{L}\\p{N}])${literal}${ending}`;
+function listBeginnings(query: string, stems?: readonly string[]): string[] {
+  if (stems) return [...new Set(stems)];
+  const words = (foldText(query).match(WORD) ?? []).filter(
+    (word) => word.length >= SHORTEST_WORD || WITHOUT_EDGES.test(word),
+  );
+  return [...new Set(words.map(withoutPlural))];
 }
 
-const fold = (word: string) => word.toLowerCase().normalize('NFD').replace(ACCENTS, '').normalize('NFC');
+function toPattern(beginning: string, letters: string): RegExp {
+  if (WITHOUT_EDGES.test(beginning)) return new RegExp(letters, 'iu');
+  // A "car" is neither a card nor a career.
+  const ending = beginning.length <= SHORTEST_WORD ? 's?(?![\\p{L}\\p{N}])' : '[\\p{L}\\p{M}]*';
+  return new RegExp(`(?<![\\p{L}\\p{N}])${letters}${ending}`, 'iu');
+}
 
 const withoutPlural = (word: string) => (word.length > SHORTEST_WORD ? word.replace(/(?<!s)s$/, '') : word);

@@ -69,3 +69,12 @@ test('a question is answered by the latest that was said of its subject, before 
   });
   expect(found.map(({ id }) => id)).toEqual(['12', '08', '11', '10', '09']);
 });
+
+test('what is spelled in another way is found as well', () => {
+  const records = ['Hotel Zurich', 'Brief aus Zürich'].map((content) => ({
+    type: 'chat',
+    content: `${content} ${LONG}`,
+  }));
+  const many = Array.from({ length: 15 }, () => records).flat();
+  expect(pickResults(many, 'Zürich', { stems: ['zurich'], isByWords: true })).toHaveLength(30);
+});

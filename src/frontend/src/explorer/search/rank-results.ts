@@ -1,7 +1,8 @@
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { foldText } from '#shared/texts/fold-text.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { readQueryPatterns } from './query-words.js';
+import { readFoldedPatterns } from './query-words.js';
 
 const EMPTY_TALK = /^(test|hello|ping|ok|undefined|null|\[object|error:)/i;
 
@@ -34,7 +35,7 @@ type SearchedBy = {
 
 /** Best first. The server finds by meaning too; here the very words count, and what has little to say sinks. */
 export function rankResults(records: readonly MemoryRecord[], query: string): MemoryRecord[] {
-  return weighResults(records, query, readQueryPatterns(query)).map(({ record }) => record);
+  return weighResults(records, query, readFoldedPatterns(query)).map(({ record }) => record);
 }
 
 /** The best, up to where it gets weak: what holds all words, or but one of many. Few of them are followed by the next best. */
@@ -43,7 +44,7 @@ export function pickResults(
   query: string,
   { stems, isByWords }: SearchedBy,
 ): MemoryRecord[] {
-  const weighed = weighResults(records, query, readQueryPatterns(query, stems));
+  const weighed = weighResults(records, query, readFoldedPatterns(query, stems));
   const most = weighed[0]?.heldWords ?? 0;
   const least = Math.max(Math.min(most, 2), most - 1);
   const close = new Set(isByWords ? [] : records.slice(0, CLOSE_IN_MEANING));
@@ -56,7 +57,7 @@ export function pickResults(
 }
 
 function weighResults(records: readonly MemoryRecord[], query: string, words: readonly RegExp[]) {
-  const phrase = query.trim().toLowerCase();
+  const phrase = foldText(query.trim());
   const typed = phrase.split(/\s+/);
   const isTelling = (typedWord: string) => words.some((word) => word.test(typedWord));
   const pairs = typed
@@ -65,18 +66,17 @@ function weighResults(records: readonly MemoryRecord[], query: string, words: re
       isTelling(word) && isTelling(typed[place]!) ? [`${typed[place]} ${word}`] : [],
     );
   /** Words that stand together in what was typed belong together. */
-  const nearnessOf = (text: string) => {
-    const small = text.toLowerCase();
-    return (small.includes(phrase) ? 100 : 0) + 20 * pairs.filter((pair) => small.includes(pair)).length;
-  };
+  const nearnessOf = (text: string) =>
+    (text.includes(phrase) ? 100 : 0) + 20 * pairs.filter((pair) => text.includes(pair)).length;
   return records
     .map((record) => {
-      const title = tagValue(record.tags, 'title:') ?? '';
-      const text = `${title}\n${record.content}`;
+      const title = foldText(tagValue(record.tags, 'title:') ?? '');
+      const content = foldText(record.content);
+      const text = `${title}\n${content}`;
       const held = words.filter((word) => word.test(text));
       // All that was said in a conversation bears its name.
-      const nearness = Math.max(nearnessOf(record.content), nearnessOf(title) / 2);
-      const opening = `${title}\n${record.content.slice(0, OPENING_LENGTH)}`;
+      const nearness = Math.max(nearnessOf(content), nearnessOf(title) / 2);
+      const opening = `${title}\n${content.slice(0, OPENING_LENGTH)}`;
       const isSubject = held.length > 0 && held.every((word) => word.test(opening));
       const rank = rankOf(record) + nearness + (isSubject ? 10 : 0);
       // Of a single word it matters which: the server tells first what says most.

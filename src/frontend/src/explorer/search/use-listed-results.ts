@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { newestFirst } from '../records/time-of-record.js';
 import { useKeptSearch } from './kept-search.js';
 import { narrowResults } from './narrow-results.js';
 
@@ -10,8 +11,4 @@ export function useListedResults(results: readonly MemoryRecord[]) {
   const { shown } = narrowed;
   const sorted = useMemo(() => (order === 'best' ? shown : newestFirst(shown)), [shown, order]);
   return { narrowed, sorted };
-}
-
-function newestFirst(records: readonly MemoryRecord[]): MemoryRecord[] {
-  return records.toSorted((a, b) => (b.timestamp ?? '').localeCompare(a.timestamp ?? ''));
 }

@@ -1,6 +1,5 @@
 import { isRecord } from '#shared/values/unknown-values.js';
-import { forget, readStored, store, storedKeys } from '../window/storage.js';
-import { getWindowProfile } from '../window/window-profile.js';
+import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../window/storage.js';
 
 /** What the user has changed in a document, and, as `since`, all that they can change in it as it was before. */
 export type KeptChanges<Item> = { changes: Partial<Item>; since: Partial<Item> };
@@ -68,15 +67,14 @@ export async function listLeftNames(beginning: string): Promise<string[]> {
 const isKeptHere = (name: string) => unwritten.has(name) || readStored(keyOf(name)) !== null;
 
 async function listKept(): Promise<{ key: string; name: string }[]> {
-  const beginning = beginningOfKeys();
   const { held = [] } = (await navigator.locks?.query()) ?? {};
   const living = new Set(held.map(({ name }) => name));
   return storedKeys().flatMap((key) => {
-    if (!key.startsWith(beginning)) return [];
+    if (!key.startsWith(STORAGE_KEYS.draft)) return [];
     const end = key.lastIndexOf('#');
     const windowId = key.slice(end + 1);
     const isElsewhere = windowId !== WINDOW_ID && living.has(lockOf(windowId));
-    return end < 0 || isElsewhere ? [] : [{ key, name: key.slice(beginning.length, end) }];
+    return end < 0 || isElsewhere ? [] : [{ key, name: key.slice(STORAGE_KEYS.draft.length, end) }];
   });
 }
 
@@ -93,11 +91,7 @@ function readKept<Item>(key: string): KeptChanges<Item> | null {
 }
 
 function keyOf(name: string): string {
-  return `${beginningOfKeys()}${name}#${WINDOW_ID}`;
-}
-
-function beginningOfKeys(): string {
-  return `kestrelbay-draft:${getWindowProfile()}/`;
+  return `${STORAGE_KEYS.draft}${name}#${WINDOW_ID}`;
 }
 
 function lockOf(windowId: string): string {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { literalPattern } from '#shared/texts/literal-pattern.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { OutsideLink } from './outside-link.js';
 import { RemoteImage } from './remote-image.js';
 import { SearchMark } from './search-mark.js';
@@ -24,7 +24,7 @@ const MARKUP = [
 
 /** One line of Markdown as plain runs and elements. What stands within an element is not formatted again. */
 export function formatInlineMarkdown(line: string, term?: string): ReactNode[] {
-  const patterns = term ? [...MARKUP, `(?<match>${literalPattern(term)})`] : MARKUP;
+  const patterns = term ? [...MARKUP, `(?<match>${foldedPattern(term)})`] : MARKUP;
   const runs: ReactNode[] = [];
   let end = 0;
   for (const found of line.matchAll(new RegExp(patterns.join('|'), 'gi'))) {

@@ -2,7 +2,7 @@ import { QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import type { ChangedAnswers } from '#shared/application/window-topics.js';
 import { ApiError } from './api.js';
-import { answers, knownAnswer, setAnswer } from './use-answer.js';
+import { answers, knownAnswer, loadAnswer, setAnswer } from './use-answer.js';
 
 const PAGE = '/api/page';
 
@@ -33,6 +33,29 @@ test.each([
     expect(answers.isFetching()).toBe(0);
   });
   expect(knownAnswer(PAGE)).toBe('new');
+  stopShowing();
+  answers.clear();
+});
+
+test('an answer that was asked for before a change does not stay', async () => {
+  let stored = 'old';
+  let deliver = () => {};
+  vi.stubGlobal('fetch', async () => {
+    const answer = Response.json(stored);
+    await new Promise<void>((resolve) => {
+      deliver = resolve;
+    });
+    return answer;
+  });
+  const observer = new QueryObserver(answers, { queryKey: [PAGE], queryFn: async () => stored });
+  const stopShowing = observer.subscribe(() => {});
+  const loading = loadAnswer(PAGE);
+  stored = 'new';
+  news.onEvent({ beginnings: [PAGE], unchanged: [] });
+  await vi.waitFor(() => expect(knownAnswer(PAGE)).toBe('new'));
+  deliver();
+  expect(await loading).toBe('old');
+  await vi.waitFor(() => expect(knownAnswer(PAGE)).toBe('new'));
   stopShowing();
   answers.clear();
 });

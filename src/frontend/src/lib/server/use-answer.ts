@@ -136,13 +136,23 @@ export function useLastAnswer<T>(data: T | null): T | null {
   return data ?? last;
 }
 
+/** What `loadAnswer` asks for, and whether it has changed since. */
+const loads = new Set<{ path: string; isOutdated: boolean }>();
+
 /** Asks anew outside of components, for all who show the answer; rejects with what went wrong. */
 export async function loadAnswer<T>(path: string): Promise<T> {
-  const answer = await getJson<T>(path);
-  // A request that is still on its way may bring an older answer.
-  await answers.cancelQueries({ queryKey: [path] });
-  answers.setQueryData([path], answer);
-  return answer;
+  const load = { path, isOutdated: false };
+  loads.add(load);
+  try {
+    const answer = await getJson<T>(path);
+    // A request that is still on its way may bring an older answer.
+    await answers.cancelQueries({ queryKey: [path] });
+    answers.setQueryData([path], answer);
+    if (load.isOutdated) void answers.invalidateQueries({ queryKey: [path] });
+    return answer;
+  } finally {
+    loads.delete(load);
+  }
 }
 
 /** The answer that is known now, without asking the server. */
@@ -163,6 +173,10 @@ export async function reloadAnswers(...beginnings: string[]): Promise<void> {
  * way, `invalidateQueries` waits for that, though it may be older than the change: then the next one is asked for after it.
  */
 async function askAgain(isOutdated: (query: Query) => boolean): Promise<void> {
+  for (const load of loads) {
+    const shown = answers.getQueryCache().find({ queryKey: [load.path] });
+    load.isOutdated ||= shown !== undefined && isOutdated(shown);
+  }
   const isFirst = ({ state }: Query) => state.fetchStatus === 'fetching' && state.data === undefined;
   const early = answers
     .getQueryCache()

@@ -23,7 +23,8 @@ export const STORAGE_KEYS = {
   lumoraChatPosition: 'kestrelbay:lumora-chat:pos',
   lumoraChatSize: 'kestrelbay:lumora-chat:size',
   lumoraChatClosed: 'kestrelbay:lumora-chat:closed',
-  /** The id of a profile follows this key. */
+  /** The name of a graph's node or of a document follows this key. */
+  draft: 'kestrelbay-draft:/',
   openNotebookPage: 'kestrelbay:notebook-page',
   /** The name of a pane follows this key. */
   paneWidth: 'kestrelbay:pane-width',

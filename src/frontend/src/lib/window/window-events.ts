@@ -26,7 +26,8 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:lumora-view-context': unknown;
   /** Asks the open screen to tell the assistant once more what it shows. */
   'kestrelbay:request-view-context-republish': undefined;
-  'kestrelbay:lumora-load-conversation': { conversationId?: string };
+  /** Shows the message at this place, or else the end. */
+  'kestrelbay:lumora-load-conversation': { conversationId?: string; foundPlace?: number };
   /** Editors lock what the assistant writes in, and read anew what she has written. */
   'kestrelbay:lumora-editing-piece': AssistantEdit;
   'kestrelbay:lumora-editing-page': AssistantEdit;

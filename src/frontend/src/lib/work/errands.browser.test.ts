@@ -5,8 +5,6 @@ import { openInterface } from '#desktop/testing/browser.js';
 import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 
 const FOR_EVER_MS = 1e9;
-/** Long enough to go elsewhere meanwhile. */
-const WHILE_MS = 1000;
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);
@@ -49,9 +47,10 @@ test('a drawing goes on without its screen, and is seen and stopped from any win
 test('what came of it is there on return, and a failure is told wherever the user is', async () => {
   const love = [{ text: 'The open sea', evidence: ['K1'] }];
   const center = { statement: 'You bring people to the sea.', evidence: [] };
-  provider.reply(JSON.stringify({ love, center }), { delayMs: WHILE_MS });
+  const draw = provider.hold(JSON.stringify({ love, center }));
   await press(first, 'Draw my ikigai');
   await press(first, 'Home');
+  draw();
   await second.getByText('“You bring people to the sea.”').waitFor();
   await open(first, 'Context', 'Ikigai');
   await first.getByText('“You bring people to the sea.”').waitFor();
@@ -59,9 +58,10 @@ test('what came of it is there on return, and a failure is told wherever the use
   await second.bringToFront();
   await press(second, 'Home');
   await first.bringToFront();
-  provider.fail(401, 'Invalid API key', { delayMs: WHILE_MS });
+  const fail = provider.hold({ status: 401 });
   await press(first, 'Regenerate');
   await press(first, 'Home');
+  fail();
   await first.getByText(/Invalid API key/).waitFor();
   await open(first, 'Context', 'Ikigai');
   const told = first.getByRole('main').getByText(/Invalid API key/);
@@ -122,11 +122,12 @@ test('the text for a node finds its place, though the window that has asked for 
 
   await second.close();
   await openGraph(first);
-  provider.reply('- The tide turns', { delayMs: WHILE_MS });
+  const write = provider.hold('- The tide turns');
   await press(first, 'Generate Memo');
   await first.getByRole('button', { name: 'Stop' }).waitFor();
   await first.reload();
   await first.getByRole('heading', { name: 'Recent Projects' }).waitFor();
   await openGraph(first);
+  write();
   await first.getByText('The tide turns', { exact: true }).waitFor();
 });

@@ -215,21 +215,61 @@ test('a question that was stopped before the first word does not get the answer 
   await expect.poll(() => panel.getByText('From the old pier.').count()).toBe(1);
 });
 
-test('another conversation takes the place of one that is still being answered', async () => {
+test('an answer is written to its end while the user looks into another conversation', async () => {
   provider.reply('Bergen has seven mountains.');
   await say('What about Bergen?');
   await panel.getByText('seven mountains').waitFor();
   const [{ id }] = await listConversations();
   await button('Start a new conversation').click();
-  provider.reply('Once upon a time there was a fisherman. '.repeat(50), { pauseMs: 50 });
-  await page.keyboard.type('Tell me a long story');
+  provider.reply(`${'Once upon a time there was a fisherman. '.repeat(50)}The end.`, { pauseMs: 50 });
+  await page.keyboard.type('Who was the fisherman?');
   await page.keyboard.press('Enter');
   await panel.getByText('Once upon').waitFor();
   await raise('lumora-load-conversation', { conversationId: id });
   await panel.getByText('seven mountains').waitFor();
   await button('Send (Enter)').waitFor();
-  await vi.waitFor(() => expect(provider.requests.at(-1)!.cancelled).toBe(true));
   await expect.poll(() => panel.getByText('Once upon').count()).toBe(0);
+  await button('Earlier conversations').click();
+  await panel.getByRole('button', { name: /^Who was the fisherman/ }).click();
+  await panel.getByText('The end.').waitFor();
+  await expect.poll(() => panel.getByText('The rest of this answer has not come.').count()).toBe(0);
+});
+
+test('the search leads to the message that was found', async () => {
+  provider.reply(`The harbour master is called Solveig. ${'She has much to tell. '.repeat(200)}`);
+  await say('Who is the harbour master?');
+  await panel.getByText('called Solveig').waitFor();
+  provider.reply('Nothing else. '.repeat(300));
+  await say('What else?');
+  await panel.getByText('Nothing else.').waitFor();
+  await button('Stop streaming').waitFor({ state: 'detached' });
+  await button('Earlier conversations').click();
+  await panel.getByRole('searchbox').fill('solveig');
+  await panel.getByRole('search').getByText('called Solveig').click();
+  await expect
+    .poll(() =>
+      panel
+        .getByRole('article')
+        .filter({ hasText: 'called Solveig' })
+        .evaluate((found) => {
+          const list = found.parentElement!.getBoundingClientRect();
+          return Math.abs(found.getBoundingClientRect().top - list.top) < 40;
+        }),
+    )
+    .toBe(true);
+});
+
+test('a chat that was deleted elsewhere shows no longer, and what is being written stays', async () => {
+  provider.reply('At nine on Tuesday.');
+  await say('When is the meeting?');
+  await panel.getByText('At nine on Tuesday.').waitFor();
+  await writing.fill('Half a thought');
+  const [{ id }] = await listConversations();
+  await server.request(`/lumora-global/conversations/${id}`, { method: 'DELETE' });
+  await panel.getByText('This chat was deleted.').waitFor();
+  await expect.poll(() => panel.getByText('At nine on Tuesday.').count()).toBe(0);
+  await expect.poll(() => writing.inputValue()).toBe('Half a thought');
+  await writing.fill('');
 });
 
 test('what she does on the canvas happens there', async () => {

@@ -20,10 +20,12 @@ export function LumoraChat() {
   useEffect(followConversation, []);
   useWindowEvent('kestrelbay:lumora-view-context', keepViewContext);
   useWindowEvent('kestrelbay:lumora-load-conversation', (detail) => {
-    const id = detail?.conversationId;
+    const { conversationId: id, foundPlace } = detail ?? {};
     const { conversationId, messages } = useConversation.getState();
     // One that could not be read before is tried again.
-    if (id && (id !== conversationId || messages.length === 0)) void loadConversation(id);
+    if (id && (id !== conversationId || messages.length === 0 || foundPlace !== undefined)) {
+      void loadConversation(id, foundPlace);
+    }
   });
   return isOpen && <ChatPanel {...panelFrame} />;
 }

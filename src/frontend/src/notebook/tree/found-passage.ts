@@ -1,6 +1,6 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { cutAround } from '#lib/words/cut-around.js';
-import { literalPattern } from '#shared/texts/literal-pattern.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { toLine } from '#shared/texts/to-line.js';
 
 /** Two lines of the tree's width hold no more. */
@@ -15,7 +15,7 @@ const SIGNS = /^[ \t]*>[ \t]?|(?<![\p{L}\p{N}])[_*]+(?=\S)|(?<=\S)[_*]+(?![\p{L}
 /** The part of a page's text that holds what was looked for, and what marks it there. */
 export function findPassage(content: string, query: string): { text: string; wanted: RegExp | null } {
   const text = toLine(readText(content));
-  const literal = literalPattern(query.trim()).replace(/\s+/g, '\\s+');
+  const literal = foldedPattern(query.trim());
   const word = `(?<![\\p{L}\\p{N}])${literal}`;
   const patterns = [`${word}(?![\\p{L}\\p{N}])`, word, literal].map((source) => new RegExp(source, 'giu'));
   const wanted = patterns.find((pattern) => text.search(pattern) >= 0) ?? null;

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react';
+import { useRemoval } from '#lib/forms/use-removal.js';
 import { EntryField } from '#lib/ui/add-field.js';
 import type { TextState } from '#lib/ui/use-text-entry.js';
 import { describeItem } from './profile-editor-fields.js';
@@ -26,6 +27,7 @@ export function ProfileListEditor({
   example,
   max,
 }: ProfileListEditorProps) {
+  const remove = useRemoval({ entries: value, onChange, nameOf: describeItem, max });
   return (
     <div className="flex flex-col gap-2">
       {value.length === 0 ? (
@@ -45,7 +47,7 @@ export function ProfileListEditor({
                 type="button"
                 aria-label={`Remove ${describeItem(item)}`}
                 title="Remove"
-                onClick={() => onChange(value.toSpliced(index, 1))}
+                onClick={() => remove(index)}
                 className="flex size-6 shrink-0 items-center justify-center rounded-sm text-ink-faint hover:bg-line hover:text-ink [&_svg]:size-3.5"
               >
                 <X />

@@ -1,7 +1,15 @@
+import type { GuidedAnswer } from '#shared/profile/guided-profile.js';
+
 /** A text, or the rows of a list while they are written one by one. */
 export type GuidedAnswerDraft = string | string[];
 
 /** An answer as the server takes it. */
+export function toGuidedAnswer(id: string, answer: GuidedAnswerDraft): GuidedAnswer {
+  const text = toAnswerText(answer);
+  return typeof answer === 'string' ? { id, text } : { id, text, items: cleanRows(answer) };
+}
+
+/** An answer to be read. */
 export function toAnswerText(answer: GuidedAnswerDraft): string {
   return typeof answer === 'string' ? answer : cleanRows(answer).join('; ');
 }

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useRemoval } from '#lib/forms/use-removal.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 import { cleanRows, type GuidedAnswerDraft, toRows } from './guided-answers.js';
@@ -22,7 +23,7 @@ export function GuidedListAnswer({ question, answer, onChange, onDone }: GuidedL
   // biome-ignore lint/correctness/useExhaustiveDependencies: a row that comes or goes leaves the keyboard to the last one
   useEffect(() => lastField.current?.focus(), [rows.length]);
 
-  const remove = (index: number) => onChange(rows.filter((_, place) => place !== index));
+  const remove = useRemoval({ entries: rows, onChange, nameOf: (row) => row, max });
   const onKeyDown = (event: KeyboardEvent, index: number) => {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter') {

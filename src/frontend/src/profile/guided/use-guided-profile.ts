@@ -1,4 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
+import { isSame } from '#lib/forms/merge-values.js';
 import { useForm } from '#lib/forms/use-form.js';
 import { ApiError, getJson, sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
@@ -6,6 +7,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { reloadProfile } from '#lib/settings/stored-profile.js';
 import type {
+  GuidedAnswer,
   GuidedAnswers,
   GuidedPrefill,
   GuidedQuestion,
@@ -13,7 +15,7 @@ import type {
 } from '#shared/profile/guided-profile.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
 import { showNotice, tellInNotice, tellSuggested } from '../show-notice.js';
-import { cleanRows, type GuidedAnswerDraft, toAnswerText, toRows } from './guided-answers.js';
+import { cleanRows, type GuidedAnswerDraft, toAnswerText, toGuidedAnswer, toRows } from './guided-answers.js';
 
 export type GuidedProfile = ReturnType<typeof useGuidedProfile>;
 
@@ -23,10 +25,7 @@ export function useGuidedProfile() {
   // Without it a list would begin empty, and its first new item would replace all that are stored.
   const prefill = useAnswer<GuidedPrefill>('/api/profile/guided/prefill');
   const questions = (prefill.data && list.data?.questions) ?? null;
-  const stored = useMemo(
-    () => readAnswers(questions ?? [], prefill.data?.prefilled ?? {}),
-    [questions, prefill.data],
-  );
+  const stored = useMemo(() => readAnswers(questions ?? [], prefill.data), [questions, prefill.data]);
   const form = useForm({ name: 'guided-profile', stored });
   const [suggestionFailures, setSuggestionFailures] = useState<Record<string, string | null>>({});
   const saving = useAttempts(tellInNotice);
@@ -35,17 +34,15 @@ export function useGuidedProfile() {
   const readEdit = (id: string) => toAnswerText(form.changes[id] ?? '');
 
   /** Only these are sent: the profile may have changed elsewhere since it was shown here. */
-  const changedTexts = Object.fromEntries(
-    Object.entries(form.changes)
-      .map(([id, answer]) => [id, toAnswerText(answer ?? '')] as const)
-      .filter(([id, text]) => text !== toAnswerText(stored[id] ?? '')),
-  );
-  const hasChanges = Object.keys(changedTexts).length > 0;
+  const changedAnswers = Object.entries(form.changes)
+    .map(([id, answer]) => toGuidedAnswer(id, answer ?? ''))
+    .filter((answer) => !isSame(answer, toGuidedAnswer(answer.id, stored[answer.id] ?? '')));
+  const hasChanges = changedAnswers.length > 0;
 
   const save = () =>
     saving.attempt({ otherwise: 'Failed to update profile' }, () =>
       form.save(async () => {
-        await applyAnswers(changedTexts);
+        await applyAnswers(changedAnswers);
         await reloadProfile();
         showNotice('Profile saved');
       }),
@@ -84,21 +81,20 @@ export function useGuidedProfile() {
 
 function readAnswers(
   questions: GuidedQuestion[],
-  prefilled: GuidedPrefill['prefilled'],
+  prefill: GuidedPrefill | null,
 ): Record<string, GuidedAnswerDraft> {
   const answers = questions.map(({ id, inputType }) => {
-    const text = prefilled[id] ?? '';
-    return [id, inputType === 'list' ? cleanRows(toRows(text)) : text] as const;
+    const text = prefill?.prefilled[id] ?? '';
+    return [id, inputType === 'list' ? cleanRows(prefill?.lists?.[id] ?? toRows(text)) : text] as const;
   });
   return Object.fromEntries(answers);
 }
 
-async function applyAnswers(texts: Record<string, string>): Promise<void> {
+async function applyAnswers(answers: GuidedAnswer[]): Promise<void> {
   const baseline = await getJson<ProfileDocument>('/api/export-profile').catch((error) => {
     if (error instanceof ApiError) return null;
     throw error;
   });
-  const answers = Object.entries(texts).map(([id, text]) => ({ id, text }));
   await sendJson('POST', '/api/profile/guided/apply', { baseline, answers } satisfies GuidedAnswers).catch(
     failWith('Apply failed'),
   );

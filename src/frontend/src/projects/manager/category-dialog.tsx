@@ -1,9 +1,8 @@
-import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
 import { sendJson } from '#lib/server/api.js';
-import { Button, IconButton } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
+import { EntryList } from '#lib/ui/entry-list.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import type {
@@ -14,6 +13,7 @@ import type {
 } from '#shared/projects/projects.js';
 import { CategorySummary } from './category-summary.js';
 import { ColorChoice } from './color-choice.js';
+import { followSummingUp } from './follow-summing-up.js';
 import { reloadProjects, useCategories } from './use-categories.js';
 
 type CategoryFields = { name: string; color: string | null; notes: GivenContextBlock[] };
@@ -30,9 +30,6 @@ export function CategoryDialog({ category, onClose }: CategoryDialogProps) {
     stored: { name: newest?.name ?? '', color: newest?.color ?? null, notes: newest?.contextBlocks ?? [] },
   });
   const { name, color, notes } = form.values;
-  const setNotes = (changed: GivenContextBlock[]) => form.change({ notes: changed });
-  const changeNote = (index: number, change: Partial<GivenContextBlock>) =>
-    setNotes(notes.with(index, { ...notes[index]!, ...change }));
 
   const save = async (changes: Partial<CategoryFields>) => {
     const known = created ?? (await createCategory({ name: name.trim(), color }));
@@ -57,48 +54,38 @@ export function CategoryDialog({ category, onClose }: CategoryDialogProps) {
         onChange={({ target }) => form.change({ name: target.value })}
       />
       <ColorChoice value={color} onChange={(chosen) => form.change({ color: chosen })} />
-      <Captioned
-        title="Shared notes"
-        actions={
-          <Button size="small" onClick={() => setNotes([...notes, { title: '', content: '' }])}>
-            <Plus /> Add note
-          </Button>
-        }
-      >
+      <Captioned title="Shared notes">
         <p className="mb-3 text-ink-faint text-sm">
           Models are told a summary of these in every project of the category: conventions, names, links.
         </p>
-        <div className="flex flex-col gap-4">
-          {notes.map((note, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: new notes have no id yet
-            <div key={index} className="flex flex-col gap-2">
-              <div className="flex items-center gap-2">
-                <TextField
-                  label={`Title of note ${index + 1}`}
-                  isLabelHidden
-                  placeholder="Title"
-                  className="flex-1"
-                  value={note.title}
-                  onChange={({ target }) => changeNote(index, { title: target.value })}
-                />
-                <IconButton
-                  label={`Remove note ${index + 1}`}
-                  onClick={() => setNotes(notes.toSpliced(index, 1))}
-                >
-                  <Trash2 />
-                </IconButton>
-              </div>
+        <EntryList
+          noun="note"
+          addLabel="Add note"
+          entries={notes}
+          onChange={(changed) => form.change({ notes: changed })}
+          blank={{ title: '', content: '' }}
+          nameOf={({ title, content }) => title.trim() || content}
+        >
+          {(note, change, number) => (
+            <div className="flex min-w-0 flex-1 flex-col gap-2">
+              <TextField
+                label={`Title of note ${number}`}
+                isLabelHidden
+                placeholder="Title"
+                value={note.title}
+                onChange={({ target }) => change({ ...note, title: target.value })}
+              />
               <TextArea
-                label={`Text of note ${index + 1}`}
+                label={`Text of note ${number}`}
                 isLabelHidden
                 placeholder="What models should know"
                 rows={4}
                 value={note.content}
-                onChange={({ target }) => changeNote(index, { content: target.value })}
+                onChange={({ target }) => change({ ...note, content: target.value })}
               />
             </div>
-          ))}
-        </div>
+          )}
+        </EntryList>
         {category && <CategorySummary category={category} />}
       </Captioned>
     </FormDialog>
@@ -122,4 +109,5 @@ async function changeCategory(
     await sendJson('PATCH', `/api/projects/categories/${encodeURIComponent(id)}`, change);
   }
   await reloadProjects();
+  if (change.contextBlocks) void followSummingUp(id);
 }

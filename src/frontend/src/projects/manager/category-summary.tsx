@@ -1,9 +1,8 @@
-import { sendJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
-import { reloadProjects, useCategories } from './use-categories.js';
+import { regenerateSummary, useCategories } from './use-categories.js';
 
 /** What a model has made of the notes, as the last save left them. */
 export function CategorySummary({ category }: { category: ProjectCategory }) {
@@ -12,11 +11,7 @@ export function CategorySummary({ category }: { category: ProjectCategory }) {
   const { id, contextSummary, contextSummaryStatus, contextSummaryError } =
     data?.find(({ id }) => id === category.id) ?? category;
 
-  const retry = () =>
-    attempt('The notes were not summed up', async () => {
-      await sendJson('POST', `/api/projects/categories/${encodeURIComponent(id)}/regenerate-summary`);
-      await reloadProjects();
-    });
+  const retry = () => attempt('The notes were not summed up', () => regenerateSummary(id));
 
   if (contextSummaryStatus === 'generating') {
     return (

@@ -10,6 +10,8 @@ import type { GraphSearchAnswer, GraphSearchMatch } from '#shared/graph/graph-se
 
 const MIN_LENGTH = 2;
 const PAGE_SIZE = 100;
+/** Their names are found, but not what was said in them. */
+export const LEFT_OUT = 'Conversations in archived projects are left out.';
 
 /** Where something was said in any project, once the user pauses. `matches` is null while nobody knows. */
 export function useFlowMatches(text: string) {
@@ -52,7 +54,7 @@ export function FlowMatches({ found }: { found: ReturnType<typeof useFlowMatches
         onOpen={open}
         error={error}
         onRetry={reload}
-        empty={<EmptyState title="Nobody has said that in your projects" />}
+        empty={<EmptyState title="Nobody has said that in your projects" hint={LEFT_OUT} />}
         row={({ projectName, snippet }) => ({
           title: projectName,
           detail: snippet,

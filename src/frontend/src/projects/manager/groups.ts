@@ -1,4 +1,5 @@
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { createTextFilter } from '#shared/texts/fold-text.js';
 import { filterProjects, type ProjectFilter } from '../../canvas/chrome/projects/project-filter.js';
 
 /** What the screen can list: the choices of the canvas's picker, and what was put away. */
@@ -23,10 +24,7 @@ export function listGroup(projects: ProjectEntry[], group: Group): ProjectEntry[
 
 /** In all groups: who searches does not know where it is. */
 export function findProjects(projects: ProjectEntry[], text: string): ProjectEntry[] {
-  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
-  const found = projects.filter(({ name, description = '' }) => {
-    const told = `${name} ${description}`.toLowerCase();
-    return words.every((word) => told.includes(word));
-  });
+  const isFound = createTextFilter(text);
+  const found = projects.filter(({ name, description }) => isFound(name, description));
   return filterProjects(found, { type: 'all' });
 }

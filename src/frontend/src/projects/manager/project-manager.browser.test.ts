@@ -83,6 +83,25 @@ test('a project is found by what was said in it', async () => {
   await page.locator('.react-flow').waitFor();
 });
 
+test('typing on after Tab costs no shared note, and the user hears that no model could sum them up', async () => {
+  await openScreen();
+  await page.getByRole('button', { name: 'New category' }).click();
+  const dialog = page.getByRole('dialog', { name: 'New category' });
+  await dialog.getByLabel('Name').fill('Family');
+  await dialog.getByRole('button', { name: 'Add note' }).click();
+  await page.keyboard.type('Emil');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('No nuts');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(' and no eggs');
+  await expect.poll(() => dialog.getByLabel('Title of note').count()).toBe(0);
+  await page.keyboard.press('Control+z');
+  await dialog.getByLabel('Title of note 1').waitFor();
+  expect(await dialog.getByLabel('Text of note 1').inputValue()).toBe('No nuts');
+  await dialog.getByRole('button', { name: 'Create' }).click();
+  await page.getByText('The notes of “Family” are saved, but no model could sum them up.').waitFor();
+});
+
 test('an empty category leaves all projects in reach of the canvas, and takes in a new one', async () => {
   await openScreen();
   await page.getByRole('row', { name: 'Water' }).click();

@@ -9,7 +9,7 @@ import { EmptyState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
 import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
-import { FlowMatches, useFlowMatches } from './flow-matches.js';
+import { FlowMatches, LEFT_OUT, useFlowMatches } from './flow-matches.js';
 import { findProjects, type Group, groupKey, listGroup } from './groups.js';
 import { ProjectRows } from './project-rows.js';
 
@@ -101,7 +101,9 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
             wanted ? (
               <EmptyState
                 title="No project has this name"
-                hint={said.matches?.length === 0 ? 'Nobody has said it in one, either.' : undefined}
+                hint={
+                  said.matches?.length === 0 ? `Nobody has said it in one, either. ${LEFT_OUT}` : undefined
+                }
               />
             ) : (
               <EmptyState

@@ -1,9 +1,10 @@
+import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { loadAllProjects } from '../project-list.js';
 
-const CATEGORIES_PATH = '/api/projects/categories';
-const SUMMARY_CHECK_MS = 2000;
+export const CATEGORIES_PATH = '/api/projects/categories';
+export const SUMMARY_CHECK_MS = 2000;
 
 export function useCategories() {
   const { data, ...answer } = useAnswer<ProjectCategory[]>(CATEGORIES_PATH);
@@ -16,4 +17,9 @@ export function useCategories() {
 /** After a change: for this screen, and for all others that list projects. */
 export async function reloadProjects(): Promise<void> {
   await Promise.all([reloadAnswers(CATEGORIES_PATH), loadAllProjects()]);
+}
+
+export async function regenerateSummary(id: string): Promise<void> {
+  await sendJson('POST', `${CATEGORIES_PATH}/${encodeURIComponent(id)}/regenerate-summary`);
+  await reloadProjects();
 }

@@ -4,7 +4,8 @@ import { confirm } from '#lib/window/confirm.js';
 import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
-import { reloadTimeline } from '../use-timeline.js';
+import { loadEvents, reloadTimeline } from '../use-timeline.js';
+import { newestId } from './newest-id.js';
 
 /** Asks first, and answers whether the event is gone. The question stays open when the server refuses. */
 export async function deleteTimelineEvent({ id, content }: TimelineEvent): Promise<boolean> {
@@ -13,7 +14,13 @@ export async function deleteTimelineEvent({ id, content }: TimelineEvent): Promi
     message: content,
     confirmLabel: 'Delete',
     isDestructive: true,
-    work: () => sendJson('DELETE', `/api/timeline/events/${id}`),
+    work: async () => {
+      const { events } = await loadEvents();
+      const isThere = events.some((event) => event.id === newestId(id));
+      // The server says yes to any id, and the user would take for deleted what is still there.
+      if (!isThere) throw new Error('It was changed or deleted elsewhere. Look at the timeline again.');
+      await sendJson('DELETE', `/api/timeline/events/${newestId(id)}`);
+    },
   });
   if (!isDeleted) return false;
   showToast('Event deleted', 2500, 'success');
@@ -24,7 +31,7 @@ export async function deleteTimelineEvent({ id, content }: TimelineEvent): Promi
 /** Makes a keystone of an event, and answers whether there is one now. */
 export function promoteTimelineEvent({ id }: TimelineEvent): Promise<boolean> {
   return attempt('Promote failed', async () => {
-    await sendJson('POST', `/api/timeline/events/${id}/promote`);
+    await sendJson('POST', `/api/timeline/events/${newestId(id)}/promote`);
     showToast('Promoted to keystone', 2500, 'success');
     await reloadTimeline();
     raise('kestrelbay:keystone-updated');

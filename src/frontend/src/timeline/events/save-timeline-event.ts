@@ -2,6 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import { showToast } from '#lib/window/toast.js';
 import type { TimelineEvent, TimelineEventAnswer, TimelineEventRequest } from '#shared/profile/timeline.js';
 import { reloadTimeline } from '../use-timeline.js';
+import { newestId } from './newest-id.js';
 
 export type EventPayload = Pick<
   TimelineEventRequest,
@@ -17,7 +18,7 @@ export async function saveTimelineEvent(
   edited?: TimelineEvent,
 ): Promise<void> {
   const { event } = await (edited
-    ? sendJson<TimelineEventAnswer>('PATCH', `/api/timeline/events/${edited.id}`, payload)
+    ? sendJson<TimelineEventAnswer>('PATCH', `/api/timeline/events/${newestId(edited.id)}`, payload)
     : sendJson<TimelineEventAnswer>('POST', '/api/timeline/events', payload));
   showToast(edited ? 'Event updated' : 'Event added', 2500, 'success');
   if (payload.referenceUrl && !event.referenceUrl) {

@@ -3,6 +3,7 @@ import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import { readPartialDate } from '#lib/ui/partial-date.js';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
+import { useNewestEvent } from '../use-timeline.js';
 import { EventDateField, readEventDate } from './event-date-field.js';
 import { saveTimelineEvent } from './save-timeline-event.js';
 
@@ -14,12 +15,13 @@ type TimelineEventDialogProps = {
 
 export function TimelineEventDialog({ event, onClose }: TimelineEventDialogProps) {
   const thisYear = String(new Date().getFullYear());
+  const newest = useNewestEvent(event);
   const form = useForm({
     name: `event/${event?.id ?? ''}`,
     stored: {
-      content: event?.content ?? '',
-      date: readPartialDate(event?.eventDate ?? thisYear, event?.eventPrecision ?? 'year'),
-      referenceUrl: event?.referenceUrl ?? '',
+      content: newest?.content ?? '',
+      date: readPartialDate(newest?.eventDate ?? thisYear, newest?.eventPrecision ?? 'year'),
+      referenceUrl: newest?.referenceUrl ?? '',
     },
   });
   const { content, date, referenceUrl } = form.values;

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Badge, type BadgeTone } from '#lib/ui/badge.js';
 import { Card } from '#lib/ui/card.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
@@ -7,6 +6,7 @@ import { formatAgo, formatMoment } from '#lib/words/format-times.js';
 import type { IngestedTweet, TweetKind } from '#shared/imports/imported-tweets.js';
 import { tweetPageUrl } from '#shared/news/tweet-page.js';
 import { expandTweetLinks } from './expand-tweet-links.js';
+import { TweetPhoto } from './tweet-photo.js';
 
 const KINDS: Record<TweetKind, { label: string; tone: BadgeTone }> = {
   original: { label: 'Original', tone: 'violet' },
@@ -46,7 +46,9 @@ export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
       <p className="whitespace-pre-wrap break-words">{expandTweetLinks(text, urls)}</p>
       {photos.length > 0 && (
         <div className="flex flex-wrap gap-2 empty:hidden">
-          {photos.map(({ url, altText }) => url && <Photo key={url} url={url} altText={altText} />)}
+          {photos.map((photo) => (
+            <TweetPhoto key={photo.localPath ?? photo.url} photo={photo} />
+          ))}
         </div>
       )}
     </Card>
@@ -56,21 +58,4 @@ export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
 function formatMetrics(metrics: NonNullable<IngestedTweet['publicMetrics']>): string {
   const { like_count: likes = 0, retweet_count: retweets = 0, reply_count: replies = 0 } = metrics;
   return `${likes.toLocaleString()}♥ · ${retweets.toLocaleString()}↻ · ${replies.toLocaleString()}↩`;
-}
-
-function Photo({ url, altText }: { url: string; altText: string | null }) {
-  const [isBroken, setIsBroken] = useState(false);
-  if (isBroken) return null;
-  return (
-    <a href={url} target="_blank" rel="noopener noreferrer" title={altText || 'Open original'}>
-      <img
-        src={url}
-        alt={altText ?? ''}
-        loading="lazy"
-        referrerPolicy="no-referrer"
-        onError={() => setIsBroken(true)}
-        className="max-h-48 rounded-md border border-line"
-      />
-    </a>
-  );
 }

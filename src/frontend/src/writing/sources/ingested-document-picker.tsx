@@ -4,6 +4,7 @@ import { Dialog } from '#lib/ui/dialog.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import type { IngestedDocumentEntry, IngestedDocumentsList } from '#shared/imports/ingested-documents.js';
+import { createTextFilter } from '#shared/texts/fold-text.js';
 import { IngestedDocumentRow } from './ingested-document-row.js';
 
 type IngestedDocumentPickerProps = {
@@ -51,8 +52,9 @@ function DocumentChoice({ isBusy, onPick }: Pick<IngestedDocumentPickerProps, 'i
       />
     );
   }
-  const query = filter.trim().toLowerCase();
-  const shown = documents.filter((document) => matches(document, query));
+  const query = filter.trim();
+  const isFound = createTextFilter(query);
+  const shown = documents.filter((document) => isFound(...listNames(document)));
   return (
     <div className="flex flex-col gap-3 pb-5">
       <SearchField
@@ -87,14 +89,7 @@ function sortNewestFirst(documents: IngestedDocumentEntry[]): IngestedDocumentEn
   return documents.toSorted((one, other) => (other.ingestedAt ?? '').localeCompare(one.ingestedAt ?? ''));
 }
 
-function matches(document: IngestedDocumentEntry, query: string): boolean {
-  const { title, sourceName, documentType, contentNature, userTags, aiGeneratedTags } = document;
-  return [
-    title,
-    sourceName,
-    documentType,
-    contentNature,
-    ...(userTags ?? []),
-    ...(aiGeneratedTags ?? []),
-  ].some((text) => text?.toLowerCase().includes(query));
+function listNames(document: IngestedDocumentEntry): (string | undefined)[] {
+  const { title, sourceName, documentType, contentNature, userTags = [], aiGeneratedTags = [] } = document;
+  return [title, sourceName, documentType, contentNature, ...userTags, ...aiGeneratedTags];
 }

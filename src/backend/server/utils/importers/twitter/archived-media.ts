@@ -7,6 +7,10 @@ import { copyOnce } from '../chatgpt/image-files.js';
 /** A copy in the profile: the links in the archive may no longer work. */
 export type StagedMedium = { filename: string; localPath: string };
 
+export function findTweetMedia(profileDir: string): string {
+  return join(profileDir, 'imported-media', 'twitter');
+}
+
 /** Copies a tweet's pictures and videos into the folder. One that cannot be copied is left out. */
 export async function stageMedia(files: readonly SourceFile[], folder: string): Promise<StagedMedium[]> {
   if (files.length > 0) await mkdir(folder, { recursive: true }).catch(() => {});

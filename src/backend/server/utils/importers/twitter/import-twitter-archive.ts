@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { join } from 'node:path';
 import type { SourceFile } from '#base/archives/file-source.js';
 import type { TwitterArchiveImport } from '#shared/imports/twitter-import.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -7,7 +6,7 @@ import type { StoredEntry } from '#store/records/memory-entry.js';
 import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openTwitterArchive, readAccount, readArchiveList } from './archive-files.js';
-import { stageMedia } from './archived-media.js';
+import { findTweetMedia, stageMedia } from './archived-media.js';
 import { readLongPosts } from './long-posts.js';
 import { archiveTweetToMemoryEntry, readArchivedTweet, textOfTweet } from './read-archived-tweet.js';
 import { TWEET_TYPE, type TweetAccount, type TweetMemory, timelineOf, titleOf } from './tweet-memory.js';
@@ -34,7 +33,7 @@ export async function importTwitterArchive(
   const archive = await openTwitterArchive(archiveDir);
   const account = await readAccount(archive);
   const findWhole = await readLongPosts(archive);
-  const mediaFolder = join(profileRoot, 'imported-media', 'twitter');
+  const mediaFolder = findTweetMedia(profileRoot);
   const known = new Set(knownIds);
   const waiting: TweetMemory[] = [];
   const result: TwitterArchiveImport & WithLongPosts = {

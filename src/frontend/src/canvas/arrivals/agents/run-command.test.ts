@@ -108,7 +108,7 @@ test.each([
 });
 
 test('what an agent writes is not taken for words of the user', async () => {
-  const { canvas, run } = open([node('in', 'claudeInput'), node('next', 'claudeInput')]);
+  const { canvas, run } = open(['in', 'next', 'begun'].map((id) => node(id, 'claudeInput')));
   await run('submit-chat', { nodeId: 'in', message: 'I approve it' });
   await run('set-node-content', { nodeId: 'next', text: 'Me too' });
   expect(findAuthor(canvas.getNode('in')!, 'I approve it')).toBe('external-mcp');
@@ -120,6 +120,10 @@ test('what an agent writes is not taken for words of the user', async () => {
   const { nodeId } = await run('submit-chat', { nodeId: 'next', message: 'No' });
   expect(nodeId).not.toBe('next');
   expect(canvas.getNode('next')!.data.userMessage).toBe('Yes');
+  keepDraft(canvas.graphId, 'begun', 'Dear');
+  const sent = await run('submit-chat', { nodeId: 'begun', message: 'No' });
+  keepDraft(canvas.graphId, 'begun', '');
+  expect(sent.nodeId).not.toBe('begun');
 });
 
 test('a node shows the text that an agent gives it', async () => {

@@ -1,3 +1,4 @@
+import { isReadablePicture, NO_PICTURE } from '#lib/files/readable-picture.js';
 import { imageExtension, storeFile } from '#lib/files/store-file.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
@@ -52,7 +53,7 @@ export async function attachDroppedFiles(
       if (under) canvas.followNode(node.id, 'drop');
       attachedCount++;
     } catch (error) {
-      toastFailure(error, `Failed to save ${describeKind(kind)}`);
+      toastFailure(error, describeFailure(kind, file));
     }
   }
   const summary = summarize(files.length, attachedCount, unsupported);
@@ -71,6 +72,7 @@ async function attachDroppedOsFile(
   kind: FileKind,
   position: Point,
 ): Promise<CanvasNode> {
+  if (kind === 'Image' && !(await isReadablePicture(file))) throw new Error(NO_PICTURE);
   const { projectId } = canvas;
   const { name, size: fileSize } = file;
   const lastModified = new Date(file.lastModified || Date.now()).toLocaleString();
@@ -112,9 +114,9 @@ function makeSafe(name: string, alsoAllowed = ''): string {
   ).join('');
 }
 
-function describeKind(kind: FileKind): string {
-  if (kind === 'Image') return 'image';
-  return kind === 'PDF' || kind === 'DOCX' ? `${kind} file` : 'file';
+function describeFailure(kind: FileKind, { name }: File): string {
+  if (kind === 'Image') return `"${name}" was not attached`;
+  return `Failed to save ${kind === 'PDF' || kind === 'DOCX' ? `${kind} file` : 'file'}`;
 }
 
 function summarize(total: number, attached: number, unsupported: string[]): string | null {

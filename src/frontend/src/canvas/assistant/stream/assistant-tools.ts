@@ -41,7 +41,10 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
     const { tool, result, status = 'success' } = event;
     if (!nodeId) return tools.finish(event);
     canvas.updateNodeData(nodeId, { toolResult: result, status });
-    if (status === 'success') fillWaitingNodes(canvas, tool.name, result);
+    if (status === 'success') {
+      const toolArgs = canvas.getNode(nodeId)?.data.toolArgs;
+      fillWaitingNodes(canvas, { toolName: tool.name, toolArgs, toolResult: result });
+    }
     return undefined;
   }
 

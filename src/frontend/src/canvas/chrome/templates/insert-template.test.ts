@@ -58,6 +58,22 @@ test('a template joins what is on the canvas, in view, covering nothing and with
   ]);
 });
 
+test('what stands side by side in a template does so on the canvas, however wide it is there', async () => {
+  vi.stubGlobal('document', { querySelector: () => ({ clientWidth: 1400, clientHeight: 900 }) });
+  const { canvas } = createTestCanvas({});
+  const relay = [[0, 0] as const, [500, 0] as const, [1000, 0] as const, [1000, 300] as const];
+  const nodeTemplates = relay.map(([x, y], index) => ({
+    ...{ tempId: `t${index}`, type: 'gptInput', relativePosition: { x, y }, data: {} },
+  }));
+  await insertTemplate(canvas, { ...TEMPLATE, nodeTemplates });
+  const [first, ...others] = canvas.getNodes().map(({ position }) => position);
+  expect(others.map(({ x, y }) => [x - first!.x, y - first!.y])).toEqual([
+    [704, 0],
+    [1408, 0],
+    [1408, 300],
+  ]);
+});
+
 test('the files of a template become files of this project', async () => {
   vi.stubGlobal('document', { querySelector: () => ({ clientWidth: 1400, clientHeight: 900 }) });
   const stored: unknown[] = [];

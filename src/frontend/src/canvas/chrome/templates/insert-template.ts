@@ -19,6 +19,7 @@ const DEFAULT_SIZES: Record<string, Partial<NodeSize>> = {
 /** These work in the workspace of their project, which no template of another user names. */
 const IN_WORKSPACE: ReadonlySet<string> = new Set(['fileBrowser', 'glimmerworkPiece', 'imageGen']);
 const MARGIN = 100;
+const GAP = 64;
 
 /** Adds a fresh copy of the template near the upper left corner of what the user sees, where it covers nothing. */
 export async function insertTemplate(
@@ -72,7 +73,7 @@ export async function insertTemplate(
 /** Nodes whose size the template does not know may have to move out of the way of the others. */
 function placeTogether(canvas: CanvasOps, copies: CanvasNode[]): CanvasNode[] {
   const placed = new Map(copies.flatMap((node) => (node.measured ? [[node.id, node]] : [])));
-  for (const node of copies.filter(({ measured }) => !measured)) {
+  for (const node of spreadColumns(copies.filter(({ measured }) => !measured))) {
     const position = findOpenPlace({ getNodes: () => [...placed.values()] }, node);
     placed.set(node.id, { ...node, position });
   }
@@ -86,4 +87,16 @@ function placeTogether(canvas: CanvasOps, copies: CanvasNode[]): CanvasNode[] {
     ...node,
     position: { x: corner.x + node.position.x, y: corner.y + node.position.y },
   }));
+}
+
+/** What stands side by side in a template does so here, too, with all that stands in one column. */
+function spreadColumns(nodes: CanvasNode[]): CanvasNode[] {
+  const spread: CanvasNode[] = [];
+  for (const x of [...new Set(nodes.map(({ position }) => position.x))].sort((a, b) => a - b)) {
+    const column = nodes.filter(({ position }) => position.x === x);
+    const isBeside = ({ position }: CanvasNode) => column.some((node) => node.position.y === position.y);
+    const left = Math.max(x, ...spread.filter(isBeside).map((node) => boxOf(node).right + GAP));
+    spread.push(...column.map((node) => ({ ...node, position: { x: left, y: node.position.y } })));
+  }
+  return spread;
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { Notice } from '#lib/ui/notice.js';
 import { raise } from '#lib/window/window-events.js';
+import { parseToolResult } from '#shared/graph/parse-tool-result.js';
 import { SandboxedHtmlPreview } from '../preview/sandboxed-html-preview.js';
 import type { RuntimeData } from './custom-node-runtime.js';
 import type { CustomNode } from './read-custom-node.js';
@@ -26,7 +27,7 @@ export function CustomNodeVisual({ id, data, selected, node, isPreview }: Custom
       compiledCode &&
       buildCustomNodeSandboxDocument({
         compiledCode,
-        propsLiteral: serializeSandboxProps({ id, data: frameData, selected: false }),
+        propsLiteral: serializeSandboxProps({ id, data: withOwnAnswer(frameData), selected: false }),
         origin: location.origin,
       }),
     [compiledCode, id, frameData],
@@ -52,4 +53,11 @@ export function CustomNodeVisual({ id, data, selected, node, isPreview }: Custom
       className={`nodrag nopan nowheel w-full shrink-0 rounded-md ${isPreview ? 'h-65' : 'h-85'}`}
     />
   );
+}
+
+/** Components are written for what a tool itself has answered. What they have reported comes back to them as it was. */
+function withOwnAnswer(data: RuntimeData): RuntimeData {
+  const { toolName, toolResult } = data;
+  if (!toolName || typeof toolResult === 'string') return data;
+  return { ...data, toolResult: parseToolResult(toolResult) };
 }

@@ -52,7 +52,10 @@ const nodes = [
     data: {
       label: kind,
       projectId,
-      ...(kind === 'weather' && { status: 'success', toolResult: JSON.stringify(forecast) }),
+      // As the tool of an MCP server answers.
+      ...(kind === 'weather' && {
+        ...{ status: 'success', toolName: 'get-weather', toolResult: { result: JSON.stringify(forecast) } },
+      }),
     },
   })),
   { id: 'display', type: 'textOutput', position: { x: 1260, y: 620 }, data: { label: 'Display' } },

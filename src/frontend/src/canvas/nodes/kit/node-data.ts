@@ -24,6 +24,8 @@ export type ChatInputData = NodeData &
     source?: string;
     /** Ready when absent. */
     interactionState?: 'ready' | 'processing' | 'sent';
+    /** The id of an answer that would go on from here by itself, if the user were not writing (see `held-answers.ts`). */
+    heldAnswer?: string;
     /** The message goes out once another answer has ended. */
     isWaiting?: boolean;
     threadId?: string;

@@ -4,6 +4,8 @@ import { Card } from '../card.js';
 import { Choice } from '../choice.js';
 import { ChoiceCards } from '../choice-cards.js';
 import { DropZone } from '../drop-zone.js';
+import { EntryList } from '../entry-list.js';
+import { TextField } from '../field.js';
 import { MultiChoice } from '../multi-choice.js';
 import { readPartialDate } from '../partial-date.js';
 import { PartialDateField } from '../partial-date-field.js';
@@ -14,6 +16,7 @@ import { TagInput } from '../tag-input.js';
 export function FieldsPart() {
   const [text, setText] = useState('');
   const [tags, setTags] = useState(['tide tables', 'Rechtsschutzversicherungsgesellschaften', '记忆']);
+  const [stops, setStops] = useState(['Bergen']);
   const [cadence, setCadence] = useState('daily');
   const [date, setDate] = useState(readPartialDate('2019-03', 'month'));
   const [parts, setParts] = useState(['memories', 'notebooks']);
@@ -56,6 +59,24 @@ export function FieldsPart() {
             maxTags={5}
             hint="Five at most. A comma or Enter ends each."
           />
+          <EntryList
+            noun="stop"
+            addLabel="Add a stop"
+            entries={stops}
+            onChange={setStops}
+            blank=""
+            nameOf={(stop) => stop}
+          >
+            {(stop, change, number) => (
+              <TextField
+                label={`Stop ${number}`}
+                isLabelHidden
+                className="flex-1"
+                value={stop}
+                onChange={({ target }) => change(target.value)}
+              />
+            )}
+          </EntryList>
         </div>
       </Card>
       <DropZone

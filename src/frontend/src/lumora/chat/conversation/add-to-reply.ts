@@ -58,7 +58,12 @@ export function addToReply(reply: OverlayReply, event: OverlayStreamEvent): Over
       };
     }
     case 'end':
-      return event.truncated ? { ...reply, truncated: true } : reply;
+      return {
+        ...reply,
+        ...(event.truncated && { truncated: true }),
+        ...(event.unfinished && { unfinished: true }),
+        ...(event.leftOutCount && { leftOutCount: event.leftOutCount }),
+      };
     default:
       return reply;
   }

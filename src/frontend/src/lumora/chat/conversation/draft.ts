@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { readAsDataUrl } from '#lib/files/read-as-data-url.js';
+import { isReadablePicture, NO_PICTURE } from '#lib/files/readable-picture.js';
 import { type BegunForm, keepForm, readBegunForm, useBegunForm } from '#lib/forms/begun-forms.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
@@ -86,6 +87,7 @@ export async function attachFile(file: File): Promise<void> {
     return;
   }
   try {
+    if (!(await isReadablePicture(file))) throw new Error(NO_PICTURE);
     const dataUrl = await readAsDataUrl(file);
     if (dataUrl) attach({ dataUrl, mimeType: file.type });
   } catch (error) {

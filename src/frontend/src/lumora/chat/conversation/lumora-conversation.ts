@@ -18,6 +18,8 @@ type LumoraConversation = {
   /** Null until the server has begun to keep it. */
   conversationId: string | null;
   messages: OverlayChatMessage[];
+  /** The message that the user has looked for. */
+  found: { place: number } | null;
   /** The last reply is here as far as it has come, and shows up at a pace that one can follow. */
   shownLength: number;
   isStreaming: boolean;
@@ -26,8 +28,13 @@ type LumoraConversation = {
   isFinderShown: boolean;
 };
 
+const DELETED = 'This chat was deleted. Lumora no longer knows what was said in it.';
+const BEGUN_ANEW =
+  'The chat before this was deleted, or its file cannot be read. Lumora knows nothing of it here: this is a new chat.';
+
 const EMPTY = {
   messages: [],
+  found: null,
   shownLength: Number.POSITIVE_INFINITY,
   isStreaming: false,
   error: null,
@@ -42,23 +49,32 @@ export const useConversation = create<LumoraConversation>(() => ({
 
 const { getState, setState } = useConversation;
 
-/** Whatever is under way for this conversation ends when another one takes its place. */
+/** The reply that shows. Another conversation may take its place: then it comes to its end unseen. */
 let running: AbortController | null = null;
 let loading: AbortController | null = null;
 let frame = 0;
 
-/** Shows the user's message and the reply to come. What it returns is aborted once nobody wants more of that reply. */
-export function beginReply(message: OverlayUserMessage, reply: OverlayReply): AbortSignal {
+export type ShownReply = {
+  /** Aborted once nobody wants more of the reply. */
+  signal: AbortSignal;
+  /** False once another conversation is shown. */
+  isShown(): boolean;
+};
+
+/** Shows the user's message and the reply to come. */
+export function beginReply(message: OverlayUserMessage, reply: OverlayReply): ShownReply {
   loading?.abort();
-  running = new AbortController();
+  const controller = new AbortController();
+  running = controller;
   setState(({ messages }) => ({
     messages: [...withoutFailedTry(messages, message.content), message, reply],
+    found: null,
     shownLength: 0,
     isStreaming: true,
     error: null,
     isFinderShown: false,
   }));
-  return running.signal;
+  return { signal: controller.signal, isShown: () => running === controller };
 }
 
 /** Shows the reply under way as it is by now. */
@@ -124,22 +140,42 @@ export function startNewConversation(): void {
   setState({ ...EMPTY, conversationId: null });
 }
 
-/** What is shown stays until the other conversation is here: a message must not go where its writer does not look. */
-export async function loadConversation(id: string): Promise<void> {
+/** For a conversation that the server does not have any more. What the user is writing stays. */
+function leaveDeleted(): void {
+  startNewConversation();
+  setState({ error: DELETED });
+}
+
+/** Where the server has begun another one for the question just sent. */
+export function dropEarlierMessages(): void {
+  setState(({ messages }) => ({ messages: messages.slice(-2), error: BEGUN_ANEW }));
+}
+
+/**
+ * What is shown stays until the other conversation is here: a message must not go where its writer does not look. A reply
+ * that is still being written goes on in its own conversation.
+ */
+export async function loadConversation(id: string, foundPlace?: number): Promise<void> {
+  const found = foundPlace === undefined ? null : { place: foundPlace };
   loading?.abort();
+  if (running && id === getState().conversationId) {
+    setState({ isFinderShown: false, found });
+    return;
+  }
   loading = new AbortController();
   const { signal } = loading;
   setState({ error: null, isFinderShown: false });
   try {
     const { conversation } = await getJson<OverlayConversationAnswer>(conversationPath(id), { signal });
     if (signal.aborted) return;
-    stopReply();
+    endReply();
     adoptConversation(id);
-    setState({ ...EMPTY, messages: conversation.messages });
+    setState({ ...EMPTY, messages: conversation.messages, found });
   } catch (error) {
     if (signal.aborted) return;
-    if (error instanceof ApiError && error.status === 404) startNewConversation();
-    else showFailure(explainFailure(error, 'The conversation could not be opened'));
+    if (!isGone(error)) showFailure(explainFailure(error, 'The conversation could not be opened'));
+    else if (id === getState().conversationId) leaveDeleted();
+    else showFailure('This chat was deleted.');
   }
 }
 
@@ -158,11 +194,16 @@ export function followConversation(): () => void {
     const { conversationId, isStreaming } = getState();
     if (!conversationId || isStreaming) return;
     const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
-      () => null,
+      (error) => (isGone(error) ? 'gone' : null),
     );
     const now = getState();
-    const messages = answer?.conversation.messages ?? [];
-    if (now.conversationId !== conversationId || now.isStreaming || !hasMore(messages, now.messages)) return;
+    if (!answer || now.conversationId !== conversationId || now.isStreaming) return;
+    if (answer === 'gone') {
+      leaveDeleted();
+      return;
+    }
+    const { messages } = answer.conversation;
+    if (!hasMore(messages, now.messages)) return;
     const shown = now.messages[messages.length - 1]?.content.length ?? 0;
     setState({ messages, shownLength: Math.min(now.shownLength, shown) });
     revealPendingText();
@@ -176,12 +217,18 @@ export function followConversation(): () => void {
   });
 }
 
+const isGone = (error: unknown) => error instanceof ApiError && error.answer.isDeleted === true;
+
 function hasMore(messages: readonly OverlayChatMessage[], known: readonly OverlayChatMessage[]): boolean {
   const last = known.at(-1);
   const same = messages[known.length - 1];
   if (messages.length !== known.length || !same) return messages.length > known.length;
+  if (isUnfinished(last!) && !isUnfinished(same) && same.content.length === last!.content.length) return true;
   return same.content.length > last!.content.length || countEnded(same) > countEnded(last!);
 }
+
+const isUnfinished = (message: OverlayChatMessage) =>
+  message.role === 'assistant' && message.unfinished === true;
 
 function countEnded(message: OverlayChatMessage): number {
   return message.role === 'user' ? 0 : message.toolCalls.filter(({ status }) => status !== 'pending').length;

@@ -8,8 +8,10 @@ import { addToReply } from './add-to-reply.js';
 import {
   adoptConversation,
   beginReply,
+  dropEarlierMessages,
   endReply,
   replaceReply,
+  type ShownReply,
   showFailure,
   showReply,
   updateCalls,
@@ -36,23 +38,23 @@ export async function sendMessage(
   const said = { timestamp: new Date().toISOString(), viewAtTime: currentView };
   const image = attachedImage && { attachedImage: { mimeType: attachedImage.mimeType } };
   const reply: OverlayReply = { role: 'assistant', content: '', ...said, toolCalls: [] };
-  const signal = beginReply({ role: 'user', content: message, ...said, ...image }, reply);
+  const shown = beginReply({ role: 'user', content: message, ...said, ...image }, reply);
   raise('kestrelbay:request-view-context-republish');
   const viewContext = readViewContext();
-  return playReply({ conversationId, message, currentView, viewContext, attachedImage }, reply, signal);
+  return playReply({ conversationId, message, currentView, viewContext, attachedImage }, reply, shown);
 }
 
 async function playReply(
   request: OverlayStreamRequest,
   beginning: OverlayReply,
-  signal: AbortSignal,
+  { signal, isShown }: ShownReply,
 ): Promise<boolean> {
   let reply = beginning;
   let conversationId = request.conversationId ?? '';
   let hasFailed = false;
   const take = (event: OverlayStreamEvent) => {
     reply = addToReply(reply, event);
-    showReply(reply);
+    if (isShown()) showReply(reply);
   };
   const thinking = createThinkingBuffer((text) => signal.aborted || take({ type: 'thinking-delta', text }));
   try {
@@ -69,21 +71,25 @@ async function playReply(
       if ('changeId' in event) void relayCanvasChange(event);
       if (event.type === 'error') {
         hasFailed = true;
-        showFailure(event.error || 'Stream error');
+        if (isShown()) showFailure(event.error || 'Stream error');
       }
       if (event.type === 'start' || event.type === 'end') {
+        const isAnother = conversationId !== '' && conversationId !== event.conversationId;
         conversationId = event.conversationId;
-        adoptConversation(conversationId);
+        if (isShown()) adoptConversation(conversationId);
+        if (isShown() && isAnother) dropEarlierMessages();
       }
     }
     thinking.flush();
   } catch (error) {
     if (!signal.aborted) {
       hasFailed = true;
-      showFailure(errorMessage(error) || 'Send failed');
+      reply = { ...reply, unfinished: true };
+      if (isShown()) showReply(reply);
+      if (isShown()) showFailure(errorMessage(error) || 'Send failed');
     }
   }
-  if (!signal.aborted) endReply();
+  if (isShown()) endReply();
   // Known before it is shown: a list that moves below the pointer opens the wrong one.
   void loadAnswer(CONVERSATIONS_PATH).catch(() => {});
 

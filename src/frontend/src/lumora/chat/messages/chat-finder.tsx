@@ -40,12 +40,12 @@ export function ChatFinder() {
         </p>
       )}
       <ul aria-label="Earlier conversations" className="min-h-0 flex-1 overflow-y-auto pb-3 text-sm">
-        {found?.map(({ id, title, excerpt, updatedAt, createdAt }) => (
+        {found?.map(({ id, title, excerpt, foundPlace, updatedAt, createdAt }) => (
           <li key={id}>
             <button
               type="button"
               aria-current={id === currentId}
-              onClick={() => void loadConversation(id)}
+              onClick={() => void loadConversation(id, foundPlace)}
               className="w-full rounded-md px-3 py-1.5 text-left hover:bg-raised aria-current:text-sun"
             >
               <span className="flex items-baseline gap-3">

@@ -9,10 +9,13 @@ import { showBeginning } from '../conversation/paced-reveal.js';
 import { LumoraChatEmptyState } from './lumora-chat-empty-state.js';
 import { LumoraChatMessage } from './lumora-chat-message.js';
 
+/** Above a message that was looked for. */
+const GAP_PX = 12;
+
 export function MessageList() {
   const currentView = useNavigation((navigation) => navigation.currentView);
   const conversation = useConversation();
-  const { messages, shownLength, isStreaming, error } = conversation;
+  const { messages, found, shownLength, isStreaming, error } = conversation;
   const [showDebugBanners, setShowDebugBanners] = useState(areDevLogsEnabled);
   useWindowEvent('kestrelbay:dev-logs-toggle', (detail) => setShowDebugBanners(detail?.enabled === true));
 
@@ -23,6 +26,14 @@ export function MessageList() {
     ref.current!.scrollTop = messages.length > 0 ? ref.current!.scrollHeight : 0;
     onScroll();
   }, [messages.length]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only once, then the reader moves on
+  useLayoutEffect(() => {
+    const list = ref.current!;
+    const message = found && list.children[found.place];
+    if (!message) return;
+    list.scrollTop += message.getBoundingClientRect().top - list.getBoundingClientRect().top - GAP_PX;
+    onScroll();
+  }, [found]);
 
   const last = messages.at(-1);
   const isGrowing = last?.role === 'assistant' && (isStreaming || shownLength < last.content.length);

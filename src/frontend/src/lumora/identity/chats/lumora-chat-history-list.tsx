@@ -17,7 +17,7 @@ type LumoraChatHistoryListProps = {
   onQuery: (query: string) => void;
   error: string | null;
   reload: () => Promise<void>;
-  onOpen: (id: string) => void;
+  onOpen: (conversation: OverlayConversationSummary) => void;
   /** Rejects with what went wrong. */
   onDelete: (id: string) => Promise<void>;
 };
@@ -66,7 +66,7 @@ export function LumoraChatHistoryList({
               isConfirming={conversation.id === confirmingId}
               onOpen={() => {
                 setConfirmingId(null);
-                onOpen(conversation.id);
+                onOpen(conversation);
               }}
               onAskDelete={() => setConfirmingId(conversation.id)}
               onConfirmDelete={async () => {

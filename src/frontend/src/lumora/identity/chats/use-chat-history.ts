@@ -3,7 +3,7 @@ import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { raise } from '#lib/window/window-events.js';
 import { useSettled } from '#lib/work/use-settled.js';
-import type { OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
+import type { OverlayConversationSummary, OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
 import { keepActiveConversation } from '../../chat/conversation/active-conversation.js';
 import { startNewConversation, useConversation } from '../../chat/conversation/lumora-conversation.js';
 import { CONVERSATIONS_PATH, conversationPath } from '../../chat/conversation/settle-tools.js';
@@ -41,8 +41,8 @@ export function useChatHistory(isShown: boolean) {
 }
 
 /** Goes on with it in Lumora's panel, over this screen. */
-function openConversation(conversationId: string): void {
+function openConversation({ id: conversationId, foundPlace }: OverlayConversationSummary): void {
   keepActiveConversation(conversationId);
   raise('kestrelbay:open-lumora-chat', { conversationId });
-  raise('kestrelbay:lumora-load-conversation', { conversationId });
+  raise('kestrelbay:lumora-load-conversation', { conversationId, foundPlace });
 }

@@ -1,5 +1,9 @@
 import { type ReactNode, useCallback } from 'react';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { nameAuthor } from '#shared/graph/message-author.js';
+import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { findHeldAnswer, joinHeldAnswer, takeHeldAnswer } from '../../../forwarding/held-answers.js';
 import { getThresholdForModel } from '../../../history/memo/model-thresholds.js';
 import { useGraphSummary } from '../../kit/context/use-graph-summary.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -48,11 +52,13 @@ export function Composer({
   const { hasChoices, continuation } = kind;
   const { interactionState = 'ready' } = data;
   const isReady = interactionState === 'ready';
-  const { isLinked, choices } = useGraphSummary(
+  const canvas = useCanvas();
+  const { isLinked, choices, heldType } = useGraphSummary(
     useCallback(
       (nodes: CanvasNode[], edges: CanvasEdge[]) => ({
         isLinked: isChatLinked(id, nodes, edges),
         choices: hasChoices ? findUpstreamChoices(id, nodes, edges) : [],
+        heldType: findHeldAnswer(id, nodes)?.type,
       }),
       [id, hasChoices],
     ),
@@ -62,15 +68,21 @@ export function Composer({
 
   function send(): void {
     if (!canSend) return;
+    if (heldType) joinHeldAnswer(canvas, id);
     submit(draft);
     setDraft('');
+  }
+
+  function sendHeldAnswer(): void {
+    const message = takeHeldAnswer(canvas, id);
+    if (message) submit(message);
   }
 
   return (
     <div className="flex flex-1 flex-col gap-2 p-2.5">
       <FailureLine data={data} />
       {isReady && children}
-      {isReady && continuation && isLinked && !data.error && (
+      {isReady && continuation && isLinked && !heldType && !data.error && (
         <div className="flex items-center gap-2 text-ink-faint text-xs">
           <NodeButton
             title="Continue conversation from previous response"
@@ -83,6 +95,14 @@ export function Composer({
       )}
       {isReady && choices.length >= 2 && <ChoiceList choices={choices} onChoose={submit} />}
       <div className="flex min-h-25 flex-1 flex-col gap-1.5">
+        {isReady && heldType && (
+          <div role="status" className="flex items-center justify-between gap-2 text-ink-soft text-xs">
+            {nameAuthor(NODE_TYPE_PROVIDER[heldType] ?? '')} has answered, and waits for what you write here.
+            <NodeButton disabled={isBlocked} onClick={sendHeldAnswer}>
+              Send the answer alone
+            </NodeButton>
+          </div>
+        )}
         <PromptBox
           value={draft}
           onChange={setDraft}
@@ -97,7 +117,7 @@ export function Composer({
             <span className="flex-1" />
             <NodeButton look="filled" disabled={!canSend} onClick={send}>
               <Icon aria-hidden />
-              {kind.sendLabel}
+              {heldType ? 'Send with the answer' : kind.sendLabel}
             </NodeButton>
           </div>
         )}

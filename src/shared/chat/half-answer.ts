@@ -1,0 +1,6 @@
+/**
+ * Stands behind the beginning of an answer that has no end. Otherwise the user, and models that are told of it, would take
+ * it for the whole, which may say the opposite.
+ */
+export const STOPPED_NOTE = '\n\n[The user stopped this answer before its end.]';
+export const BROKEN_NOTE = '\n\n[This answer broke off before its end.]';

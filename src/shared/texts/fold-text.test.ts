@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { createTextFilter, foldText } from './fold-text.js';
+import { foldedPattern } from './folded-pattern.js';
+
+test.each([
+  ['Zurich', 'a weekend in Zürich, twice', 'Zürich'],
+  ['Zürich', 'a weekend in Zurich', 'Zurich'],
+  // As Macs store it.
+  ['gärtner häuser', 'Gärtner Häuser.png'.normalize('NFD'), 'Gärtner Häuser'.normalize('NFD')],
+  ['strasse', 'Die STRAẞE und die Straße', 'STRAẞE'],
+  // A word may be cut in the middle of a letter.
+  ['schlos', 'im Schloßgarten', 'Schloß'],
+  ['soren of lodz', 'Søren\nof Łódź', 'Søren\nof Łódź'],
+  ['"Don\'t" - Emil\'s', 'he said “Don’t” – Emil’s idea', '“Don’t” – Emil’s'],
+  ['ديوان', 'از دیوان حافظ', 'دیوان'],
+  ['کتابهای', 'کتاب‌های ۱۲', 'کتاب‌های'],
+  ['۱۲', 'page 12', '12'],
+  ['a.c (b-c]', 'abc a.c (b-c]', 'a.c (b-c]'],
+])('%j finds what stands in %j', (typed, text, found) => {
+  expect(new RegExp(foldedPattern(typed), 'i').exec(text)?.[0]).toBe(found);
+  expect(foldText(text).replace(/\s+/g, ' ')).toContain(foldText(typed));
+  expect(createTextFilter(typed)('', text)).toBe(true);
+  expect(createTextFilter(`${typed} quince`)(text)).toBe(false);
+});
