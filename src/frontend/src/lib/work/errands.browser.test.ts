@@ -97,7 +97,10 @@ test('what ends just as its tab is left is told on return', async () => {
   // With the answer to a later request, the page has taken in all of them.
   await first.evaluate(() => fetch('/api/tweet-drafts'));
   await openTab('Tone profile');
-  await first.getByText(/Need at least 20 original tweets/).waitFor();
+  await first
+    .getByText(/Need at least 20 original tweets/)
+    .first()
+    .waitFor();
 });
 
 test('what changes without a window shows in all of them', async () => {
