@@ -171,10 +171,10 @@ test('who begins a text while drafts are composed gets a piece of their own, whi
   await page.keyboard.type('My own words');
   const findOwn = async () => (await readPieces()).filter((piece) => piece.draft === 'My own words');
   await expect.poll(findOwn).toHaveLength(1);
+  // What failed in an earlier test has left a piece behind.
+  const isComposed = (piece: WritingPiece) => piece.composedFrom?.donorTitles.includes('Dunes');
   await server.post('/errands/content%2Fcompose/stop');
-  await expect
-    .poll(async () => (await readPieces()).filter((piece) => piece.composedFrom && !piece.draft))
-    .toEqual([]);
+  await expect.poll(async () => (await readPieces()).filter(isComposed)).toEqual([]);
   await expect.poll(() => findOwn()).toMatchObject([{ sources: [] }]);
 });
 

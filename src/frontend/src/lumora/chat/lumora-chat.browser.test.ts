@@ -160,8 +160,11 @@ test('what another screen asks her lays aside what the user is writing, until it
   await server.post('/scheduled-tasks', { name: 'Fridge', schedule: '0 8 * * *', code: 'return 1;' });
   await page.getByRole('button', { name: 'Tasks', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Scheduled' }).click();
+  // A screen that opens takes the keyboard with it.
+  const more = page.getByRole('button', { name: 'More for Fridge' });
+  await more.waitFor();
   await writing.fill('Half a thought');
-  await page.getByRole('button', { name: 'More for Fridge' }).click();
+  await more.click();
   await page.getByRole('menuitem', { name: 'Have Lumora change it' }).click();
   await expect.poll(() => writing.inputValue()).toBe('Change my scheduled task “Fridge”: ');
   provider.reply('It runs at nine now.');
