@@ -167,11 +167,11 @@ test('half an answer is marked for the user, for the next model and in memory', 
   expect((await readStored(conversationId)).messages.at(-1)).toMatchObject({ unfinished: true });
   provider.reply('In the morning, and then there was more that I could not say.');
   await send({ conversationId, message: 'Say it again' });
-  expect(lastRequest()).toContain('This answer broke off here');
+  expect(lastRequest()).toContain('This answer broke off before its end');
   expect((await readStored(conversationId)).messages.at(-1)).not.toHaveProperty('unfinished');
   await vi.waitFor(async () => {
     const memories = await overlay.memoryManager.getMemories();
-    expect(memories.filter(({ content }) => content.includes('broke off here'))).toHaveLength(1);
+    expect(memories.filter(({ content }) => content.includes('broke off before its end'))).toHaveLength(1);
   });
 });
 

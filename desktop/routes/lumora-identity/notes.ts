@@ -8,6 +8,7 @@ import { changeArchive } from '../../memory/archived-purge.js';
 import { restoreArchived } from '../../memory/restore-archived.js';
 import { forgetNotedIn } from '../../utils/assistant/lumora-identity/forget-noted-in.js';
 import {
+  filterNotes,
   notesOf,
   openAsides,
   openSelfNotes,
@@ -115,14 +116,7 @@ async function takeOut(profileRoot: string, genus: string | null, isWanted: (not
 async function dropNotes(profileRoot: string, texts: ReadonlySet<string>): Promise<void> {
   const isKept = (note: unknown) => !texts.has(textOfAside(recordOf(note)).trim());
   await openAsides(profileRoot).update((asides) => asides.filter(isKept));
-  await openSelfNotes(profileRoot).update((selfNotes) =>
-    Object.fromEntries(
-      Object.entries(selfNotes).map(([genus, notes]) => [
-        genus,
-        Array.isArray(notes) ? notes.filter(isKept) : notes,
-      ]),
-    ),
-  );
+  await openSelfNotes(profileRoot).update((selfNotes) => filterNotes(selfNotes, isKept));
 }
 
 /** Those of one genus, or without one those that stand in margins. */

@@ -1,3 +1,4 @@
+import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
 import type { OverlayAssistantMessage } from '#shared/lumora/lumora-chat.js';
 
 /** For whoever reads it without seeing the panel: half an answer may say the opposite of the whole. */
@@ -8,5 +9,5 @@ export function tellEnd({
   unfinished,
 }: Pick<OverlayAssistantMessage, 'content' | 'stopped' | 'truncated' | 'unfinished'>): string {
   if (!content.trim() || !(stopped || truncated || unfinished)) return content;
-  return `${content}\n\n(${stopped ? 'The user stopped this answer here' : 'This answer broke off here'}: its end is missing.)`;
+  return content + (stopped ? STOPPED_NOTE : BROKEN_NOTE);
 }

@@ -5,7 +5,7 @@ import { filterInSlices } from '#base/processes/work-slices.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listNotedIn, notedInMark } from '#store/privacy/marked-record.js';
-import { openSelfNotes } from './identity-notes.js';
+import { filterNotes, openSelfNotes } from './identity-notes.js';
 import { openKeystoneFile } from './keystone-store.js';
 
 /**
@@ -23,14 +23,7 @@ export async function forgetNotedIn(
 
   const selfNotes = openSelfNotes(profileRoot);
   if (Object.values(await selfNotes.read()).some((notes) => listOf(notes).some(isGone))) {
-    await selfNotes.update((genera) =>
-      Object.fromEntries(
-        Object.entries(genera).map(([genus, notes]) => [
-          genus,
-          Array.isArray(notes) ? notes.filter(isKept) : notes,
-        ]),
-      ),
-    );
+    await selfNotes.update((genera) => filterNotes(genera, isKept));
   }
   const keystoneFile = openKeystoneFile(profileRoot);
   if (Object.values(await keystoneFile.read()).some((list) => list.some(isGone))) {

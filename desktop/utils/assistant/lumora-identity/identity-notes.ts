@@ -52,6 +52,16 @@ export function withNotes(selfNotes: SelfNotes, genus: string, notes: SelfNote[]
   return Object.fromEntries([...Object.entries(selfNotes), [genus, notes]]);
 }
 
+/** Of every genus. */
+export function filterNotes(selfNotes: SelfNotes, isKept: (note: unknown) => boolean): SelfNotes {
+  return Object.fromEntries(
+    Object.entries(selfNotes).map(([genus, notes]) => [
+      genus,
+      Array.isArray(notes) ? notes.filter(isKept) : notes,
+    ]),
+  );
+}
+
 /** Everything that Lumora's identity is drawn from, in the order of the files. */
 export function listIdentityItems(selfNotes: SelfNotes, asides: unknown[]): IdentityItem[] {
   const notes = Object.keys(selfNotes).flatMap((genus) =>

@@ -1,6 +1,5 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '#base/files/json-file.js';
+import { listNames } from '#base/files/list-names.js';
 import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 
 /** Where the canvas keeps its graphs, below the profile's folder. */
@@ -18,10 +17,7 @@ export async function addLostProjects(index: ProjectsIndex, profileDir: string):
 }
 
 async function listGraphs(folder: string): Promise<string[]> {
-  const names = await readdir(folder).catch((error) => {
-    if (isMissing(error)) return [];
-    throw error;
-  });
+  const names = await listNames(folder);
   return names.flatMap((name) => (name.endsWith(EXTENSION) ? name.slice(0, -EXTENSION.length) : []));
 }
 

@@ -1,5 +1,5 @@
-import { readdir, stat } from 'node:fs/promises';
-import { isMissing } from '#base/files/json-file.js';
+import { stat } from 'node:fs/promises';
+import { listNames } from '#base/files/list-names.js';
 import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { mapInGroups } from './map-in-groups.js';
@@ -18,10 +18,7 @@ export async function findLostPages(
   profileId: string,
   known: ReadonlyMap<string, unknown>,
 ): Promise<{ pages: NotebookPageMeta[]; domains: NotebookDomain[] }> {
-  const names = await readdir(files.locate('content')).catch((error) => {
-    if (isMissing(error)) return [];
-    throw error;
-  });
+  const names = await listNames(files.locate('content'));
   const ids = names.flatMap((name) => (name.endsWith(EXTENSION) ? name.slice(0, -EXTENSION.length) : []));
   const pages: NotebookPageMeta[] = [];
   await mapInGroups(

@@ -122,9 +122,8 @@ export function createIdeaStore({
   async function forgetWordsFrom(profileRoot: string | null, conversations: ReadonlySet<string>) {
     const isFromThere = ({ sourceConversationId, originalContext }: IdeaItem) =>
       originalContext !== null && conversations.has(sourceConversationId ?? '');
-    if (!list.read(profileRoot).some(isFromThere)) return;
-    await list.change(profileRoot, (ideas) => {
-      for (const idea of ideas.filter(isFromThere)) idea.originalContext = null;
+    await list.changeWhere(profileRoot, isFromThere, (idea) => {
+      idea.originalContext = null;
     });
   }
 

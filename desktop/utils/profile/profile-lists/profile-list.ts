@@ -62,6 +62,16 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     });
   }
 
+  /** Leaves the file alone where there is none of them. */
+  async function changeWhere(
+    profileRoot: string | null,
+    isWanted: (item: Item) => boolean,
+    work: (item: Item) => void,
+  ): Promise<void> {
+    if (!read(profileRoot).some(isWanted)) return;
+    await change(profileRoot, (items) => items.filter(isWanted).forEach(work));
+  }
+
   /** With the id of one that the list has, answers that one unchanged: the phone sends some twice. */
   function add(profileRoot: string | null, item: Item): Promise<Item> {
     return change(profileRoot, (items) => {
@@ -126,7 +136,20 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
 
   const createId = () => `${idPrefix}_${clock.now().toString(36)}_${randomLetters(6)}`;
 
-  return { read, change, changeItem, add, select, setStatus, remove, getStats, requireSource, createId, now };
+  return {
+    read,
+    change,
+    changeItem,
+    changeWhere,
+    add,
+    select,
+    setStatus,
+    remove,
+    getStats,
+    requireSource,
+    createId,
+    now,
+  };
 }
 
 /** What models have found may come from anything, so that programs outside hear only of what somebody wrote down. */

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { listNames } from '#base/files/list-names.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ProfileSnapshot } from '#shared/profile/profile.js';
@@ -38,7 +39,7 @@ export function createProfileHistory(options: {
 
   async function archiveCurrentCanonical(text: string, reason: string): Promise<void> {
     const hash = createHash('sha256').update(text).digest('hex').slice(0, HASH_LENGTH);
-    const newest = (await listNames()).at(-1);
+    const newest = (await listIds()).at(-1);
     if (newest?.includes(hash)) return;
     const stamp = new Date(clock.now()).toISOString().replaceAll(/[:.]/g, '-');
     await writeFileAtomic(join(getFolder(), `${stamp}-${nameProvider(text)}-${hash}.json`), text);
@@ -47,14 +48,14 @@ export function createProfileHistory(options: {
   }
 
   async function removeOldest(): Promise<void> {
-    const surplus = (await listNames()).slice(0, -MAX_HISTORY);
+    const surplus = (await listIds()).slice(0, -MAX_HISTORY);
     // One that cannot be deleted now goes with the next.
     await Promise.all(surplus.map((name) => rm(join(getFolder(), name)).catch(() => {})));
   }
 
   /** Newest first. */
   async function listSnapshots(): Promise<ProfileSnapshot[]> {
-    const names = (await listNames()).reverse();
+    const names = (await listIds()).reverse();
     return Promise.all(
       names.map(async (id) => {
         const size = await stat(join(getFolder(), id)).then(
@@ -73,14 +74,9 @@ export function createProfileHistory(options: {
   }
 
   /** The oldest first. */
-  async function listNames(): Promise<string[]> {
-    try {
-      const names = (await readdir(getFolder())).filter(isSnapshotId).sort();
-      return orderByAge(names, (name) => Date.parse(readName(name).timestamp), clock.now());
-    } catch (error) {
-      if (isMissing(error)) return [];
-      throw error;
-    }
+  async function listIds(): Promise<string[]> {
+    const ids = (await listNames(getFolder())).filter(isSnapshotId).sort();
+    return orderByAge(ids, (id) => Date.parse(readName(id).timestamp), clock.now());
   }
 
   return { archiveCurrentCanonical, listSnapshots, readSnapshot };

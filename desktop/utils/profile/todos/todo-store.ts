@@ -111,9 +111,8 @@ export function createTodoStore({
   async function forgetWordsFrom(profileRoot: string | null, conversations: ReadonlySet<string>) {
     const isFromThere = ({ conversationId, extractorMessage }: TodoItem) =>
       extractorMessage !== null && conversations.has(conversationId ?? '');
-    if (!list.read(profileRoot).some(isFromThere)) return;
-    await list.change(profileRoot, (todos) => {
-      for (const todo of todos.filter(isFromThere)) todo.extractorMessage = null;
+    await list.changeWhere(profileRoot, isFromThere, (todo) => {
+      todo.extractorMessage = null;
     });
   }
 

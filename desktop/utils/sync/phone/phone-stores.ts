@@ -1,6 +1,6 @@
-import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { listNames } from '#base/files/list-names.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { compareAges } from '#shared/values/recorded-times.js';
@@ -33,7 +33,7 @@ export async function writePhoneStore(
 export async function readPhoneStores(profileRoot: string, deviceId: string): Promise<PhoneStore[]> {
   const folder = folderOf(profileRoot);
   const chosen = new Map<string, PhoneStore>();
-  for (const name of await listNames(folder)) {
+  for (const name of await listStores(folder)) {
     const copy = await readCopy(folder, name);
     const other = copy && chosen.get(copy.store);
     if (copy && (!other || isBetter(copy, other))) chosen.set(copy.store, copy);
@@ -63,13 +63,8 @@ function isContainer(value: unknown): value is object {
   return typeof value === 'object' && value !== null;
 }
 
-async function listNames(folder: string): Promise<string[]> {
-  try {
-    return (await readdir(folder)).filter((name) => name.endsWith('.json')).sort();
-  } catch (error) {
-    if (isMissing(error)) return [];
-    throw error;
-  }
+async function listStores(folder: string): Promise<string[]> {
+  return (await listNames(folder)).filter((name) => name.endsWith('.json')).sort();
 }
 
 /** Null for a copy that is missing or damaged. */

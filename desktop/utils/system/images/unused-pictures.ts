@@ -1,6 +1,7 @@
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing, removeFile } from '#base/files/json-file.js';
+import { removeFile } from '#base/files/json-file.js';
+import { listNames } from '#base/files/list-names.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { findOwnPictures } from '#store/imports/shown-pictures.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
@@ -27,13 +28,4 @@ export async function removeUnusedPictures(profileDir: string, left: ReadonlySet
 
 async function isOld(path: string): Promise<boolean> {
   return Date.now() - (await stat(path)).mtimeMs > DAY_MS;
-}
-
-async function listNames(folder: string): Promise<string[]> {
-  try {
-    return await readdir(folder);
-  } catch (error) {
-    if (isMissing(error)) return [];
-    throw error;
-  }
 }

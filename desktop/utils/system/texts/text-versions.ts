@@ -1,7 +1,8 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { listNames } from '#base/files/list-names.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { TextVersion } from '#shared/texts/text-versions.js';
@@ -17,7 +18,7 @@ const NAME = /^(\d{4}-\d\d-\d\dT)(\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.txt$/;
 export function openTextVersions(folder: string, clock: Clock = systemClock) {
   /** Unless the versions hold already what goes with the text. */
   async function keep(text: string, loss: Loss = 'text'): Promise<void> {
-    const names = await listNames();
+    const names = await listVersions();
     const newest = names.at(-1);
     if (newest && (await readIfPresent(join(folder, newest))) === text) return;
     if (loss !== 'text' && (await hold(names, loss))) return;
@@ -40,7 +41,7 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
   async function list(present: string): Promise<TextVersion[]> {
     const versions: TextVersion[] = [];
     let later = present;
-    for (const name of (await listNames()).reverse()) {
+    for (const name of (await listVersions()).reverse()) {
       const bytes = await readFile(join(folder, name));
       const text = bytes.toString('utf8');
       const passage = findCut(text, later)?.quote;
@@ -58,7 +59,7 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
 
   /** Without a look at what was cut out of them. */
   async function readAll(): Promise<string[]> {
-    const texts = await Promise.all((await listNames()).map((name) => readIfPresent(join(folder, name))));
+    const texts = await Promise.all((await listVersions()).map((name) => readIfPresent(join(folder, name))));
     return texts.map((text) => text ?? '');
   }
 
@@ -68,14 +69,9 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
   }
 
   /** The oldest first. */
-  async function listNames(): Promise<string[]> {
-    try {
-      const names = (await readdir(folder)).filter((name) => NAME.test(name));
-      return orderByAge(names, timeOf, clock.now());
-    } catch (error) {
-      if (isMissing(error)) return [];
-      throw error;
-    }
+  async function listVersions(): Promise<string[]> {
+    const names = (await listNames(folder)).filter((name) => NAME.test(name));
+    return orderByAge(names, timeOf, clock.now());
   }
 
   return { keep, list, read, readAll, remove };

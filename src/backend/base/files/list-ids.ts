@@ -1,5 +1,4 @@
-import { readdir } from 'node:fs/promises';
-import { isMissing } from './json-file.js';
+import { listNames } from './list-names.js';
 
 const ENDING = '.json';
 
@@ -8,14 +7,9 @@ const ENDING = '.json';
  * `<id> (conflicted copy).json`: shown, they would double everything, and nobody could open or delete them.
  */
 export async function listIds(folder: string, isId: (name: string) => boolean): Promise<string[]> {
-  try {
-    const names = await readdir(folder);
-    return names
-      .filter((name) => name.endsWith(ENDING))
-      .map((name) => name.slice(0, -ENDING.length))
-      .filter(isId);
-  } catch (error) {
-    if (isMissing(error)) return [];
-    throw error;
-  }
+  const names = await listNames(folder);
+  return names
+    .filter((name) => name.endsWith(ENDING))
+    .map((name) => name.slice(0, -ENDING.length))
+    .filter(isId);
 }

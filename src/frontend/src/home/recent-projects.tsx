@@ -19,7 +19,7 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
   const [last, ...others] = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN) ?? [];
   if (!last) return <NoProjects isKnown={projects !== null} />;
 
-  const wordsOf = ({ id }: ProjectEntry) => glances[id]?.lastWords;
+  const lastWords = glances[last.id]?.lastWords;
   return (
     <Card title="Recent Projects" className="flex flex-col">
       <div className="flex items-end gap-4 rounded-md bg-raised/60 px-4 py-3">
@@ -35,7 +35,7 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
             <Time project={last} />
           </p>
           <p className="line-clamp-2 text-ink-soft text-sm">
-            {wordsOf(last) ? `You: “${wordsOf(last)}”` : countMessages(glances[last.id])}
+            {lastWords ? `You: “${lastWords}”` : countMessages(glances[last.id])}
           </p>
         </div>
         <Button look="primary" onClick={() => open(last.id)}>
@@ -44,32 +44,31 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
       </div>
       <ul className="-mx-2 mt-2">
         {others.map((project) => (
-          <li key={project.id}>
-            <button
-              type="button"
-              onClick={() => open(project.id)}
-              className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
-            >
-              <span
-                className={classNames(
-                  'truncate',
-                  wordsOf(project) ? 'max-w-[45%] shrink-0' : 'min-w-0 flex-1',
-                )}
-              >
-                {project.name}
-              </span>
-              {wordsOf(project) && (
-                <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{wordsOf(project)}</span>
-              )}
-              <Time project={project} />
-            </button>
-          </li>
+          <OtherProject key={project.id} project={project} lastWords={glances[project.id]?.lastWords} />
         ))}
       </ul>
       <div className="mt-auto pt-3">
         <NewProjectButton />
       </div>
     </Card>
+  );
+}
+
+function OtherProject({ project, lastWords }: { project: ProjectEntry; lastWords?: string | null }) {
+  return (
+    <li>
+      <button
+        type="button"
+        onClick={() => open(project.id)}
+        className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
+      >
+        <span className={classNames('truncate', lastWords ? 'max-w-[45%] shrink-0' : 'min-w-0 flex-1')}>
+          {project.name}
+        </span>
+        {lastWords && <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{lastWords}</span>}
+        <Time project={project} />
+      </button>
+    </li>
   );
 }
 

@@ -1,7 +1,7 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
+import { listNames } from '#base/files/list-names.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
@@ -19,7 +19,7 @@ export async function collectPhoneChats(memoryPath: string, wanted: readonly str
   const payloads = createPayloads(MAX_MOBILECHATS_BYTES);
   const convs: ChatEntry[] = [];
   const slices = createWorkSlices();
-  for (const name of await listNames(folder)) {
+  for (const name of await listChats(folder)) {
     if (slices.isOver()) await slices.next();
     const path = join(folder, name);
     // One file that cannot be read must not hide the others.
@@ -44,13 +44,8 @@ export async function collectPhoneChats(memoryPath: string, wanted: readonly str
   return convs.length > 0 ? { data: { convs, bootstrap: payloads.bootstrap }, count: convs.length } : null;
 }
 
-async function listNames(folder: string): Promise<string[]> {
-  try {
-    return (await readdir(folder)).filter(isPhoneChats).sort();
-  } catch (error) {
-    if (isMissing(error)) return [];
-    throw error;
-  }
+async function listChats(folder: string): Promise<string[]> {
+  return (await listNames(folder)).filter(isPhoneChats).sort();
 }
 
 function readTurn({ id, timestamp, content, conversationId, conversationTitle, tags: given }: JsonRecord) {

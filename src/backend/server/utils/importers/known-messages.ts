@@ -1,6 +1,6 @@
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { isMissing } from '#base/files/json-file.js';
+import { listNames } from '#base/files/list-names.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { createDeletedImports, markMessage } from '#store/imports/deleted-imports.js';
@@ -46,7 +46,7 @@ export async function readKnownMessages(
   const deleted = await createDeletedImports(baseMemoryPath).read();
   const goneIds = new Set(deleted.map(({ id }) => id));
 
-  for (const name of await listFolder(folder)) {
+  for (const name of (await listNames(folder)).sort()) {
     if (!name.endsWith('.jsonl')) continue;
     const file = join(folder, name);
     files.paths.add(file);
@@ -113,13 +113,4 @@ export async function readKnownMessages(
   }
 
   return { files, take, isOutdated };
-}
-
-async function listFolder(folder: string): Promise<string[]> {
-  try {
-    return (await readdir(folder)).sort();
-  } catch (error) {
-    if (isMissing(error)) return [];
-    throw error;
-  }
 }
