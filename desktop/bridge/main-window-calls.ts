@@ -1,3 +1,4 @@
+import { textOf } from '#shared/values/unknown-values.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { registerTrustedIpcHandle } from '../security/trusted-calls.js';
 import type { AutoUpdater } from '../utils/system/updates/auto-updater.js';
@@ -13,7 +14,7 @@ export function registerMainWindowCalls(main: MainProcess, getUpdater: () => Pro
   const handlers: Record<string, (...args: unknown[]) => unknown> = {
     'settings:isConfigured': () => settings.isConfigured(),
     'app:getVersion': () => shell.app.version,
-    'app:open-profiles': () => switchProfile(main),
+    'app:open-profiles': (backupPath) => switchProfile(main, textOf(backupPath) || undefined),
     'update:status': async () => (await getUpdater()).getState(),
     'update:check': async () => (await getUpdater()).checkNow(),
     'update:install': async () => (await getUpdater()).quitAndInstall(),

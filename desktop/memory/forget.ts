@@ -4,25 +4,37 @@ import type { ProjectEntry } from '#shared/projects/projects.js';
 import { readSide } from '#store/exchanges/group-exchanges.js';
 import { toLines } from '#store/exchanges/holds-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { graphMark, marksOf, projectMark } from '#store/privacy/marked-record.js';
+import { graphMark, type MarkedRecord, marksOf, projectMark } from '#store/privacy/marked-record.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 
-/** The links between memories are none that anybody would count or miss, and keystones have a list of their own. */
-const OTHER_TYPES: ReadonlySet<string> = new Set(['keystone', 'related_edge']);
+/** The links between memories are none that anybody would count or miss. The others are the user's own: they are asked apart. */
+const OTHER_TYPES: ReadonlySet<string> = new Set(['keystone', 'related_edge', 'timeline_event']);
+
+type ProjectPlace = Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null };
+
+/** Tells whether a record belongs to the project, or was made from what was said there. */
+export function createOriginFilter({ id, primaryGraphId }: ProjectPlace): (record: MarkedRecord) => boolean {
+  const marks = new Set([projectMark(id)]);
+  if (primaryGraphId) marks.add(graphMark(primaryGraphId));
+  return (record) => {
+    for (const mark of marksOf(record)) if (marks.has(mark)) return true;
+    return false;
+  };
+}
 
 /** What memory keeps of a project: all that was said in it, and what was made from that. An exchange comes once. */
 export async function findProjectMemories(
   memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories'>,
-  { id, primaryGraphId }: Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null },
+  project: ProjectPlace,
 ): Promise<StoredEntry[]> {
-  const marks = new Set([projectMark(id)]);
-  if (primaryGraphId) marks.add(graphMark(primaryGraphId));
+  const { primaryGraphId } = project;
+  const isFromThere = createOriginFilter(project);
   const memories = await filterInSlices(
     await memoryManager.getMemories({ withDeleted: true }),
     (entry) => {
       if (OTHER_TYPES.has(entry.type)) return false;
-      for (const mark of marksOf(entry)) if (marks.has(mark)) return true;
+      if (isFromThere(entry)) return true;
       // Graph ids come back with names: what names another project was said there.
       const isOfGraph = primaryGraphId && conversationOf(entry) === primaryGraphId;
       return isOfGraph && tagValue(entry.tags, 'project:') === undefined;
@@ -35,7 +47,7 @@ export async function findProjectMemories(
 /** Has answers and summaries that are still being written come too late to be remembered. */
 export async function endProjectMemories(
   memoryManager: Pick<MemoryManager, 'endTags'>,
-  { id, primaryGraphId }: Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null },
+  { id, primaryGraphId }: ProjectPlace,
 ): Promise<void> {
   await memoryManager.endTags(
     projectMark(id),
@@ -49,7 +61,7 @@ export async function endProjectMemories(
  */
 export async function nameProjectOfTalk(
   memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getConversation'>,
-  { id, primaryGraphId }: Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null },
+  { id, primaryGraphId }: ProjectPlace,
 ): Promise<void> {
   const talk = primaryGraphId ? await memoryManager.getConversation(primaryGraphId) : [];
   const unnamed = talk.filter(({ tags }) => tagValue(tags, 'project:') === undefined);

@@ -1,5 +1,6 @@
 import { sortInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
+import { RUN_TAG } from '#shared/graph/roundtable-run.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
@@ -25,7 +26,7 @@ import { conversationOf } from '#store/records/search-indexes.js';
 import { createCanvasChats, type FindChat } from './canvas-chats.js';
 import { createConversationCache } from './conversation-cache.js';
 
-type Message = Omit<PastMessage, 'ids'> & { id: string };
+type Message = Omit<PastMessage, 'ids'> & { id: string; run?: string };
 
 /** Whose words a record holds. */
 type Side = 'user' | 'assistant' | 'both';
@@ -35,7 +36,8 @@ type Day = {
   first: StoredEntry;
   place: ReturnType<FindChat>;
   opening: Opening;
-  wholeTurns: number;
+  /** Of a roundtable, one stands for all. */
+  wholeTurns: Set<string>;
   questions: number;
   startMs: number;
   endMs: number;
@@ -91,13 +93,13 @@ function listDays(records: readonly StoredEntry[], findChat: FindChat): PastConv
       first: entry,
       place,
       opening: { entry, side, timeMs },
-      wholeTurns: 0,
+      wholeTurns: new Set<string>(),
       questions: 0,
       startMs: timeMs,
       endMs: timeMs,
     };
     days.set(key, day);
-    if (side === 'both') day.wholeTurns += 1;
+    if (side === 'both') day.wholeTurns.add(tagValue(entry.tags, RUN_TAG) ?? entry.id);
     else if (side === 'user') day.questions += 1;
     if (isBetterOpening({ side, timeMs }, day.opening)) day.opening = { entry, side, timeMs };
     if (timeMs < day.startMs) Object.assign(day, { first: entry, startMs: timeMs });
@@ -126,7 +128,7 @@ function describeDay({
     ...place,
     opening: cutText(readOpening(readMessages(opening.entry)[0]!.text), OPENING_LENGTH),
     // A turn may be there twice, as a whole and by its messages.
-    questionCount: Math.max(wholeTurns, questions),
+    questionCount: Math.max(wholeTurns.size, questions),
     startedAt: new Date(startMs).toISOString(),
     endedAt: new Date(endMs).toISOString(),
   };
@@ -178,13 +180,23 @@ function joinConversation(records: readonly StoredEntry[], findChat: FindChat): 
   const alone = spoken.filter(({ length }) => length === 1).flat();
   const messages: PastMessage[] = [];
   const byText = new Map<string, PastMessage[]>();
-  for (const [place, { id, ...message }] of [...inTurns, ...alone].entries()) {
+  /** What a whole roundtable was asked, under its run. */
+  const asked = new Map<string, PastMessage>();
+  for (const [place, { id, run, ...message }] of [...inTurns, ...alone].entries()) {
+    const shared = run && message.isUser ? asked.get(run) : undefined;
+    if (shared) {
+      shared.ids.push(id);
+      // The answers are written down in any order.
+      if (message.timestamp < shared.timestamp) shared.timestamp = message.timestamp;
+      continue;
+    }
     const key = `${message.chat} ${message.isUser} ${message.text.trim()}`;
     const isSame = (other: PastMessage) =>
       distanceMs(other, message) <= (place < inTurns.length ? 0 : HOUR_MS);
     const same = byText.get(key)?.find(isSame);
     if (same) same.ids.push(id);
     else messages.push({ ...message, ids: [id] });
+    if (run && message.isUser) asked.set(run, same ?? messages.at(-1)!);
     // "Yes" may be said twice within an hour: only whole turns hold what comes again alone.
     if (!same && place < inTurns.length) byText.set(key, [...(byText.get(key) ?? []), messages.at(-1)!]);
   }
@@ -217,6 +229,7 @@ function readMessages(entry: StoredEntry): Message[] {
   const { id, content, tags, timestamp = '' } = entry;
   const model = tagValue(tags, 'model:');
   const author = readAskingAi(entry);
+  const run = tagValue(tags, RUN_TAG);
   const readAsked = (text: string) => {
     const asked = withoutTime(withoutContext(text));
     return author ? readSentOn(asked) : asked;
@@ -227,6 +240,7 @@ function readMessages(entry: StoredEntry): Message[] {
     text: isUser ? readAsked(text) : text,
     ...(isUser ? author && { author } : model && { model }),
     timestamp,
+    ...(run && { run }),
   });
   if (side === 'both') {
     const { user, assistant } = readTurn(content)!;

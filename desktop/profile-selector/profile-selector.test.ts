@@ -173,7 +173,7 @@ test('two profiles are linked and unlinked', async () => {
 test('a backup is looked into first and then imported', async () => {
   const { ask, shell } = startApplication();
   const archivePath = join(dataRoot, 'old.zip');
-  const categories = { memories: { label: 'Memories', fileCount: 0 }, other: {} };
+  const categories = { memories: { label: 'Memories', fileCount: 0 }, other: {}, settings: {} };
   const manifest = { date: '2025-11-30T09:00:00.000Z', categories };
   const stored = { userName: 'Alice', redactPII: true, lanBindEnabled: true, memoryPath: '/elsewhere' };
   const bytes = buildZip([
@@ -190,12 +190,14 @@ test('a backup is looked into first and then imported', async () => {
     fileName: 'old.zip',
     sizeBytes: bytes.length,
     unpackedBytes: 1 + JSON.stringify(stored).length + JSON.stringify(manifest).length,
+    bringsSettings: true,
     manifest: {
       date: manifest.date,
       appVersion: null,
       categories: [
         { id: 'memories', label: 'Memories', fileCount: 0 },
         { id: 'other', label: 'other', fileCount: null },
+        { id: 'settings', label: 'settings', fileCount: null },
       ],
     },
   });

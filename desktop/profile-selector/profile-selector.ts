@@ -1,8 +1,11 @@
+import { existsSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { applyRendererSecurity, createSecureWebPreferences } from '../security/renderer-security.js';
 import { registerTrustedIpcHandle } from '../security/trusted-calls.js';
 import type { Settings } from '../settings/settings.js';
 import type { DesktopShell, ShellWindow } from '../shell/desktop-shell.js';
+import { getBackupsDir } from '../utils/system/backups/backup-settings.js';
 import { removeAbandonedImports } from '../utils/system/profiles/profile-from-backup.js';
 import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { PROFILES_BRIDGE } from './profiles-bridge.js';
@@ -41,6 +44,7 @@ export function createProfileSelector(options: ProfileSelectorOptions) {
         shell.dialogs.pickFile({
           window: selectorWindow ?? undefined,
           title: 'Choose a Kestrelbay backup',
+          folder: findBackupsFolder(),
           filters: [{ name: 'Kestrelbay backup', extensions: ['zip'] }],
         }),
       completeChoice,
@@ -55,6 +59,12 @@ export function createProfileSelector(options: ProfileSelectorOptions) {
         handler: (_event, argument) => answer(argument),
       });
     }
+  }
+
+  /** Of this computer's own backups. A new one has none, and a drive may be away. */
+  function findBackupsFolder(): string | undefined {
+    const folder = getBackupsDir(settings, dirname(profilesRoot));
+    return existsSync(folder) ? folder : undefined;
   }
 
   /** Waits for as long as the user takes; rejects when the chosen profile cannot be used. */

@@ -7,6 +7,7 @@ export const PROFILES_BRIDGE: ShellBridge = {
     list: { request: 'profiles:list' },
     create: { request: 'profiles:create' },
     select: { request: 'profiles:select' },
+    importChosen: { request: 'profiles:import-chosen' },
     importPick: { request: 'profiles:import-pick' },
     importRun: { request: 'profiles:import-run' },
     getPartnerships: { request: 'partnerships:list' },

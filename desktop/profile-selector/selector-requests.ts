@@ -1,10 +1,11 @@
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { SETTINGS_CATEGORY } from '#shared/exports/data-management.js';
 import { errorMessage, isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { Settings } from '../settings/settings.js';
 import { addPartnership, getPartnerships, removePartnership } from '../utils/system/profiles/partnerships.js';
 import { createProfileFromBackup } from '../utils/system/profiles/profile-from-backup.js';
 import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
-import { takeOverSettings } from '../utils/system/profiles/settings-from-backup.js';
+import { isNewComputer, takeOverSettings } from '../utils/system/profiles/settings-from-backup.js';
 import { previewBackup } from './backup-preview.js';
 import { createProfile } from './create-profile.js';
 import { summarizeProfiles } from './profile-summaries.js';
@@ -43,9 +44,19 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
     return { ok: true };
   }
 
-  async function pickAndPreview() {
-    const archivePath = await pickBackup();
-    return archivePath ? previewBackup(archivePath, profilesRoot) : { canceled: true };
+  async function preview(archivePath: string | null | undefined) {
+    if (!archivePath) return { canceled: true };
+    const backup = await previewBackup(archivePath, profilesRoot);
+    const hasSettings = backup.manifest.categories.some(({ id }) => id === SETTINGS_CATEGORY);
+    return { ...backup, bringsSettings: hasSettings && isNewComputer(settings) };
+  }
+
+  /** The one that the user has chosen among their backups, before the application has started anew. */
+  async function previewChosen() {
+    const { backupToRestore } = settings.getSettings();
+    // Whoever opens the selector again comes for something else.
+    if (backupToRestore) await settings.saveSettings({ backupToRestore: undefined });
+    return preview(backupToRestore);
   }
 
   async function importBackup(request: unknown) {
@@ -94,7 +105,8 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
   return {
     'profiles:list': answering(() => ({ profiles: summarizeProfiles(registry) }), { profiles: [] }),
     'profiles:create': answering(async (request) => ({ id: await createProfile(registry, request) })),
-    'profiles:import-pick': answering(pickAndPreview),
+    'profiles:import-chosen': answering(previewChosen),
+    'profiles:import-pick': answering(async () => preview(await pickBackup())),
     'profiles:import-run': answering(importBackup),
     'profiles:select': answering(selectProfile),
     'partnerships:list': answering(() => ({ partnerships: getPartnerships(settings) }), { partnerships: [] }),

@@ -326,6 +326,7 @@ test('memories that cannot be opened cost only their own part of the answer', as
 test.each([
   ['a b tide', ['a b tide']],
   ['the tide tables', ['the tide tables']],
+  ['Wo liegt der Schlüssel?', ['Wo liegt der Schlüssel?', 'liegt der Schlüssel']],
   ['why, did the tide turn?', ['why, did the tide turn?', 'why did the', 'the tide turn']],
 ])('%s is searched as %j', (query, variants) => {
   expect(expandQuery(query)).toEqual(variants);

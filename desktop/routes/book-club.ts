@@ -11,6 +11,7 @@ import type {
 } from '#shared/notebook/book-club.js';
 import type { RouteContext } from '../server/route-context.js';
 import * as books from '../utils/knowledge/book-club/book-club-store.js';
+import { sendAttachment } from '../utils/system/http/attachment.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { sendFile } from '../utils/system/http/send-file.js';
 import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
@@ -95,10 +96,15 @@ export function createBookclubRoutes({ resolvedPaths, recordChange }: BookClubCo
     const { title } = await requireBook(id);
     const name = title
       .toLowerCase()
-      .replaceAll(/[^a-z0-9]+/g, '-')
+      .replaceAll(/[^\p{L}\p{M}\p{N}]+/gu, '-')
       .replaceAll(/^-|-$/g, '');
-    res.set('Content-Disposition', `attachment; filename="${name || 'book'}-book-club-export.json"`);
-    res.json(await books.buildExport(getRoot(), id));
+    const dossier = JSON.stringify(await books.buildExport(getRoot(), id));
+    sendAttachment(
+      res,
+      `${name || 'book'}-book-club-export.json`,
+      'application/json; charset=utf-8',
+      dossier,
+    );
   });
 
   router.delete('/bookclub/books/:id', refusingId, async ({ params }, res) => {

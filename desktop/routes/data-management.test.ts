@@ -5,6 +5,8 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openZip } from '#base/archives/zip-reader.js';
 import type { AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
+import { MemoryManager } from '#store/memory-manager.js';
+import { listArchived, restoreArchived } from '../memory/restore-archived.js';
 import { startTestServer } from '../server/test-server.js';
 import { importBackupAsProfile } from '../utils/system/profiles/backup-extraction.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
@@ -24,6 +26,8 @@ const FILES: Record<string, string> = {
   'memories/.graph-recovery/deleted.json': 'LEFT-OUT',
   'memories/Kestrelbay/source/canvas.json': '{"id":"canvas"}',
   'memories/2026.jsonl': '{"id":1}\n',
+  // Files above a megabyte are packed while they are read.
+  'memories/2025.jsonl': `{"id":2,"content":"${'x'.repeat(2 ** 21)}"}\n`,
   'notebooks/pages/one.html': '<p>One</p>',
   'files/images/notebook_1.png': 'picture',
   'profile/identity.json': '{}',
@@ -37,12 +41,6 @@ beforeAll(async () => {
   // Answers once the templates that come with the application are there.
   await server.get('/templates/none');
   for (const [path, content] of Object.entries(FILES)) await write(join(profileDir, path), content);
-  // Files above a megabyte are packed while they are read.
-  for (const length of [1, 2 ** 21]) {
-    const deleted = { content: 'LEFT-OUT'.repeat(length / 8 + 1), tags: ['dream:reason:deleted'] };
-    const lines = [deleted, { content: 'Kept' }, deleted].map((line) => JSON.stringify(line));
-    await write(join(profileDir, 'memories', 'Deleted', `${length}.jsonl`), lines.join('\n'));
-  }
   await write(join(host.dataRoot, 'templates', 'mine.json'), '{}');
   await write(join(host.dataRoot, 'mcp-servers', 'github', 'mcp.json'), '{"version":"LEFT-OUT"}');
   await write(join(host.dataRoot, 'mcp-servers', 'files', 'mcp.json'), '{}');
@@ -83,7 +81,6 @@ test('an export of everything becomes a profile that equals this one, without se
   const archivePath = await exportArchive({ categories: categories.map(({ id }) => id) });
   const archive = await readArchive(archivePath);
   expect(Object.keys(archive).filter((name) => archive[name]!.includes('LEFT-OUT'))).toEqual([]);
-  expect(archive[`memories/Deleted/${2 ** 21}.jsonl`]).toBe('\n{"content":"Kept"}\n');
   expect(JSON.parse(archive['settings/settings.json']!)).toMatchObject({ autoProcessOnStartup: false });
   expect(JSON.parse(archive['profile/personal-settings.json']!)).toMatchObject({ userName: 'Ada' });
 
@@ -123,14 +120,37 @@ test.each([
   expect(Object.keys(archive)).toHaveLength(counted + 1);
 });
 
-test('a chat of which everything was deleted is not even named', async () => {
-  const chats = join(profileDir, 'memories', 'Claude', 'imported');
-  const line = (tags: string[]) => `${JSON.stringify({ content: 'Said', tags })}\n`;
-  await write(join(chats, 'my_illness.jsonl'), line(['dream:reason:deleted']));
-  await write(join(chats, 'my_garden.jsonl'), line([]));
-  const archive = await readArchive(await exportArchive({ categories: ['memories'] }));
-  const named = Object.keys(archive).filter((name) => name.includes('Claude'));
-  expect(named).toEqual(['memories/Claude/imported/my_garden.jsonl']);
+test('what lies in the archive moves along with its pictures, and what was deleted for good is not even named', async () => {
+  const say = (id: string, data = {}) => {
+    const tags = ['source:chatgpt', `conversation:${id}`];
+    return `${JSON.stringify({ id, type: 'imported_chatgpt_memory', content: `About ${id}`, tags, data })}\n`;
+  };
+  const chats = join(profileDir, 'memories', 'ChatGPT', 'imported');
+  const picture = join('imported-media', 'chatgpt', 'cake.png');
+  await write(join(profileDir, picture), 'picture');
+  await write(join(chats, 'my_cake.jsonl'), say('cake', { imageRefs: [{ id: 'sediment://cake' }] }));
+  await write(join(chats, 'my_illness.jsonl'), say('illness'));
+  const ids = ['cake', 'illness'];
+  // The store has seen the files once it has answered.
+  await server.get('/archived-memories');
+  expect((await server.post('/archived-memories/archive', { ids })).body).toMatchObject({ archived: 2 });
+  await server.post('/archived-memories/delete', { ids: ['illness'] });
+  expect(existsSync(join(profileDir, picture))).toBe(false);
+
+  const archivePath = await exportArchive({ categories: ['memories', 'other'] });
+  const archive = await readArchive(archivePath);
+  expect(Object.keys(archive).filter((name) => name.includes('ChatGPT'))).toEqual([
+    'memories/ChatGPT/imported/my_cake.jsonl',
+  ]);
+  expect(JSON.stringify(archive)).not.toContain('About illness');
+  const profileRoot = join(folder, 'moved');
+  await importBackupAsProfile({ archivePath, profileRoot });
+  const memory = new MemoryManager({ baseMemoryPath: join(profileRoot, 'memories') });
+  const archived = await listArchived(memory);
+  expect(archived.map(({ id }) => id)).toEqual(['cake']);
+  await restoreArchived(memory, ['cake']);
+  expect(await readFile(join(profileRoot, picture), 'utf8')).toBe('picture');
+  await memory.close();
 });
 
 test.each([undefined, {}, { categories: 'all' }, { categories: [] }])('does not export %j', async (body) => {

@@ -76,6 +76,20 @@ test('each provider is asked in its own way', async () => {
   );
 });
 
+test('no provider draws an address that the user wants masked', async () => {
+  await api.host.settings.saveSettings({ redactPII: true });
+  provider.replyRaw(drawn, { to: 'openai' });
+  provider.replyRaw(drawn, { to: 'xai' });
+  provider.replyRaw({ predictions: [{ bytesBase64Encoded: PNG.toString('base64') }] }, { to: 'google' });
+  for (const id of ['openai', 'grok', 'gemini']) {
+    const { body } = await generate({ prompt: 'A card for ada@example.org', provider: id });
+    expect(body.fileName).toContain('a-card-for-adaexampleorg');
+  }
+  await api.host.settings.saveSettings({ redactPII: false });
+  const prompts = provider.requests.map(({ body }) => JSON.stringify(body).match(/"prompt":"(.*?)"/)?.[1]);
+  expect(prompts).toEqual(Array(3).fill('A card for [EMAIL]'));
+});
+
 test('an image for a project lies in its folder, also before there is one', async () => {
   const { id: projectId } = (await api.post('/projects/create', { projectName: 'Harbour' })).body;
   const folderName = (await readdir(projectsPath)).find((name) => /harbour/i.test(name));
@@ -130,7 +144,7 @@ test.each([
   ['gemini', 429, { message: 'Slow down' }, 429, 'Google API quota limit reached'],
   ['gemini', 400, { message: 'Stopped by SAFETY' }, 400, BLOCKED],
   ['grok', 400, { message: 'Against our content policy' }, 400, BLOCKED],
-  ['grok', 500, { message: 'Out of paint' }, 500, /^Failed to generate image: Out of paint$/],
+  ['grok', 500, { message: 'Out of paint' }, 500, /^Failed to generate image: Out of paint \(Wait a few/],
   ['grok', 401, { message: 'No such key' }, 500, /: No such key \(Put in a working key under/],
 ])('a refusal of %s with %i and %j is told as such', async (id, sent, error, status, told) => {
   provider.replyRaw({ error }, { status: sent });

@@ -138,7 +138,7 @@ function getImageDimensions(bytes: Uint8Array): ImageDimensions {
 function slugOf(prompt: string): string {
   const slug = prompt
     .slice(0, MAX_SLUG_LENGTH)
-    .replaceAll(/[^\w\s-]/g, '')
+    .replaceAll(/[^\p{L}\p{M}\p{N}\s_-]/gu, '')
     .replaceAll(/\s+/g, '-')
     .replaceAll(/-+/g, '-')
     .replaceAll(/^-|-$/g, '')

@@ -147,6 +147,8 @@ test('what earlier versions have shown to all profiles goes back to its user', a
   await writeFile(join(shared, 'tpl_early.json'), JSON.stringify(template));
   const load = async (person: string) =>
     (await (await start(person)).get('/templates/tpl_early')).body.template.nodeTemplates[0].data;
+  // Others may have been there before.
+  await load('bob');
   expect(await load('ann')).toEqual(data);
   expect(await load('bob')).toEqual({ label: 'Glimmerwork' });
   expect(await load('ann')).toEqual(data);

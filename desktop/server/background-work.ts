@@ -23,6 +23,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
     debugLog('[server] notebook not read');
   });
   void keepImportedChats(context);
+  context.usageLog.bookLostCalls().catch(() => debugLog('[server] lost calls not booked'));
   try {
     startTaskScheduler(context);
   } catch {

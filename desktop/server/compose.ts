@@ -67,6 +67,8 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   if (interfaceDir) serveInterfaceFallback(app, interfaceDir);
   installErrorStages(app, context);
 
+  // No window may ask before how they stand.
+  await context.errands.endUnfinished().catch(() => log.debugLog('[server] unfinished work not looked at'));
   startListening({
     app,
     heldPort,

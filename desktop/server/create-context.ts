@@ -2,6 +2,7 @@ import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
 import { notificationStore } from '../utils/jobs/notifications/notification-store.js';
 import { createModelChoosers } from '../utils/models/model-policy/model-choosers.js';
 import { createProviderClients } from '../utils/models/providers/provider-clients.js';
+import { createUsageLog } from '../utils/models/usage-log/usage-log.js';
 import { createProfileDirGetter } from '../utils/system/profiles/profile-dir.js';
 import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js';
 import { contextFunctions } from './context-functions.js';
@@ -21,6 +22,8 @@ export type StartContext = ReturnType<typeof createStartContext>;
 export function createStartContext(host: ServerHost, profile: ActiveProfile, port: number) {
   const { shell, settings, log, encryption, state } = host;
   const { activeProfileId, diagnosticsLogsDir, resolvedPaths } = profile;
+  const getProfileDir = createProfileDirGetter(shell.app.userDataDir);
+  const usageLog = createUsageLog({ debugLog: log.debugLog, getProfileDir });
 
   return {
     isDev: host.isDev,
@@ -50,12 +53,17 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
     resolvedPaths,
     activeProfileId,
     getActiveProfileId: () => settings.getSettings().activeProfileId || null,
-    getProfileDir: createProfileDirGetter(shell.app.userDataDir),
+    getProfileDir,
     diagnosticsLogsDir,
     logsDir: diagnosticsLogsDir,
     getKeystoneBaseDir: () => resolvedPaths.memoryPath,
 
-    providers: createProviderClients({ getSettings: () => settings.getSettings() }),
+    usageLog,
+    getUsageLog: () => usageLog,
+    providers: createProviderClients({
+      getSettings: () => settings.getSettings(),
+      noteCalls: usageLog.noteCalls,
+    }),
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
     scm: null,
 

@@ -65,6 +65,10 @@ test('a full disk is told in words that help', async () => {
   expect(await api.get('/full')).toEqual({ status: 507, body: { error } });
 });
 
+test('browsers keep no copy of an answer', async () => {
+  expect((await api.request('/full')).headers.get('cache-control')).toBe('no-store');
+});
+
 test('an answer that breaks off does not pass for a whole one', async () => {
   const response = await api.request('/cut');
   await expect(response.text()).rejects.toThrow('terminated');

@@ -48,6 +48,11 @@ type ErrorOptions = Pick<PipelineOptions, 'isDev' | 'debugLog'>;
 export function installRequestStages(app: Express, options: PipelineOptions): void {
   const { port, isDev, debugLog, activityLog, checkProfile, injectMemoryContext, reloadAnswers } = options;
   app.disable('x-powered-by');
+  app.use('/api', (_req, res, next) => {
+    // Browsers would keep a copy of the user's texts and pictures, outside the folder that the user knows of.
+    res.set('Cache-Control', 'no-store');
+    next();
+  });
   app.use(cors(createRendererCorsOptions({ rendererOrigin: `http://localhost:${port}`, isDev })));
   app.use(createAuthMiddleware({ isDev, devOrigins: [DEV_RENDERER_ORIGIN], debugLog }));
   app.use(express.json({ limit: MAX_BODY_BYTES }));

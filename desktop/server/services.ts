@@ -22,7 +22,6 @@ import { createKeptAnswers } from '../utils/models/chat/kept-answers.js';
 import { createMemoWriter } from '../utils/models/memos/write-memo.js';
 import { createTextWriter } from '../utils/models/model-policy/write-text.js';
 import { routingLog } from '../utils/models/routing-log/routing-log.js';
-import { createUsageLog } from '../utils/models/usage-log/usage-log.js';
 import { createIdeaStore } from '../utils/profile/ideas/idea-store.js';
 import { createInterests } from '../utils/profile/interests/interests.js';
 import { createTodoStore } from '../utils/profile/todos/todo-store.js';
@@ -100,11 +99,11 @@ function openStores(start: StartContext, modules: ServiceModules) {
   desktopApp.on('before-quit', () => memoryManager.close());
   const todoStore = createTodoStore({ profilesRoot });
   const ideaStore = createIdeaStore({ profilesRoot });
-  memoryManager.onDeleted(async ({ ended }) => {
-    if (!ended) return;
+  memoryManager.onDeleted(async ({ ended = new Set(), lost = [] }) => {
     const profileRoot = dirname(resolvedPaths.memoryPath);
     await todoStore.forgetWordsFrom(profileRoot, ended);
-    await ideaStore.forgetWordsFrom(profileRoot, ended);
+    const memoryIds = new Set(lost.map(({ id }) => id));
+    await ideaStore.forgetWordsFrom(profileRoot, { conversations: ended, memoryIds });
   });
   return {
     projectIndexUtils,
@@ -125,7 +124,6 @@ function openLedgers({
   notificationStore,
   resolvedPaths,
 }: StartContext) {
-  const usageLog = createUsageLog({ debugLog, getProfileDir });
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
   } catch {
@@ -147,10 +145,8 @@ function openLedgers({
       debugLog,
       reloadAnswers,
     }),
-    errands: createErrands({ windowTopics, reloadAnswers }),
+    errands: createErrands({ windowTopics, reloadAnswers, getProfileDir }),
     userConsent: createUserConsent({ windowTopics }),
-    usageLog,
-    getUsageLog: () => usageLog,
   };
 }
 

@@ -123,6 +123,8 @@ type OptionalSettings = Partial<{
   activeProfileId: string;
   lastProfileId: string;
   forceProfileSelector: boolean;
+  /** Path of the backup that the profile selector looks into when it opens next. */
+  backupToRestore: string;
   loadLocalModelOnStartup: boolean;
 
   crossConversationMemory: StoredRecallSettings;

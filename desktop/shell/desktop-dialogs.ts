@@ -31,12 +31,13 @@ export function createDesktopDialogs({
   }
 
   async function pick(kind: FileDialog['kind'], options: ShellPickOptions, defaultName = '') {
-    const { window, title = DEFAULT_TITLES[kind], filters = [] } = options;
+    const { window, title = DEFAULT_TITLES[kind], folder, filters = [] } = options;
     // The name may come from a page, which has no say in the folder. Windows opens no dialog with one that it refuses.
     const dialog = {
       kind,
       title,
       defaultName: toPortableFileName(basename(defaultName)),
+      folder,
       filters,
       ownerPid: browserPidOf(window),
     };

@@ -263,6 +263,8 @@ export type ShellDialogs = {
 export type ShellPickOptions = {
   window?: ShellWindow;
   title?: string;
+  /** Where the choice of a file begins; it must be there. Without one, the system decides. */
+  folder?: string;
   filters?: { name: string; extensions: string[] }[];
 };
 

@@ -11,7 +11,8 @@ export async function fillDisk(): Promise<() => void> {
   const file = await open(process.execPath);
   await file.close();
   vi.spyOn(fs, 'writeSync').mockImplementation(fail);
-  vi.spyOn(Object.getPrototypeOf(file), 'writeFile').mockImplementation(async () => fail());
+  for (const name of ['writeFile', 'appendFile'])
+    vi.spyOn(Object.getPrototypeOf(file), name).mockImplementation(async () => fail());
   syncBuiltinESMExports();
   return () => {
     vi.restoreAllMocks();

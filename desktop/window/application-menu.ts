@@ -55,13 +55,14 @@ function roles(...names: ShellMenuRole[]): ShellMenuItem[] {
   return names.map((role) => ({ role }));
 }
 
-/** A run works on one profile only; the next one asks which. */
-export async function switchProfile(main: MainProcess): Promise<void> {
+/** A run works on one profile only; the next one asks which. A backup that was chosen already is looked into there. */
+export async function switchProfile(main: MainProcess, backupToRestore?: string): Promise<void> {
   try {
     await main.settings.saveSettings({
       activeProfileId: undefined,
       lastProfileId: undefined,
       forceProfileSelector: true,
+      backupToRestore,
     });
   } catch {
     main.log.debugLog('[menu] the request for the profile selector was not saved');

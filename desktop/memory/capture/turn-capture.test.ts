@@ -82,18 +82,19 @@ test.each([
 });
 
 const LOG = 'x'.repeat(3000);
-const SAID = '[2026-05-15 12:00] Why did it fail?';
+const SAID = 'Why did it fail?';
+const SENT = `[2026-05-15 12:00] ${SAID}`;
 test.each([
-  ['a note above it', `### File Context: log.txt\n\n${LOG}\n\n${SAID}`],
+  ['a note above it', `### File Context: log.txt\n\n${LOG}\n\n${SENT}`],
   [
     'files and pictures above it',
     [
       { type: 'text', text: `# File Attachments\n\n## log.txt\n${LOG}\n\n---\n\n` },
       { type: 'image', source: {} },
-      { type: 'text', text: SAID },
+      { type: 'text', text: SENT },
     ],
   ],
-])('of a message with %s, what the user said is kept', async (_case, userMessage) => {
+])('of a message with %s, only what the user said is kept', async (_case, userMessage) => {
   const { save } = await openCapture();
   const [entry] = await save({ userMessage });
   expect(entry?.content).toBe(`User: ${SAID}\n\nAssistant: ${ANSWER}`);

@@ -1,7 +1,9 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
+import { RUN_TAG } from '#shared/graph/roundtable-run.js';
+import { isOwnName } from '#shared/memory/own-name.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { isOwnName } from '#store/exchanges/own-name.js';
 import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { isLongAnswer, readTurn, writeTurn } from '#store/exchanges/turn-text.js';
 import { READ_OUTSIDE } from '#store/imports/imported.js';
@@ -34,6 +36,8 @@ export type ConversationTurn = {
   isStopped?: boolean;
   /** The answer broke off, and this is its beginning. */
   isBrokenOff?: boolean;
+  /** The roundtable at which several models were asked the same. */
+  run?: string;
   /** A tag for what may be answered anew: the answer takes the place of an earlier one with the same tag. */
   mark?: string;
 };
@@ -88,11 +92,14 @@ export function createTurnCapture(services: CaptureServices) {
       currentGraphId: graphId,
       threadId,
       actor,
+      run,
       mark,
     } = turn;
     const userText = readUserText(turn);
     const place = [`project:${projectId || 'global'}`, ...(graphId ? [`conversation:${graphId}`] : [])];
     const earlier = mark ? await findEarlier([mark, ...place], userText) : undefined;
+    // A new synthesis belongs to the answers that it brings together.
+    const sharedRun = tagValue(earlier?.tags, RUN_TAG) ?? run;
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
     const memory = {
       type: 'conversation',
@@ -114,6 +121,7 @@ export function createTurnCapture(services: CaptureServices) {
         ...(graphId ? [`title:${title}`] : []),
         ...(threadId ? [threadTag(threadId)] : []),
         ...(actor ? [`actor:${actor}`] : []),
+        ...(sharedRun ? [RUN_TAG + sharedRun] : []),
         ...(mark ? [mark] : []),
         // The canvas shows that the user keeps this answer from other programs, whatever it says now.
         ...(earlier?.tags?.includes(FOR_USER) ? [FOR_USER] : []),
@@ -138,7 +146,7 @@ export function createTurnCapture(services: CaptureServices) {
     return marked.find(
       ({ tags, content }) =>
         place.every((tag) => tags?.includes(tag)) &&
-        (userText === '' || readTurn(content)?.user === withoutTime(userText)),
+        (userText === '' || readTurn(content)?.user === userText),
     );
   }
 
@@ -150,7 +158,8 @@ export function createTurnCapture(services: CaptureServices) {
 }
 
 function readUserText({ userMessage }: ConversationTurn): string {
-  return cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
+  // Nobody has written the time, which the canvas sets before each message.
+  return cutText(withoutTime(withoutContext(joinText(userMessage))), MAX_USER_LENGTH);
 }
 
 /** What ran on this machine must never look as if it had been sent to a provider. */

@@ -27,7 +27,12 @@ export function formatSize(bytes) {
   return `${value.toFixed(value >= 10 || unit === 0 ? 0 : 1)} ${units[unit]}`;
 }
 
-export function formatDate(time, options) {
+export const formatDay = (time) => format(time, { dateStyle: 'medium' });
+
+export const formatMoment = (time) =>
+  format(time, { month: 'short', day: 'numeric', year: 'numeric', hour: '2-digit', minute: '2-digit' });
+
+function format(time, style) {
   const date = new Date(time ?? Number.NaN);
-  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleDateString(undefined, options);
+  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleString(undefined, style);
 }

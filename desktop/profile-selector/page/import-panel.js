@@ -1,13 +1,17 @@
 import { element, restoreFocus } from './elements.js';
-import { countOf, formatDate, formatSize } from './formats.js';
+import { countOf, formatDay, formatMoment, formatSize } from './formats.js';
 
 const CONSEQUENCES =
   'This creates a new profile. Nothing in your existing profiles is touched. API keys are not imported — they are ' +
   "encrypted to the machine that made the backup, so re-enter them after loading if you're importing your data to a " +
   'different computer.';
 const LEFT_BEHIND =
-  'Partnerships, paired phones and the permission to read other programs stay with the old profile: set them up again ' +
-  'after loading.';
+  'Partnerships, paired phones and the permission to read other programs stay with the old profile. Scheduled tasks and ' +
+  'tool servers come along switched off. Set them up again after loading.';
+const WITH_SETTINGS =
+  'Your settings come along. Choose only the folder for automatic backups again, and what may run by itself with paid ' +
+  'models.';
+const WITHOUT_SETTINGS = 'The settings of this computer stay as they are.';
 
 /** Two steps: a backup is picked and looked into, and nothing is written before the user confirms a name. */
 export function setUpImport({ api, onImported }) {
@@ -34,7 +38,10 @@ export function setUpImport({ api, onImported }) {
 
   async function pick() {
     showStatus('');
-    const picked = await answerOf(api.importPick());
+    show(await answerOf(api.importPick()));
+  }
+
+  function show(picked) {
     if (picked.canceled) return;
     panel.hidden = false;
     if (picked.error) {
@@ -71,6 +78,11 @@ export function setUpImport({ api, onImported }) {
     await onImported();
   }
 
+  /** The backup that was chosen before the selector has opened, if any. */
+  async function showChosen() {
+    show(await answerOf(api.importChosen()));
+  }
+
   function setPending(picked) {
     pending = picked;
     summary.replaceChildren(...(picked ? summarize(picked) : []));
@@ -90,6 +102,8 @@ export function setUpImport({ api, onImported }) {
   function setBusy(isBusy) {
     for (const button of [pickButton, runButton, cancelButton]) button.disabled = isBusy;
   }
+
+  return { showChosen };
 }
 
 async function answerOf(call) {
@@ -100,17 +114,21 @@ async function answerOf(call) {
   }
 }
 
+/** A day at the end, as a profile has it that was itself made of a backup: "Petra, Jan 2, 2027". */
+const DAY_AT_END = /, [^,]*\d[^,]*,? ?\d{4}$/;
+
 /** The program's own file names tell nobody whose profile it is. */
 function proposeName({ fileName, profileName, manifest }) {
   if (!profileName || !fileName.startsWith('kestrelbay-backup')) return fileName.replace(/\.zip$/i, '');
-  return `${profileName}, ${formatDate(manifest.date, { dateStyle: 'medium' })}`;
+  return `${profileName.replace(DAY_AT_END, '')}, ${formatDay(manifest.date)}`;
 }
 
 /** Texts shrink to a fifth, and zeros to a thousandth. */
 const SUSPICIOUS_EXPANSION = 100;
 
-function summarize({ fileName, sizeBytes, unpackedBytes, manifest }) {
+function summarize({ fileName, profileName, sizeBytes, unpackedBytes, manifest, bringsSettings }) {
   const version = manifest.appVersion ? ` · v${manifest.appVersion}` : '';
+  const profile = profileName ? ` · profile “${profileName}”` : '';
   const categories = manifest.categories.map(({ label, fileCount }) =>
     typeof fileCount === 'number' ? `${label} (${fileCount})` : label,
   );
@@ -121,10 +139,11 @@ function summarize({ fileName, sizeBytes, unpackedBytes, manifest }) {
       {},
       `Takes ${formatSize(unpackedBytes)} on your disk${describeExpansion(unpackedBytes / sizeBytes)}`,
     ),
-    element('p', {}, `Backup from ${formatDate(manifest.date)}${version}`),
+    element('p', {}, `Backup from ${formatMoment(manifest.date)}${version}${profile}`),
     element('p', {}, `Contains: ${categories.join(', ') || 'nothing recognizable'}`),
     element('p', { className: 'consequences' }, CONSEQUENCES),
     element('p', { className: 'consequences' }, LEFT_BEHIND),
+    element('p', { className: 'consequences' }, bringsSettings ? WITH_SETTINGS : WITHOUT_SETTINGS),
   ];
 }
 

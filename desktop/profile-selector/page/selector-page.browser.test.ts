@@ -134,6 +134,7 @@ test('a profile that cannot be loaded leaves the page usable', async () => {
 
 test('a backup is shown, named and imported; a refused one replaces it', async () => {
   const own = join(dataRoot, 'kestrelbay-backup-2026-01-31_030000-042.zip');
+  const unnamed = join(dataRoot, 'kestrelbay-backup-2026-01-31.zip');
   const good = join(dataRoot, 'Old diary.ZIP');
   const bad = join(dataRoot, 'holiday.zip');
   const manifest = {
@@ -150,11 +151,23 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
   writeFileSync(bad, buildZip([{ name: 'beach.jpg' }]));
   const day = { ...manifest, date: '2026-01-31T12:00:00.000Z' };
   const identity = { name: 'profile/identity.json', content: '{"name": "Nora"}' };
-  writeFileSync(own, buildZip([identity, { name: 'manifest.json', content: JSON.stringify(day) }]));
+  // It was itself made of a backup.
+  const profile = { name: 'other/profile.json', content: '{"name": "Work, Jan 2, 2026"}' };
+  const last = { name: 'manifest.json', content: JSON.stringify(day) };
+  writeFileSync(own, buildZip([identity, profile, last]));
+  writeFileSync(unnamed, buildZip([identity, last]));
+  await settings.saveSettings({ backupToRestore: own });
 
   const { page, shell } = await openSelector();
-  shell.user.answerDialogs(good, bad, own, good);
+  shell.user.answerDialogs(good, bad, unnamed, good);
   const pick = button(page, 'Import from backup…');
+  // The program's own files are called after the profile or at least its owner, all others as the user has called them.
+  const name = () => page.getByPlaceholder('Name for the imported profile').inputValue();
+  await page
+    .getByText(/^Backup from Jan 31, 2026, \d\d:\d\d [AP]M · v1\.2 · profile “Work, Jan 2, 2026”$/)
+    .waitFor();
+  await expect.poll(name).toBe('Work, Jan 31, 2026');
+  expect(settings.getSettings().backupToRestore).toBeUndefined();
   await pick.click();
   await page.getByText('Old diary.ZIP · 1.5 KB').waitFor();
   await page.getByText(/^Takes \d+ B on your disk$/).waitFor();
@@ -165,8 +178,6 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
   await page.getByText('Not a Kestrelbay backup: manifest.json is missing').waitFor();
   await expect.poll(() => button(page, 'Import').isVisible()).toBe(false);
 
-  // The program's own files are called after whom they belong to, all others as the user has called them.
-  const name = () => page.getByPlaceholder('Name for the imported profile').inputValue();
   await pick.click();
   await expect.poll(name).toBe('Nora, Jan 31, 2026');
   await pick.click();

@@ -12,11 +12,11 @@ let lastOpenedId = '';
 
 const loading = setUpLoading({ api, showProblem });
 const partnerships = setUpPartnerships({ api });
-setUpImport({ api, onImported: refresh });
+const imports = setUpImport({ api, onImported: refresh });
 setUpCreation('create-human', 'human');
 setUpCreation('create-ai', 'ai');
 setUpAdvanced();
-refresh().then(startWhereUserGoesOn);
+refresh().then(startWhereUserGoesOn).then(imports.showChosen);
 
 async function refresh() {
   try {

@@ -1,10 +1,9 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import type { GeneratedBio, HalfBio, RefinedBio } from '#shared/profile/bios.js';
-import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
-import { keepWords, type TellWords } from '../../utils/models/model-policy/write-text.js';
+import type { TellWords } from '../../utils/models/model-policy/write-text.js';
 import { callChat } from '../../utils/profile/bios/ask-bio-model.js';
 import { assembleContext } from '../../utils/profile/bios/bio-context.js';
 import {
@@ -27,6 +26,13 @@ import type { BioRoutesContext } from './index.js';
 export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStore) {
   const { clock = systemClock } = services;
   const router = Router();
+  const writeKept = services.errands.keepHalves(
+    'bio',
+    async (id: string, half: string, problem?: string): Promise<HalfBio> => ({
+      bio: await bios.changeBio(id, (stored) => keepHalfBioDraft(stored, half, clock.now())),
+      problem,
+    }),
+  );
 
   /** Every window finds the bio being written, and can stop that. */
   const writeBio = (
@@ -40,18 +46,9 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
   ) =>
     services.errands.route(
       ({ body }) => `bio/${requireId(body)}/${way}`,
-      async ({ body }, { signal, tellWords }) => {
+      async ({ body }, run) => {
         const id = requireId(body);
-        const words = keepWords(tellWords);
-        try {
-          return await write(id, body, withStop(services, signal), words.onText);
-        } catch (error) {
-          const isBroken = error instanceof Error && error.cause instanceof NoTextError;
-          const half = signal.aborted || isBroken ? words.readText() : '';
-          if (!half) throw error;
-          const bio = await bios.changeBio(id, (stored) => keepHalfBioDraft(stored, half, clock.now()));
-          return { bio, problem: signal.aborted ? undefined : errorMessage(error) } satisfies HalfBio;
-        }
+        return writeKept(id, run, (onText) => write(id, body, withStop(services, run.signal), onText));
       },
       { endsWithPart: true },
     );

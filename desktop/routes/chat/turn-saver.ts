@@ -20,6 +20,7 @@ export function createTurnSaver({
         userMessage: textOf(req.body?.message) || turn.userMessage,
         // At a roundtable, later questions are about what each model has said, which the conversation does not hold.
         threadId: (req.body?.feature !== 'roundtable-fanout' && textOf(req.body?.threadId)) || undefined,
+        run: textOf(req.body?.roundtableRun) || undefined,
         actor: turn.actor || findActor(req, turn.userMessage),
       });
     } catch {

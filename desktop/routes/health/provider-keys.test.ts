@@ -155,7 +155,7 @@ test.each([
   [404, 'No such model', { ok: false, error: expect.stringContaining('Model "gemini-3.1-pro-preview" not') }],
   [400, 'Could not finish the message', { ok: true, detail: 'Connected' }],
   [401, 'Who are you?', { ok: false, error: expect.stringContaining('Invalid API key.') }],
-  [500, 'Something odd', { ok: false, error: 'Something odd ([key])' }],
+  [500, 'Something odd', { ok: false, error: expect.stringContaining('Something odd ([key]) (Wait') }],
 ])('a provider that answers %i "%s" is explained, without the key', async (status, message, answer) => {
   await saveKey('google', KEYS.google);
   fake.fail(status, `${message} (${KEYS.google})`);

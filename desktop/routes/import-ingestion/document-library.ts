@@ -5,6 +5,7 @@ import type {
   IngestedDocumentEntry,
   IngestedDocumentsList,
 } from '#shared/imports/ingested-documents.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { listLayers } from '../../utils/knowledge/ingested-documents/document-layers.js';
@@ -128,8 +129,8 @@ export function createDocumentLibraryRoutes({
       const options = { includeContent: true };
       const found = await embeddedSearchDocuments(memoryPath, sourceName, options, debugLog);
       const layers = found.flatMap(listLayers);
-      const needle = textOf(chunkQuery).trim().toLowerCase();
-      const matching = layers.filter(({ fullContent }) => fullContent.toLowerCase().includes(needle));
+      const isIn = createPhraseFilter(textOf(chunkQuery).trim());
+      const matching = layers.filter(({ fullContent }) => isIn(fullContent));
       const chunks = (matching.length > 0 ? matching : layers).slice(0, readLimit(maxChunks));
       res.json({ success: true, chunks } satisfies DocumentChunks);
     },

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { expect, test, vi } from 'vitest';
-import type { StoredEntry } from '#store/records/memory-entry.js';
+import { ARCHIVED_TAG, DELETED_TAG, type StoredEntry } from '#store/records/memory-entry.js';
 import { daysAgo, openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 
@@ -187,6 +187,29 @@ test('what is no summary is refused and told, and one that was archived leaves i
   await night.memoryManager.addTag(memo!.id, 'dream:archived');
   expect((await readPending(night)).pending).toMatchObject([{ size: 1 }]);
 });
+
+test.each(['to the archive', 'for good'])(
+  'a memo goes with one of its memories %s, and the next digest sums up the others',
+  async (place) => {
+    const night = await openDream({
+      memories: [said('boiler', 'The boiler is broken'), said('bakery', 'The bakery needs a permit')],
+      answers: { 'consolidation-memo': '- A boiler and a bakery' },
+    });
+    const { memoryManager } = night;
+    await night.run({}, WRITE);
+    const archiving = [ARCHIVED_TAG, DELETED_TAG].map((tag) => ({ id: 'boiler', tag }));
+    if (place === 'for good') await memoryManager.forgetEntries(['boiler']);
+    else await memoryManager.addTagsBatch(archiving);
+    expect(await findMemos(night)).toEqual([]);
+
+    night.answers['consolidation-memo'] = '- A bakery';
+    await night.run({}, WRITE);
+    expect(night.questions.at(-1)!.prompt).toBe(
+      'Summarize the following 1 items (group 2025-03:conversation).\n\n- [conversation] The bakery needs a permit',
+    );
+    expect(await findMemos(night)).toMatchObject([{ content: '- A bakery' }]);
+  },
+);
 
 test('months of which a model writes the same are not summed up again, though one memo is enough for the store', async () => {
   const night = await openDream({

@@ -95,16 +95,13 @@ test.each<[string, Partial<SettingsValues>, number]>([
   ['a first start', {}, 0],
   ['open last night', { lastNightlyFireAt: at(10, 2, 15) }, 0],
   ['closed for three nights', { lastNightlyFireAt: at(7, 2, 15) }, 1],
-  ['never open at night', { lastNightlyMissedNotifiedAt: at(9, 20) }, 1],
+  ['never open at night', { lastNightlyMissedNotifiedAt: at(9, 20) }, 0],
+  ['not allowed', { lastNightlyFireAt: at(7, 2, 15), backgroundCloudConsent: false }, 0],
   ['told this morning', { lastNightlyFireAt: at(7, 2, 15), lastNightlyMissedNotifiedAt: at(10, 8) }, 0],
-  [
-    'made up for by this start',
-    { lastNightlyFireAt: at(7, 2, 15), autoProcessOnStartup: true, backgroundCloudConsent: true },
-    0,
-  ],
+  ['made up for by this start', { lastNightlyFireAt: at(7, 2, 15), autoProcessOnStartup: true }, 0],
   ['switched off', { lastNightlyFireAt: at(7, 2, 15), nightlyScheduleEnabled: false }, 0],
 ])('a missed night is told once: %s', async (_name, settings, count) => {
-  const night = await open({ autoProcessOnStartup: false, ...settings });
+  const night = await open({ autoProcessOnStartup: false, backgroundCloudConsent: true, ...settings });
   await night.clock.advance(STARTUP_MS);
   expect(night.readNotices().filter((type) => type === 'nightly_missed')).toHaveLength(count);
   // Neither a new time that has passed today nor a second start is a missed night.

@@ -1,7 +1,10 @@
+import { writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import type { NotebookPage } from '#shared/notebook/notebook.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { pickTold, runAs } from '#store/privacy/audience.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
@@ -10,6 +13,7 @@ import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
 import {
+  approveProposal,
   denyProposal,
   readIndex,
   updateIndex,
@@ -165,6 +169,43 @@ test('later scans go on with what the user has said, also in old chats that were
   expect(lastPrompt()).toContain(`[memory] (2019-05-01) ${telling}`);
   expect(lastPrompt().match(/Chat \d/g)).toHaveLength(89);
   expect(lastPrompt()).not.toContain('Cork');
+});
+
+test('a keystone is as private as what it was found in, also where that becomes so later', async () => {
+  const { memory, basePath, scan } = await start({}, NO_NOTEBOOK);
+  const setPrivate = (isPrivate: boolean) => {
+    const projects = [{ id: 'p1', name: 'Client', isPrivate }];
+    return writeFile(join(dirname(basePath), 'projects_index.json'), JSON.stringify({ projects }));
+  };
+  await setPrivate(false);
+  await memory.addMemory({ type: 'chat', content: 'I like jazz', tags: ['speaker:user'] });
+  await memory.addMemory({
+    ...{ type: 'chat', content: 'The Bow case wears me out', tags: ['speaker:user'] },
+    projectId: 'p1',
+  });
+  const numberOf = (text: string) =>
+    Number(new RegExp(`(\\d+)\\. \\[memory\\][^\\n]*${text}`).exec(lastPrompt())![1]);
+  // To learn how the texts are numbered. What no model could make anything of is read again.
+  provider.reply('Nothing.');
+  await scan();
+  provider.reply(
+    JSON.stringify([
+      { content: 'Likes music', sources: [numberOf('jazz')] },
+      { content: 'Is tired of work', sources: [numberOf('Bow'), 99] },
+      { content: 'Is patient' },
+    ]),
+  );
+  await scan();
+  await updateIndex(basePath, (index) => {
+    for (const { id } of [...index.pending!]) approveProposal(index, { id });
+  });
+  const listTold = async () => {
+    const { approved = [] } = await readIndex(basePath);
+    return (await runAs('outside', () => pickTold(basePath, approved))).map(({ content }) => content).sort();
+  };
+  expect(await listTold()).toEqual(['Is patient', 'Is tired of work', 'Likes music']);
+  await setPrivate(true);
+  expect(await listTold()).toEqual(['Likes music']);
 });
 
 const NO_NOTEBOOK = { notebook: { ...notebookManager, listPages: () => Promise.reject(new Error('none')) } };

@@ -134,6 +134,14 @@ test('thanks for a reply with a false claim call no tool', async () => {
   expect(listRequests().at(-1)).toBe('auto');
 });
 
+test('where she says nothing of what she did, the user is told so, and nothing is done twice', async () => {
+  provider.reply([{ tool: 'list_canvas_nodes' }]);
+  provider.reply([]);
+  const events = await send({ message: 'Hi' });
+  expect(typesOf(events).slice(-2)).toEqual(['error', 'end']);
+  expect(await readReply(events)).not.toHaveProperty('unfinished');
+});
+
 test('a model that says nothing is asked once more, and then the user is told', async () => {
   provider.reply([{ thinking: 'Hm.' }]);
   provider.reply([]);

@@ -12,6 +12,7 @@ import type {
 } from '../../utils/assistant/lumora-streaming/turn-types.js';
 import { supportsForcedToolUse } from '../../utils/models/chat/anthropic-helpers.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
+import { SILENT_AFTER_TOOLS } from '../../utils/models/model-rounds/read-answer.js';
 import { EMPTY_NUDGE, REFUSAL_NOTICE, REPEATED_REFUSAL_NOTICE, SILENCE_NOTICE } from './guard-texts.js';
 import { createHeldText } from './held-text.js';
 import { composeMessages, type DescribeView } from './model-messages.js';
@@ -73,6 +74,10 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
   if (signals && !isBetter) {
     record.mark({ hallucinationSuspected: true, hallucinationSignals: signals });
     write({ type: 'hallucination-warning', signals });
+  }
+  const { text, toolCalls } = record.read();
+  if (toolCalls.length > 0 && !text.trim() && !pass.error && !signal.aborted) {
+    write({ type: 'error', error: SILENT_AFTER_TOOLS });
   }
   if (pass.leftOutCount > 0 && !record.isNotice()) record.mark({ leftOutCount: pass.leftOutCount });
   // A better one that broke off has the whole first one below it.

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { OverlayConversationAnswer, OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
+import { createExchangeForgetter } from '../../utils/assistant/lumora-conversations/forget-exchanges.js';
 import { readTextField } from '../../utils/models/chat/chat-messages.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
@@ -12,6 +13,8 @@ export function createConversationRoutes({
   memoryManager,
 }: { lumoraConversations: ConversationStore } & Pick<RouteContext, 'memoryManager'>) {
   const router = Router();
+  const { forgetSaid } = createExchangeForgetter({ lumoraConversations: conversations, memoryManager });
+  memoryManager.onDeleted(({ lost = [] }) => forgetSaid(lost));
 
   router.get('/lumora-global/conversations', async (req, res) => {
     const list = await conversations.listConversations(readTextField(req.query.q));
@@ -34,9 +37,12 @@ export function createConversationRoutes({
 
   router.delete('/lumora-global/conversations/:id', async (req, res) => {
     if (!(await conversations.getGlobalChatsDir())) throw new Refusal(503, 'No active profile');
+    const wasThere = await conversations.readConversation(req.params.id);
     // First, so that the user can try again when it fails.
     await forget(req.params.id);
-    if (!(await conversations.deleteConversation(req.params.id))) throw new Refusal(404, NOT_FOUND);
+    const isDeleted = await conversations.deleteConversation(req.params.id);
+    // It may have gone with the last of its memories.
+    if (!isDeleted && !wasThere) throw new Refusal(404, NOT_FOUND);
     res.json({ success: true });
   });
 

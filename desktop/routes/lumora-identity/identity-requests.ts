@@ -9,7 +9,13 @@ import { createProfileRegistry } from '../../utils/system/profiles/profile-regis
 
 export type IdentityRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'KESTRELBAY_ROOT' | 'writeMemo'
+  | 'debugLog'
+  | 'errands'
+  | 'lumoraConversations'
+  | 'memoryManager'
+  | 'resolvedPaths'
+  | 'KESTRELBAY_ROOT'
+  | 'writeMemo'
 >;
 
 export type ProfileFinder = ReturnType<typeof createProfileFinder>;

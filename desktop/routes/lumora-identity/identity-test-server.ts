@@ -6,6 +6,7 @@ import { afterAll, vi } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import type { WriteMemo } from '../../utils/models/memos/write-memo.js';
 import { createLumoraIdentityRoutes } from './index.js';
@@ -54,6 +55,7 @@ export async function openIdentity(files: Record<string, unknown> = {}) {
       debugLog() {},
       errands: createTestErrands(),
       KESTRELBAY_ROOT: dataRoot,
+      lumoraConversations: createConversationStore({ memoryPath: locate('memories'), debugLog() {} }),
       memoryManager,
       resolvedPaths: { memoryPath: locate('memories'), projectsPath: '', codebasePath: '' },
       writeMemo,

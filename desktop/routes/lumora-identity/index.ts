@@ -9,12 +9,12 @@ import { createTransferRoutes } from './transfer.js';
 
 /** What Lumora knows about herself, as the user sees it, carries it elsewhere and has a say in it. */
 export function createLumoraIdentityRoutes(context: IdentityRoutesContext) {
-  const { debugLog, errands, memoryManager, writeMemo } = context;
+  const { debugLog, errands, lumoraConversations, memoryManager, writeMemo } = context;
   const findProfile = createProfileFinder(context);
   return Router().use(
     '/lumora',
     createIdentityRoutes(findProfile),
-    createNoteRoutes({ findProfile, memoryManager }),
+    createNoteRoutes({ findProfile, memoryManager, lumoraConversations }),
     createTransferRoutes(findProfile),
     createKeystoneRoutes({ findProfile, debugLog }),
     createProposalRoutes({ findProfile, memoryManager }),

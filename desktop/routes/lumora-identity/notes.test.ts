@@ -61,15 +61,21 @@ test('a note that is deleted among the memories is told to no model again', asyn
 });
 
 test('what Lumora noted about herself in a conversation goes with it, and so does what was made of that', async () => {
-  const noted = { madeFrom: ['noted-in:c1'] };
+  const noted = { madeFrom: ['noted-in:gc_1'] };
   const keystone = (id: string, more = {}) => ({ id, content: id, ...more });
+  const note = (content: string) => ({ name: 'write-self-note', args: { content } });
   const brief = 'lumora-identity-brief.json';
   const { read, exists, memoryManager } = await openIdentity({
     [SELF_NOTES]: {
       lumora: [
         { content: 'He told me of Xerxes.', ...noted },
-        { content: 'He sings.', madeFrom: ['noted-in:c2'] },
+        { content: 'He sings.', madeFrom: ['noted-in:gc_2'] },
+        // By an earlier version, which did not keep where.
+        { content: 'Xerxes is his cat.' },
       ],
+    },
+    'memories/Lumora/global-chats/gc_1.json': {
+      messages: [{ toolCalls: ['Xerxes is his cat.', 'He sings.'].map(note) }],
     },
     [KEYSTONES]: {
       approved: [keystone('mine'), keystone('calm', noted)],
@@ -79,11 +85,11 @@ test('what Lumora noted about herself in a conversation goes with it, and so doe
     [brief]: { brief: 'I keep secrets.', ...noted },
     'memories/global/2026-05.jsonl': toLines({
       ...memory('old', 'self_note', '[Self-note for lumora, May]: Xerxes again.'),
-      tags: ['noted-in:c1'],
+      tags: ['noted-in:gc_1'],
     }),
   });
-  await memoryManager.endTags('conversation:c1');
-  expect(await read(SELF_NOTES)).toEqual({ lumora: [{ content: 'He sings.', madeFrom: ['noted-in:c2'] }] });
+  await memoryManager.endTags('conversation:gc_1');
+  expect(await read(SELF_NOTES)).toEqual({ lumora: [{ content: 'He sings.', madeFrom: ['noted-in:gc_2'] }] });
   expect(await read(KEYSTONES)).toEqual({ approved: [keystone('mine')], pending: [], denied: [] });
   expect(exists(brief)).toBe(false);
   expect(await memoryManager.getMemories({ withDeleted: true })).toEqual([]);

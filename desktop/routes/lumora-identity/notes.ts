@@ -6,6 +6,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/val
 import type { MemoryManager } from '#store/memory-manager.js';
 import { changeArchive } from '../../memory/archived-purge.js';
 import { restoreArchived } from '../../memory/restore-archived.js';
+import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 import { forgetNotedIn } from '../../utils/assistant/lumora-identity/forget-noted-in.js';
 import {
   filterNotes,
@@ -20,18 +21,22 @@ import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memori
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileFinder } from './identity-requests.js';
 
-type NoteServices = { findProfile: ProfileFinder; memoryManager: MemoryManager };
+type NoteServices = {
+  findProfile: ProfileFinder;
+  memoryManager: MemoryManager;
+  lumoraConversations: ConversationStore;
+};
 
 /** The memory types under which searches find notes and margin notes. */
 const COPY_TYPES = new Set(['self_note', 'reflection']);
 
 /** The user has the last word on what models have noted: a note goes out of the active profile, and can come back. */
-export function createNoteRoutes({ findProfile, memoryManager }: NoteServices) {
+export function createNoteRoutes({ findProfile, memoryManager, lumoraConversations }: NoteServices) {
   const router = Router();
 
   // Models are told of notes from these files, whatever searches find.
   memoryManager.onDeleted(async ({ ended, lost = [] }) => {
-    if (ended) await forgetNotedIn(ended, memoryManager);
+    if (ended) await forgetNotedIn(ended, { memoryManager, lumoraConversations });
     const texts = new Set(
       lost.filter(({ type }) => COPY_TYPES.has(type)).map(({ content }) => content.trim()),
     );

@@ -15,6 +15,7 @@ import { foldText } from '#shared/texts/fold-text.js';
 import { clamp } from '#shared/values/clamp.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
+import { tagAsker } from '#store/exchanges/name-asker.js';
 import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { forgetMemory } from '../../memory/forget.js';
@@ -181,7 +182,7 @@ function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
 }
 
 function describe(entry: StoredEntry): ArchivedMemory {
-  const { id, timestamp = null, type, content, tags = [] } = entry;
+  const { id, timestamp = null, type, content, tags = [] } = tagAsker(entry);
   const title = readConversationTitle(entry);
   return {
     id,

@@ -6,7 +6,6 @@ import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
-import { keepWords } from '../../utils/models/model-policy/write-text.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 /** One text from a model, without tools and without a conversation, for the canvas and for scripts. */
@@ -14,33 +13,41 @@ export function createMemoGenerationRoute({
   writeMemo,
   errands,
 }: Pick<RouteContext, 'errands' | 'writeMemo'>) {
-  async function write({ body: given }: Request, { signal, tellWords }: ErrandRun): Promise<MemoAnswer> {
+  const writeKept = errands.keepHalves(
+    'memo',
+    async (context: MemoAnswer['context'], memo: string, problem?: string): Promise<MemoAnswer> => ({
+      memo,
+      stopped: true,
+      ...(problem && { problem }),
+      provider: '',
+      model: '',
+      context,
+    }),
+  );
+
+  async function write({ body: given }: Request, run: ErrandRun): Promise<MemoAnswer> {
     const body = recordOf(given);
     const messages = readChatMessages(body.messages);
     if (messages.length === 0) throw new Refusal(400, 'Missing messages for memo generation');
     const currentGraphId = textOf(body.currentGraphId) || null;
     const currentProjectId = textOf(body.currentProjectId) || null;
     const context = { graphId: currentGraphId, projectId: currentProjectId };
-    const words = keepWords(tellWords);
-    const memo = await writeMemo({
-      messages,
-      currentGraphId,
-      currentProjectId,
-      skipKeystones: Boolean(body.skipKeystones),
-      skipMemoryBundle: body.skipMemoryBundle === true,
-      targetGenus: textOf(body.targetGenus) || null,
-      feature: textOf(body.feature) || 'memo-generation',
-      signal,
-      onText: words.onText,
-    })
-      .then((memo) => (isKept(body) ? { ...memo, memo: requireWrittenText(memo.memo) } : memo))
-      .catch((error) => {
-        // The user has read this much of it.
-        if (signal.aborted && words.read())
-          return { memo: words.read(), stopped: true as const, provider: '', model: '' };
-        throw error instanceof NoTextError ? new Refusal(500, describeFailure(error)) : error;
+    return writeKept(context, run, async (onText) => {
+      const memo = await writeMemo({
+        messages,
+        currentGraphId,
+        currentProjectId,
+        skipKeystones: Boolean(body.skipKeystones),
+        skipMemoryBundle: body.skipMemoryBundle === true,
+        targetGenus: textOf(body.targetGenus) || null,
+        feature: textOf(body.feature) || 'memo-generation',
+        signal: run.signal,
+        onText,
       });
-    return { ...memo, context };
+      return { ...memo, ...(isKept(body) && { memo: requireWrittenText(memo.memo) }), context };
+    }).catch((error) => {
+      throw error instanceof NoTextError ? new Refusal(500, describeFailure(error)) : error;
+    });
   }
 
   return Router().post(

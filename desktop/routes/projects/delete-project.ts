@@ -2,16 +2,22 @@ import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectDeleted, ProjectForgotten } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { endProjectMemories, findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
 import { createScratchpads } from '../../utils/agents/scratchpad/scratchpads.js';
+import { createExchangeForgetter } from '../../utils/assistant/lumora-conversations/forget-exchanges.js';
 import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import { findMadeThere } from './made-there.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {
   const { memoryManager, projectIndexUtils, recordChange } = context;
   const { leaveNotes } = createScratchpads(context);
+  const { forgetSaidOver } = createExchangeForgetter(context);
+  /** By the ids of projects that were deleted since the application has started: the user is asked right afterwards. */
+  const rescued = new Map<string, () => Promise<void>>();
   const router = Router();
 
   router.delete(
@@ -25,11 +31,13 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         // Where they cannot stay, they go into the rescue folder with the other files.
         await leaveNotes(known).catch(() => {});
       }
-      const project = await deleteProject(projectId, { ...context, workspaces });
+      const { project, eraseRescued } = await deleteProject(projectId, { ...context, workspaces });
+      rescued.set(projectId, eraseRescued);
       const { id, name, folderName = id } = project;
       recordChange('projects', `Deleted: ${name}`);
       // By now the project is gone, whether or not its memories can be counted.
       const memories = await findProjectMemories(memoryManager, project).catch(() => []);
+      const madeThere = isOutside() ? [] : await findMadeThere(context, project, memories).catch(() => []);
       // Else the user is asked first.
       if (memories.length === 0) await endProjectMemories(memoryManager, project).catch(() => {});
       res.json({
@@ -37,16 +45,21 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         message: `Project "${name}" deleted successfully`,
         deletedProject: { id, name, folderName },
         memoryCount: memories.length,
+        madeThere,
       } satisfies ProjectDeleted);
     },
   );
 
-  /** After its deletion: what was said in it would else still be told to models. */
+  /** After its deletion: what was said in it would else still be told to models, and lie on the disk. */
   router.post('/projects/:projectId/forget', async ({ params, body }, res) => {
     const { projectId: id } = params;
     if (await projectIndexUtils.getProjectById(id)) throw new Refusal(409, 'The project is still there');
     const primaryGraphId = textOf(recordOf(body).graphId);
     await endProjectMemories(memoryManager, { id, primaryGraphId });
+    // First, as pictures stay for as long as any text shows them.
+    await rescued.get(id)?.();
+    rescued.delete(id);
+    if (primaryGraphId) await forgetSaidOver(primaryGraphId);
     const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });
     const ids = memories.map((memory) => memory.id);
     const deleted = await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });

@@ -7,6 +7,7 @@ import { createProjectCreationRoute } from './create-project.js';
 import { createProjectDeletionRoute } from './delete-project.js';
 import { createGlanceRoute } from './glances.js';
 import { createGraphRoutes } from './graphs.js';
+import { createMadeThereRoute } from './made-there.js';
 import { createProfileWizardRoute } from './profile-wizard.js';
 import { createProjectEntryRoutes } from './project-entries.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -25,6 +26,7 @@ export function createProjectRoutes(context: ProjectRoutesContext) {
     createProfileWizardRoute(context),
     createWorkspaceRoutes(context, workspaces),
     createProjectDeletionRoute(context, workspaces),
+    createMadeThereRoute(context),
     createGraphSearchRoute(context),
     createGlanceRoute(context),
     createGraphRoutes(context),

@@ -2,7 +2,17 @@ import type { RouteContext } from '../../server/route-context.js';
 
 export type ProjectRoutesContext = Pick<
   RouteContext,
-  'clock' | 'debugLog' | 'memoryManager' | 'resolvedPaths' | 'getProfileDir' | 'writeText' | 'recordChange'
+  | 'clock'
+  | 'debugLog'
+  | 'memoryManager'
+  | 'resolvedPaths'
+  | 'getProfileDir'
+  | 'getKeystoneBaseDir'
+  | 'ideaStore'
+  | 'lumoraConversations'
+  | 'todoStore'
+  | 'writeText'
+  | 'recordChange'
 > & {
   projectIndexUtils: Pick<
     RouteContext['projectIndexUtils'],

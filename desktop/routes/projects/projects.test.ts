@@ -117,6 +117,7 @@ test('a deleted project can be recovered by hand', async () => {
       message: 'Project "Journey" deleted successfully',
       deletedProject: { id, name: 'Journey', folderName: 'journey' },
       memoryCount: 0,
+      madeThere: [],
     },
   });
   expect(await findProject(id)).toBeUndefined();

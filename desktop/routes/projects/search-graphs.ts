@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { GraphSearchAnswer, GraphSearchMatch } from '#shared/graph/graph-search.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { MIN_QUERY_LENGTH, searchProjectGraphs } from '../../utils/canvas/projects/project-graph-search.js';
@@ -50,9 +51,10 @@ export function createGraphSearchRoute({
       const graph = recordOf(await memoryManager.loadGraphDefinition(graphId));
       graphs.set(graphId, listOf(graph.nodes).filter(isRecord));
     }
+    const isIn = createPhraseFilter(query);
     return matches.filter(({ graphId, nodeId, field }) => {
       const node = graphs.get(graphId)!.find(({ id }) => id === nodeId);
-      return textOf(recordOf(node?.data)[field]).toLowerCase().includes(query.toLowerCase());
+      return isIn(textOf(recordOf(node?.data)[field]));
     });
   }
 }

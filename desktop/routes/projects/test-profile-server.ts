@@ -3,8 +3,11 @@ import { dirname, join } from 'node:path';
 import { Router } from 'express';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { withWorkspaces } from '../../utils/canvas/projects/project-index-utils.js';
+import { createIdeaStore } from '../../utils/profile/ideas/idea-store.js';
+import { createTodoStore } from '../../utils/profile/todos/todo-store.js';
 import { createFilesystemRoutes } from '../filesystem/index.js';
 import { createProjectRoutes } from './index.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -27,6 +30,10 @@ export async function startProfileServer({
     memoryManager: memory,
     resolvedPaths: { projectsPath, memoryPath: basePath, codebasePath: '' },
     getProfileDir: () => join(profileDir, 'profile'),
+    getKeystoneBaseDir: () => basePath,
+    ideaStore: createIdeaStore({ profilesRoot: dirname(profileDir) }),
+    lumoraConversations: createConversationStore({ memoryPath: basePath, debugLog: () => {} }),
+    todoStore: createTodoStore({ profilesRoot: dirname(profileDir) }),
     projectIndexUtils: withWorkspaces(createProjectIndex()),
     writeText: writeText ?? (() => Promise.reject(new Error('There is no model here'))),
   };

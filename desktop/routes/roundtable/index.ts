@@ -22,15 +22,18 @@ export type RoundtableRoutesContext = Pick<
   | 'getOrchestratorModel'
   | 'keptAnswers'
   | 'localInference'
+  | 'memoryManager'
   | 'saveConversationTurn'
   | 'settingsManager'
 >;
 
 /** Several models answer one question, and one brings their answers together. */
 export function createRoundtableRoutes(context: RoundtableRoutesContext) {
+  const transcripts = createTranscriptStore(context.KESTRELBAY_ROOT);
+  context.memoryManager.onDeleted(({ ended }) => ended && transcripts.forgetConversations(ended));
   const services = {
     ...context,
-    transcripts: createTranscriptStore(context.KESTRELBAY_ROOT),
+    transcripts,
     runLocalParticipant: createLocalParticipant(context),
   };
   const run = (body: unknown, reader?: ChatReader) => orchestrateRoundtable(services, body, reader);

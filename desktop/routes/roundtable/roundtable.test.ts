@@ -98,6 +98,28 @@ You like to row.`);
   await expect.poll(async () => (await server.get(path)).body.results).toMatchObject([{ content }]);
 });
 
+test('a question to a whole table is remembered as one, in the words of the user', async () => {
+  provider.reply('Claude would rather sail there.', toClaude);
+  provider.reply('GPT would rather row there.', toGpt);
+  const chatHistory = [{ role: 'user', content: '[2027-01-02 09:21] Row or sail?' }];
+  const place = { currentGraphId: 'boats', threadId: 't' };
+  const config = { claude: true, gpt: true, toolMode: 'none' };
+  const done = (await stream(config, { ...place, chatHistory })).at(-1);
+  await server.post('/roundtable', {
+    ...{ ...question, ...place, roundtableConfig: config, synthesisOnly: true },
+    roundtableResults: done.roundtableResults,
+  });
+  const read = async () => (await server.get('/past-conversations/boats')).body.messages ?? [];
+  await expect.poll(async () => (await read()).length).toBe(4);
+  const [asked, ...answers] = await read();
+  expect(asked).toMatchObject({ isUser: true, text: 'Row or sail?', ids: { length: 3 } });
+  expect(answers.map(({ isUser }: { isUser: boolean }) => isUser)).toEqual([false, false, false]);
+  const { conversations } = (await server.get('/past-conversations')).body;
+  expect(conversations).toMatchObject([{ id: 'boats', opening: 'Row or sail?', questionCount: 1 }]);
+  const { results } = (await server.get('/memory-search?q=rather&mode=substring&meta=1')).body;
+  for (const { content } of results) expect(content).toMatch(/^User: Row or sail\?\n/);
+});
+
 test('who reads along gets the words of all, and nothing begins after Stop', async () => {
   const config = { claude: true, gpt: true };
   provider.reply('Sail, and mind the wind.', toClaude);

@@ -34,15 +34,14 @@ type TaskRoutesContext = Pick<
 export function createScheduledTasksRoutes(context: TaskRoutesContext) {
   const { debugLog, settingsManager, clock } = context;
   const getRoot = () => getTaskRoot(context);
-  const isExecutionEnabled = () => settingsManager.getSettings().scheduledTasksExecutionEnabled === true;
-  const store = createScheduledTaskStore({ getProfileRoot: getRoot, debugLog, isExecutionEnabled, clock });
+  const store = createScheduledTaskStore({ getProfileRoot: getRoot, settingsManager, debugLog, clock });
   const router = Router();
 
   async function requireTask(id: string) {
     return (await store.getTask(id)) ?? refuseUnknown();
   }
 
-  router.use(createExecutionRoutes({ settingsManager, debugLog, isExecutionEnabled }));
+  router.use(createExecutionRoutes({ settingsManager, debugLog, store }));
 
   router.get('/scheduled-tasks', async (_req, res) => {
     const tasks = await store.listTasks();
@@ -82,7 +81,7 @@ export function createScheduledTasksRoutes(context: TaskRoutesContext) {
   });
 
   return router.use(
-    createRunRoute({ ...context, store, requireTask, getRoot, isExecutionEnabled }),
+    createRunRoute({ ...context, store, requireTask, getRoot }),
     createOutputRoutes({ ...context, requireTask, getRoot }),
   );
 }

@@ -2,6 +2,7 @@ import { type Request, Router } from 'express';
 import type { ScheduledTask, TaskRunAnswer } from '#shared/plans/scheduled-tasks.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
+import { isExecutionEnabled } from '../../utils/jobs/scheduled-tasks/execution-gate.js';
 import type { ScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
 import { createTaskLLMHelpers } from '../../utils/jobs/scheduled-tasks/task-models.js';
 import { nameRun, runScheduledTask } from '../../utils/jobs/scheduled-tasks/task-runner.js';
@@ -13,12 +14,11 @@ type RunContext = Pick<
   store: ScheduledTaskStore;
   requireTask: (id: string) => Promise<ScheduledTask>;
   getRoot: () => string;
-  isExecutionEnabled: () => boolean;
 };
 
 /** Runs a task at once, armed or not, and answers when it has ended. */
 export function createRunRoute(context: RunContext) {
-  const { errands, store, requireTask, getRoot, isExecutionEnabled, debugLog, clock } = context;
+  const { errands, store, requireTask, getRoot, settingsManager, debugLog, clock } = context;
   const models = createTaskLLMHelpers(context);
 
   return Router().post(
@@ -38,7 +38,7 @@ export function createRunRoute(context: RunContext) {
       ...models,
       outputUrlBase: task.exposeHttp ? outputUrlBase : null,
       signal,
-      executionEnabled: isExecutionEnabled(),
+      executionEnabled: isExecutionEnabled(settingsManager),
       debugLog,
       clock,
     });

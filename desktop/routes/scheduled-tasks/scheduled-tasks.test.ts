@@ -90,6 +90,19 @@ test.each([
   });
 });
 
+test('a missed run is told until the task runs, and none before the user allowed it to', async () => {
+  const task = { id: 'task_1', name: 'Post', schedule: '0 0 * * *', enabled: true, updatedAt: '2020-01-01' };
+  await mkdir(profileDir);
+  await writeFile(join(profileDir, 'scheduled-tasks.json'), JSON.stringify({ version: 1, tasks: [task] }));
+  const isMissed = async () => 'missedAt' in (await api.get('/scheduled-tasks')).body.tasks[0];
+  settings.scheduledTasksExecutionEnabled = true;
+  expect(await isMissed()).toBe(true);
+  await api.patch('/scheduled-tasks/task_1', { name: 'Letter', schedule: task.schedule, enabled: true });
+  expect(await isMissed()).toBe(true);
+  for (const enabled of [false, true]) await api.post('/scheduled-tasks-execution', { enabled });
+  expect(await isMissed()).toBe(false);
+});
+
 test('a schedule is put into words', async () => {
   const check = async (schedule?: string) =>
     (await api.post('/scheduled-tasks/validate-cron', { schedule })).body;

@@ -141,6 +141,24 @@ test('a phone that was restored from its backup loses nothing and brings nothing
   expect(pages.filter((page) => page.startsWith('List'))).toEqual(['List: new']);
 });
 
+test('chats keep their titles in whatever language, and go on where an earlier version has put them', async () => {
+  const titles = ['Schlüssel: wo?', 'Рецепты борща', '東京の旅'];
+  const say = (id: string) =>
+    titles.map((title, place) => ({ id: `${id}${place}`, content: title, conversationTitle: title }));
+  const chats = join(server.profileDir, 'memories/Kestrelbay/conversations');
+  const earlier = join(chats, `Schlssel wo__mobile-${phone.deviceId.replace('dev_', '').slice(0, 8)}.jsonl`);
+  await mkdir(chats, { recursive: true });
+  await writeFile(earlier, '');
+  await phone.push({ conversations: say('first') });
+  await phone.push({ conversations: say('second') });
+  const { convs } = (await phone.pull()).read('mobile-chats')!;
+  const found = convs.filter(({ title }: JsonRecord) => titles.includes(String(title)));
+  expect(found.map(({ title, turns }: JsonRecord) => [title, turns]).sort()).toEqual(
+    titles.map((title) => [title, 2]).sort(),
+  );
+  expect((await readFile(earlier, 'utf8')).trim().split('\n')).toHaveLength(2);
+});
+
 test('a note that was edited here, pulled, and edited there stays one page', async () => {
   const write = (body: string) => phone.push({ notebook: [{ id: 'trip', title: 'Trip', body }] });
   const listTrips = async (): Promise<JsonRecord[]> => {

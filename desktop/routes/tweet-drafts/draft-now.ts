@@ -9,9 +9,11 @@ import { runScheduledTask } from '../../utils/jobs/scheduled-tasks/task-runner.j
 import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
 /** Writes a draft at once, and answers when that has ended. */
-export function createDraftNowRoute(context: DraftsContext & Pick<RouteContext, 'errands'>) {
+export function createDraftNowRoute(
+  context: DraftsContext & Pick<RouteContext, 'errands' | 'settingsManager'>,
+) {
   const { errands, getProfileDir, debugLog, clock } = context;
-  const store = createScheduledTaskStore({ getProfileRoot: getProfileDir, debugLog, clock });
+  const store = createScheduledTaskStore({ ...context, getProfileRoot: getProfileDir });
 
   return Router().post(
     '/tweet-drafts/draft-now',

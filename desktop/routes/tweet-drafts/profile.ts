@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { TweetsProfile, TweetsProfileAnswer } from '#shared/writing/tweet-drafts.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { findManagedTask, isStale, syncManagedTask } from '../../utils/feeds/tweet-drafts/managed-task.js';
 import { applyChanges, changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
@@ -8,9 +9,9 @@ import { onFailure } from '../../utils/system/http/refusal.js';
 import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
 /** For whom drafts are written. The task that has them written follows each change. */
-export function createProfileRoutes(context: DraftsContext) {
-  const { getProfileDir, debugLog, clock } = context;
-  const store = createScheduledTaskStore({ getProfileRoot: getProfileDir, debugLog, clock });
+export function createProfileRoutes(context: DraftsContext & Pick<RouteContext, 'settingsManager'>) {
+  const { debugLog, clock } = context;
+  const store = createScheduledTaskStore({ ...context, getProfileRoot: context.getProfileDir });
   const router = Router();
 
   router.get('/tweet-drafts/profile', onFailure({ error: 'Failed to read profile' }), async (_req, res) => {

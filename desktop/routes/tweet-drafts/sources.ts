@@ -20,6 +20,8 @@ import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
 const SHORTEST_PAGE = 50;
 const MAX_PAGE_LENGTH = 20_000;
+/** The last character may have been cut off as a whole. */
+const CUT_PAGE_LENGTH = MAX_PAGE_LENGTH - 1;
 
 const REFUSED_ADDRESS = { status: 400 };
 const FETCH_FAILURES = {
@@ -47,7 +49,9 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
       const { content, label } = recordOf(body);
       if (!textOf(content).trim()) throw new Refusal(400, 'content is required');
       const source = describeTextSource(textOf(content), label);
-      res.json((await addSource(folder, source, clock.now())) satisfies TweetSourceAnswer);
+      const answer = await addSource(folder, source, clock.now());
+      const isCut = source.content.length < textOf(content).trim().length;
+      res.json({ ...answer, ...(isCut && { truncated: true }) } satisfies TweetSourceAnswer);
     },
   );
 
@@ -62,7 +66,7 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
         if (!isWebAddress(sourceUrl)) throw new Refusal(400, 'url must start with http:// or https://');
         const existing = await findSourceOfPage(folder, sourceUrl);
         if (existing) {
-          res.json({ source: existing, wasExisting: true } satisfies TweetSourceAnswer);
+          res.json({ source: existing, wasExisting: true, ...markCut(existing) } satisfies TweetSourceAnswer);
           return;
         }
         const { title, text } = await readWebPage(safeFetch, sourceUrl);
@@ -84,7 +88,7 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
         const answer: TweetSourceAnswer = isForPiece
           ? { source: describeSource(source, clock.now()) }
           : await addSource(folder, source, clock.now());
-        res.json(answer);
+        res.json({ ...answer, ...markCut(source) } satisfies TweetSourceAnswer);
       },
       FETCH_FAILURES,
     ),
@@ -118,4 +122,9 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
 function requireSourceId({ params: { id } }: Request<{ id: string }>): string {
   if (!isSourceId(id)) throw new Refusal(400, 'Invalid source id');
   return id;
+}
+
+/** Also for a page that was read earlier. */
+function markCut({ sourceUrl, content }: { sourceUrl?: string | null; content: string }) {
+  return sourceUrl && content.length >= CUT_PAGE_LENGTH ? { truncated: true as const } : {};
 }

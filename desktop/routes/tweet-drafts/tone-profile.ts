@@ -7,7 +7,7 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
+import { findPastTweets, readAccountName } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import {
   findSamplePeriod,
   sampleTweets,
@@ -81,14 +81,17 @@ export function createToneProfileRoutes(context: ToneContext) {
     const folder = requireDraftsFolder(context);
     const memoryManager = findMemoryManager(context);
     if (!memoryManager) throw new Refusal(503, 'Memory manager unavailable');
+    const { handle } = await readProfile(folder);
     const originals = await findPastTweets(await memoryManager.getMemories(), {
       kinds: ['original'],
       minLength: SHORTEST_TWEET,
+      handle,
     });
     if (originals.length < MIN_TWEETS) {
+      const account = readAccountName(handle);
       throw new Refusal(
         400,
-        `Need at least ${MIN_TWEETS} original tweets (kind=original) to analyze; found ${originals.length}. Import more tweets first.`,
+        `Need at least ${MIN_TWEETS} original tweets (kind=original) to analyze; found ${originals.length}. Import more tweets first.${account ? ` Only those of @${account} count, the handle in your profile.` : ''}`,
       );
     }
     const sample = sampleTweets(originals);

@@ -44,7 +44,12 @@ const getProfileDir = () => {
   return join(profileRoot, 'profile');
 };
 const { provider, settingsManager, writeText } = await startTestWriter();
-const tasks = createScheduledTaskStore({ getProfileRoot: getProfileDir, debugLog: () => {}, clock });
+const tasks = createScheduledTaskStore({
+  getProfileRoot: getProfileDir,
+  settingsManager: settingsManager as never,
+  debugLog: () => {},
+  clock,
+});
 const api = await startTestServer(
   createTweetDraftsRoutes(
     {
@@ -114,6 +119,13 @@ test('saving the profile keeps one task in step with it, which never runs by its
   await tasks.deleteTask(managedTask.id);
   expect((await saveProfile({})).profile.scheduledTaskId).not.toBe(managedTask.id);
   expect(await tasks.listTasks()).toHaveLength(1);
+});
+
+test('whoever saves the profile learns whether its task runs by itself', async () => {
+  const { managedTask } = await saveProfile({});
+  await tasks.updateTask(managedTask.id, { enabled: true });
+  settingsManager.getSettings().scheduledTasksExecutionEnabled = true;
+  expect((await saveProfile({ bio: 'Boats' })).managedTask.effectiveEnabled).toBe(true);
 });
 
 test('a profile is saved also when no further task can be stored', async () => {
@@ -253,7 +265,11 @@ test('a source is stored once, under a name of its own', async () => {
   expect((await api.get('/tweet-drafts/sources')).body.sources).toHaveLength(2);
   await api.delete(`/tweet-drafts/sources/${longer.source.id}`);
   const { source: ideas } = await add({ content: 'One', label: 'Ideas' });
-  expect(await add({ content: 'Two', label: 'ideas' })).toEqual({ source: ideas, wasExisting: true });
+  expect(await add({ content: ' One', label: 'ideas' })).toEqual({ source: ideas, wasExisting: true });
+  // Another text under this name would be lost, or take the place of the first.
+  for (const other of [{ content: 'Two', label: 'IDEAS' }, { content: 'ideas' }]) {
+    expect((await add(other)).error).toMatch(/^“Ideas” is the name of another source/);
+  }
 
   const patch = (body: object) => api.patch(`/tweet-drafts/sources/${ideas.id}`, body);
   expect((await patch({ enabled: 0, content: ' New ' })).body.source).toMatchObject({
@@ -266,17 +282,24 @@ test('a source is stored once, under a name of its own', async () => {
     { label: 'Ideas', content: 'New' },
   ]);
 
+  const long = await add({ content: ` ${'x'.repeat(50_001)}`, label: 'Long' });
+  expect([long.truncated, long.source.content.length]).toEqual([true, 50_000]);
+
   const page = { type: 'url', sourceUrl: 'https://a.org' };
   await write('sources.json', {
     sources: [
       { ...page, id: 'src_1' },
       { ...page, id: 'src_2', sourceUrl: 'https://A.org ' },
+      { id: 'src_0001', label: 'Ideas', content: 'One' },
+      { id: 'src_0002', label: 'Ideas', content: 'Two' },
     ],
   });
   // What an older version has left out is there.
   const whole = { ...page, id: 'src_1', label: '', content: '', createdAt: '', enabled: true };
-  expect((await api.get('/tweet-drafts/sources')).body.sources).toEqual([whole]);
-  expect(JSON.parse(await readFile(fileOf('sources.json'), 'utf8')).sources).toHaveLength(1);
+  const namesakes = [{ content: 'One' }, { content: 'Two' }];
+  expect((await api.get('/tweet-drafts/sources')).body.sources).toMatchObject([whole, ...namesakes]);
+  expect(JSON.parse(await readFile(fileOf('sources.json'), 'utf8')).sources).toHaveLength(3);
+  expect((await api.patch('/tweet-drafts/sources/src_0001', { enabled: false })).status).toBe(200);
 });
 
 test('a web page becomes a source, and is read only once', async () => {
@@ -363,6 +386,27 @@ test('a tweet of the user’s own is a seed with its photo, if that lies in the 
   await forgetTweets();
   const restored = await seeds('D:\\Kestrelbay\\users\\ada\\imported-media\\kite.JPG');
   expect(restored.tweet.media).toMatchObject({ bytes: 5 });
+});
+
+test('tweets of another account are neither a seed nor an example of how this one writes', async () => {
+  const tweet = (account: string, userId: string) =>
+    addTweet(`A thought of ${account}, at some length`, 'original', {
+      twitterUsername: account,
+      twitterUserId: userId,
+    });
+  await tweet('ada_at_home', '1');
+  const pick = async () => (await api.get('/tweet-drafts/seed-tweet/random')).body;
+  expect(await pick()).toMatchObject({ candidateCount: 1 });
+  await saveProfile({ handle: '@Ada_Writes' });
+  expect(await pick()).toEqual({ tweet: null });
+  await tweet('ada_writes', '2');
+  // As the account was called before.
+  await tweet('ada_wrote', '2');
+  expect(await pick()).toMatchObject({ candidateCount: 2 });
+  const { error } = (await api.post('/tweet-drafts/tone-profile/generate')).body;
+  expect(error).toMatch(/found 2\. Import more tweets first\. Only those of @Ada_Writes count/);
+  await saveProfile({ handle: 'Ada of the tides' });
+  expect(await pick()).toMatchObject({ candidateCount: 3 });
 });
 
 test('the tone profile is read from the user’s own tweets, and replaced only by a better one', async () => {

@@ -5,6 +5,7 @@ import { filterInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
 import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { findTweetMedia } from '../../../src/backend/server/utils/importers/twitter/archived-media.js';
@@ -43,7 +44,7 @@ export function createTweetRoutes({
   });
 
   async function findTweets(searched: string, askedKind: string): Promise<StoredEntry[]> {
-    const text = searched.trim().toLowerCase();
+    const isIn = createPhraseFilter(searched.trim());
     const kind = askedKind.trim().toLowerCase();
     const kindTag = KINDS.includes(kind) ? `tweet_kind:${kind}` : null;
     const tweets = await filterInSlices(
@@ -51,7 +52,7 @@ export function createTweetRoutes({
       (entry) =>
         Boolean(entry.tags?.includes('source:twitter')) &&
         (!kindTag || entry.tags!.includes(kindTag)) &&
-        (!text || entry.content.toLowerCase().includes(text)),
+        isIn(entry.content),
       { pauseMs: 0 },
     );
     return tweets.sort((a, b) => compareTexts(b.timestamp ?? '', a.timestamp ?? ''));

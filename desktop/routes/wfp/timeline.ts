@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { normalizeKeystone } from '../../utils/agents/wfp/keystones.js';
 import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
@@ -13,13 +14,12 @@ export function createWfpTimelineRoute({ read }: OwnAnswers) {
     onFailure({ status: 502, error: 'wfp timeline unavailable:' }),
     async ({ query }, res) => {
       const limit = clampLimit(query.limit, { fallback: 100, max: 500 });
-      const keyword = textOf(query.query).trim().toLowerCase();
+      const has = createPhraseFilter(textOf(query.query).trim());
       const bounds = (['from', 'to'] as const).flatMap((name) =>
         textOf(query[name]) ? [[name, textOf(query[name])]] : [],
       );
       const parameters = bounds.length > 0 ? `?${new URLSearchParams(bounds)}` : '';
       const listing = recordOf(await read(`/api/timeline/events${parameters}`));
-      const has = (text: string) => text.toLowerCase().includes(keyword);
       const events = listOf(listing.events)
         .flatMap((event) => normalizeTimelineEvent(event) ?? [])
         .filter(({ summary }) => has(summary));

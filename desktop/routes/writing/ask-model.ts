@@ -3,7 +3,7 @@ import { writeAsLumora } from '../../utils/models/chat/lumora-identity.js';
 import { writeWithChatModel } from '../../utils/models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
-import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import { createCutOffError, NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import type { TellWords } from '../../utils/models/model-policy/write-text.js';
 import type { WritingContext } from './writing-context.js';
 
@@ -48,11 +48,7 @@ export async function askForText(
   emptyMessage: string,
 ): Promise<string> {
   const { text, isTruncated } = await ask(context, question);
-  if (isTruncated) {
-    throw new Error(
-      'The model reached the limit of what it can write at once, and the end of the text is missing. Nothing was changed: try a shorter target length or another model.',
-    );
-  }
+  if (isTruncated) throw createCutOffError();
   const written = requireWrittenText(text);
   if (!written) throw new Error(emptyMessage);
   return written;

@@ -2,8 +2,8 @@ import type { Request, Response } from 'express';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RouteContext } from '../../server/route-context.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
-import type { TellWords } from '../../utils/models/model-policy/write-text.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { searchWeb } from '../../utils/tools/web-search/web-search.js';
@@ -65,12 +65,7 @@ export function openWriting({ getProfileDir, debugLog, clock, reloadAnswers }: W
  */
 export function createStep(
   context: WritingContext,
-  work: (
-    req: Request,
-    context: WritingContext,
-    signal: AbortSignal,
-    tellWords: TellWords | undefined,
-  ) => Promise<object>,
+  work: (req: Request, context: WritingContext, signal: AbortSignal, run: ErrandRun) => Promise<object>,
   {
     isAlone = false,
     endsWithPart = false,
@@ -83,7 +78,7 @@ export function createStep(
 ): (req: Request, res: Response) => Promise<void> {
   return context.errands.route(
     ({ path, body }) => [path.slice(1), !isAlone && recordOf(body).pieceId].filter(Boolean).join('/'),
-    (req, { signal, tellWords }) => work(req, withStop(context, signal), signal, tellWords),
+    (req, run) => work(req, withStop(context, run.signal), run.signal, run),
     { endsWithPart },
   );
 }

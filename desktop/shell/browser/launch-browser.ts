@@ -5,6 +5,7 @@ import { endProcessTree } from '#base/processes/process-tree.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { removeAbandonedLock } from './abandoned-lock.js';
 import { type DevToolsPipe, openDevToolsPipe } from './devtools-pipe.js';
+import { forgetTypedTexts, noteEmptied } from './forgetful-browser.js';
 
 const START_TIMEOUT_MS = 30_000;
 
@@ -44,6 +45,7 @@ export async function launchBrowser(options: {
 }): Promise<LaunchedBrowser> {
   const { browserPath, profileDir, flags } = options;
   await removeAbandonedLock(profileDir);
+  const hasOldCache = await forgetTypedTexts(profileDir);
   // Browsers refuse to sandbox their pages for the superuser, and say so in every window.
   const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
   const child = spawn(
@@ -67,6 +69,10 @@ export async function launchBrowser(options: {
   try {
     // It may also wait for an answer of the user's, and say nothing at all.
     const page = await Promise.race([attachToFirstPage(pipe), tooLate, pipe.closed]);
+    if (hasOldCache) {
+      await pipe.send('Network.clearBrowserCache', {}, page.sessionId);
+      await noteEmptied(profileDir);
+    }
     return { process: child, pipe, ...page };
   } catch (error) {
     abandon();

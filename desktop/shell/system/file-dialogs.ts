@@ -9,6 +9,8 @@ export type FileDialog = {
   kind: 'file' | 'folder' | 'save';
   title: string;
   defaultName: string;
+  /** Only for the choice of a file. */
+  folder?: string;
   filters: NonNullable<ShellPickOptions['filters']>;
   /** The process whose window it belongs to, where the system lets a program's dialog belong to another's window. */
   ownerPid?: number;
@@ -39,9 +41,10 @@ export async function showFileDialog(
   return exitCode === 0 && path !== '' ? path : null;
 }
 
-function zenity({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+function zenity({ kind, title, defaultName, folder, filters }: FileDialog): ProgramCall {
   const kindArgs = {
-    file: [],
+    // Without the last "/", the folder would be chosen in the one above it.
+    file: folder ? [`--filename=${folder}/`] : [],
     folder: ['--directory'],
     save: ['--save', '--confirm-overwrite', `--filename=${join(homedir(), defaultName)}`],
   }[kind];
@@ -49,11 +52,11 @@ function zenity({ kind, title, defaultName, filters }: FileDialog): ProgramCall 
   return { command: 'zenity', args: ['--file-selection', `--title=${title}`, ...kindArgs, ...filterArgs] };
 }
 
-function kdialog({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+function kdialog({ kind, title, defaultName, folder, filters }: FileDialog): ProgramCall {
   const command = { file: '--getopenfilename', folder: '--getexistingdirectory', save: '--getsavefilename' }[
     kind
   ];
-  const start = join(homedir(), kind === 'save' ? defaultName : '');
+  const start = join(folder ?? homedir(), kind === 'save' ? defaultName : '');
   const filter = filters.map(({ name, extensions }) => `${name} (${patterns(extensions)})`).join('\n');
   const filterArgs = kind === 'folder' || filter === '' ? [] : [filter];
   return { command: 'kdialog', args: ['--title', title, command, start, ...filterArgs] };
@@ -69,24 +72,28 @@ const APPLE_SCRIPTS = {
   save: 'POSIX path of (choose file name with prompt (item 1 of argv) default name (item 2 of argv))',
 };
 
-function appleScript({ kind, title, defaultName, filters }: FileDialog): ProgramCall {
+function appleScript({ kind, title, defaultName, folder, filters }: FileDialog): ProgramCall {
   const extensions = filters.flatMap((filter) => filter.extensions);
   // An empty list of types would leave nothing to choose.
   const script =
     kind === 'file' && extensions.length === 0
       ? APPLE_SCRIPTS.file.replace(' of type (rest of rest of argv)', '')
       : APPLE_SCRIPTS[kind];
+  // A file to choose has no name yet, so the folder takes its place.
+  const place = folder ? ' default location (POSIX file (item 2 of argv))' : '';
   // A program without windows is never in front by itself, and its dialog would open behind the application's.
   const bringToFront = ['try', 'tell current application to activate', 'end try'];
-  const lines = ['on run argv', ...bringToFront, `return ${script}`, 'end run'].flatMap((line) => [
-    '-e',
-    line,
-  ]);
-  return { command: 'osascript', args: [...lines, title, defaultName, ...extensions] };
+  const lines = [
+    'on run argv',
+    ...bringToFront,
+    `return ${script.replace(/\)$/, `${place})`)}`,
+    'end run',
+  ].flatMap((line) => ['-e', line]);
+  return { command: 'osascript', args: [...lines, title, folder ?? defaultName, ...extensions] };
 }
 
 const WINDOWS_DIALOGS = {
-  file: '$d = New-Object System.Windows.Forms.OpenFileDialog; $d.Title = $env:KB_TITLE; $d.Filter = $env:KB_FILTER',
+  file: '$d = New-Object System.Windows.Forms.OpenFileDialog; $d.Title = $env:KB_TITLE; $d.Filter = $env:KB_FILTER; $d.InitialDirectory = $env:KB_FOLDER',
   folder: '$d = New-Object System.Windows.Forms.FolderBrowserDialog; $d.Description = $env:KB_TITLE',
   save: '$d = New-Object System.Windows.Forms.SaveFileDialog; $d.Title = $env:KB_TITLE; $d.Filter = $env:KB_FILTER; $d.FileName = $env:KB_NAME',
 };
@@ -100,7 +107,7 @@ if ($handle -and $handle -ne [IntPtr]::Zero) {
   $owner = New-Object OwnerWindow -Property @{ Handle = $handle }
 }`;
 
-function powerShell({ kind, title, defaultName, filters, ownerPid }: FileDialog): ProgramCall {
+function powerShell({ kind, title, defaultName, folder, filters, ownerPid }: FileDialog): ProgramCall {
   const script = [
     'Add-Type -AssemblyName System.Windows.Forms',
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
@@ -119,6 +126,7 @@ function powerShell({ kind, title, defaultName, filters, ownerPid }: FileDialog)
     env: {
       KB_TITLE: title,
       KB_NAME: defaultName,
+      KB_FOLDER: folder ?? '',
       KB_FILTER: filter.join('|'),
       KB_OWNER: String(ownerPid ?? ''),
     },

@@ -15,7 +15,7 @@ export async function askForPath(
   channel: Pick<PageChannel, 'ask'>,
   dialog: FileDialog,
 ): Promise<string | null> {
-  let suggestion = join(homedir(), dialog.kind === 'save' ? dialog.defaultName : '');
+  let suggestion = join(dialog.folder ?? homedir(), dialog.kind === 'save' ? dialog.defaultName : '');
   let hint = HINTS[dialog.kind];
   for (;;) {
     const answer = await channel.ask({ kind: 'path', title: dialog.title, hint, suggestion });

@@ -22,6 +22,11 @@ export const PROVIDER_FAILURES: ProviderFailure[] = [
     /credit balance is too low \(Add credit/,
   ],
   ['is overloaded', (provider) => provider.fail(529), /Overloaded \(Wait a few minutes/],
+  [
+    'is out of reach behind its gateway',
+    (provider) => provider.fail(502, '<html><body>502 Bad Gateway</body></html>'),
+    /^[^<]*The provider is out of order \(Wait a few minutes[^<]*$/,
+  ],
   ['hangs', (provider) => provider.reply('Late', { delayMs: 5000 }), /timed out/],
   [
     'breaks off',

@@ -470,6 +470,10 @@ export class MemoryManager {
     return this.#graphs.restoreStagedGraphDefinition(stage);
   }
 
+  eraseStagedGraphDefinition(stage: GraphDeletionStage) {
+    return this.#graphs.eraseStagedGraphDefinition(stage);
+  }
+
   deleteGraphDefinition(graphId: string) {
     return this.#graphs.deleteGraphDefinition(graphId);
   }

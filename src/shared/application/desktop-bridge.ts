@@ -12,8 +12,8 @@ export type DesktopBridge = {
   /** Node's name of the operating system, such as "darwin". */
   platform: string;
   getAppVersion(): Promise<string>;
-  /** Starts the application anew with the choice of profiles, where backups are brought back, too. */
-  openProfiles(): Promise<void>;
+  /** Starts the application anew with the choice of profiles, where backups are brought back, too: this one, if any. */
+  openProfiles(backupPath?: string): Promise<void>;
   forceWindowFocus(): Promise<{ success: boolean; error?: string }>;
   /** The visible page as a PNG data address; null when that failed. Missing where the page stands in the user's own browser. */
   captureRendererScreenshot?(): Promise<string | null>;

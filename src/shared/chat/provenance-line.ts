@@ -12,6 +12,14 @@ export const AI_SOURCE_LABELS: Readonly<Record<string, string>> = {
 
 export const PROVENANCE_LINE_START = '[This message was authored by ';
 
+/** Above a message, or above the question of a whole turn as memories keep it. */
+const PROVENANCE_LINE = /^((?:User: )?(?:\[\d{4}-[^\]\n]*\] )?)\[This message was authored by [^\]\n]*\]\n\n/;
+
+/** What was written, for those who are told its author in another way. */
+export function withoutProvenanceLine(text: string): string {
+  return text.replace(PROVENANCE_LINE, '$1');
+}
+
 export function describeAiSource(source: string): string {
   return ownValue(AI_SOURCE_LABELS, source) ?? `an AI agent (source: ${source})`;
 }

@@ -1,4 +1,5 @@
 import { AI_SOURCE_LABELS } from '../chat/provenance-line.js';
+import { isOwnName } from '../memory/own-name.js';
 import { type JsonRecord, ownValue, textOf } from '../values/unknown-values.js';
 import type { ChatProvider } from './node-families.js';
 
@@ -22,6 +23,7 @@ const NAMES: Record<string, string> = {
   ...MODELS,
   [ASSISTANT]: 'Lumora',
   'external-mcp': 'Outside agent',
+  'external-ai': 'Outside agent',
   'mcp-agent': 'Agent',
   'auto-extracted': 'Kestrelbay',
   [UNKNOWN_AI]: 'Another model',
@@ -43,6 +45,12 @@ export function readAuthor({ id = '', type, data }: InputNode): string {
 /** For the user to read; undefined for the user's own messages. */
 export function nameAuthor(author: string): string | undefined {
   return author === USER ? undefined : (ownValue(NAMES, author) ?? NAMES[UNKNOWN_AI]);
+}
+
+/** Who asked, by the tag `actor:` of a memory. Programs outside write there whatever they call themselves. */
+export function readActor(actor: string | undefined): string {
+  if (actor === undefined || isOwnName(actor)) return USER;
+  return Object.hasOwn(NAMES, actor) ? actor : UNKNOWN_AI;
 }
 
 /** As memories name the author in their tag `actor:`, and requests in their header; undefined for the user. */

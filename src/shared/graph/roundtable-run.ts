@@ -7,6 +7,9 @@ export const UNKNOWN_QUESTION = 'Review the following model responses';
 /** The `error` of a result that the user has stopped. */
 export const STOPPED = 'Stopped';
 
+/** Before the id of a run: the tag of what its models have said, in memory. */
+export const RUN_TAG = 'run:';
+
 /** What `GET /api/roundtable/transcripts/:runId` answers. Any of it may be missing. */
 export type RoundtableRun = {
   runId?: string;

@@ -15,8 +15,16 @@ export type ErrandState = {
 /** The answer that a request would have had. */
 type ErrandFailure = { status: number; body: JsonRecord };
 
+/** `GET /api/errands/<name>`. Null for one that was never begun, or was stopped. */
+export type ErrandAnswer = { state: ErrandState | null };
+
 /** What a request answers that does not wait for the end: its header `Prefer` says `respond-async`. */
 export type StartedErrand = { errand: string };
 
 /** The next part of the text that a model writes for an errand. It takes the place of all that stands behind `start`. */
 export type ErrandWords = { start: number; text: string };
+
+/** What the user is told of an errand that ended with the application. */
+export const CLOSED_EARLY = 'Kestrelbay was closed before this was finished. Try again.';
+/** The same of a text that a model was writing. */
+export const HALF_KEPT = 'Kestrelbay was closed before this was finished. Its beginning is kept.';

@@ -10,3 +10,20 @@ test.each([
   const html = read(markdown).map((block) => block.html);
   expect([...html.join('').matchAll(/<t[hd]>(.*?)<\/t[hd]>/g)].map(([, cell]) => cell)).toEqual(cells);
 });
+
+test.each([
+  ['1618. War\n1627. Loss\n\n1648. Peace', '<p>1618. War<br>1627. Loss</p><p>1648. Peace</p>'],
+  [
+    '1. a\n1. b\n\nc\n\n9. d\n10. e',
+    '<ol><li>a</li><li>b</li></ol><p>c</p><ol start="9"><li>d</li><li>e</li></ol>',
+  ],
+  [
+    '3. May\n   1. Morning\n   2. Noon\n7. May\n   Late',
+    '<ol start="3"><li>May<ol><li>Morning</li><li>Noon</li></ol></li></ol><ol start="7"><li>May<br>Late</li></ol>',
+  ],
+  ['999. a\n1000. b\n1618. War', '<ol start="999"><li>a</li><li>b</li></ol><p>1618. War</p>'],
+])('of %j, each line keeps its number', (markdown, html) => {
+  const blocks = read(markdown);
+  expect(blocks.map((block) => block.html.replaceAll('\n', '')).join('')).toBe(html);
+  expect(blocks.map(({ source }) => source).join('')).toBe(markdown);
+});

@@ -9,6 +9,7 @@ import {
 import { escapeHtml } from '../texts/escape-html.js';
 import { withoutEnd } from '../texts/without-end.js';
 import { hideData } from './hide-data.js';
+import { canStartList, findFalseNumber } from './list-numbers.js';
 
 /** A part of a text, such as a paragraph or the empty lines below it. All sources together are the text, to the letter. */
 export type MarkdownBlock = {
@@ -76,6 +77,13 @@ const TOKENIZER = {
   heading: (text: string) => (/^ {0,3}#{1,6}[ \t]*(?:\n|$)/.test(text) ? undefined : false),
   // "[1]" names a source in a list, and keeps its brackets.
   reflink: (text: string) => (/^\[\d+\](?!\[)/.test(text) ? undefined : false),
+  list(this: Tokenizer, text: string) {
+    const number = Number.parseInt(text, 10);
+    if (Number.isNaN(number)) return false;
+    if (!canStartList(number)) return undefined;
+    const end = findFalseNumber(text);
+    return end === null ? false : Tokenizer.prototype.list.call(this, text.slice(0, end));
+  },
   html(this: Tokenizer, text: string) {
     const html = Tokenizer.prototype.html.call(this, text);
     const [raw] = (html && HTML_ABOVE_TEXT.exec(html.raw)) ?? [];

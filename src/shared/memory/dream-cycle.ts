@@ -93,6 +93,7 @@ export type RestoreCandidate = {
   timestamp: string | null;
   contentSnippet: string;
   contentLength: number;
+  tags: string[];
   reviewScore: number;
   oldReason: string;
 };

@@ -25,8 +25,9 @@ export type MemoAnswer = {
   memo: string;
   /** It broke off at the model's output limit: the end is missing. */
   truncated?: true;
-  /** The user stopped it on its way: this much had come. */
+  /** Only its beginning has come: the user stopped it, or there was a problem. */
   stopped?: true;
+  problem?: string;
   provider: string;
   model: string;
   context: { graphId: string | null; projectId: string | null };

@@ -36,6 +36,8 @@ export type PageOrigin = {
   kind?: string;
   /** The project whose decision or note it is. */
   projectId?: string;
+  /** Marks of what it was made from, which keep it private as long as that is. */
+  madeFrom?: string[];
   /** The phone's own id of the note. */
   mobileNoteId?: string;
   /** The user has put it into a folder that is called like the journal. */

@@ -13,6 +13,10 @@ export type ScheduledTask = {
   /** ISO 8601, like every time here. */
   createdAt: string;
   updatedAt: string;
+  /** Since when it is armed, or not, with this schedule. */
+  plannedSince: string;
+  /** The minute for which the clock has started it last, also where that run has left nothing behind. */
+  startedFor: string | null;
   lastRunAt: string | null;
   lastRunStatus: TaskRunStatus | null;
   lastRunDurationMs: number | null;
@@ -26,7 +30,7 @@ export type ScheduledTask = {
 };
 
 /** A task as screens and models see it. */
-export type PublicScheduledTask = Omit<ScheduledTask, 'runHistory'> & {
+export type PublicScheduledTask = Omit<ScheduledTask, 'runHistory' | 'plannedSince' | 'startedFor'> & {
   /** In words, as far as there are some. */
   scheduleDescription: string;
   /** Why the last run has failed. */

@@ -76,11 +76,19 @@ export type ProjectDeleted = {
   deletedProject: { id: string; name: string; folderName: string };
   /** How many memories are still there of what was said in the project. */
   memoryCount: number;
+  /** What outlasts these as well, unless the user wants it gone. */
+  madeThere: MadeThere[];
 };
+
+/** Something of the user's own that came of what was said in a project. */
+export type MadeThere = { kind: 'keystone' | 'event' | 'todo' | 'idea'; id: string; text: string };
 
 /** What `POST /api/projects/:projectId/forget` takes, and answers. */
 export type ProjectToForget = { graphId?: string | null };
 export type ProjectForgotten = { deleted: number };
+
+/** What `POST /api/projects/made-there/delete` takes. */
+export type MadeThereToDelete = { things: Pick<MadeThere, 'kind' | 'id'>[] };
 
 /** The body of `POST /api/projects/categories`, which answers the new category. */
 export type NewCategory = { name: string; color?: string | null };

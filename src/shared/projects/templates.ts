@@ -32,10 +32,12 @@ export type TemplateEntry = {
   createdBy: string;
   nodeCount: number;
   edgeCount: number;
+  /** Somebody has looked: it holds nothing of its user's own. */
+  isOnlyForm?: true;
 };
 
 /** The structure of a canvas without the conversations that ran on it. */
-export type CanvasTemplate = Omit<TemplateEntry, 'nodeCount' | 'edgeCount'> & {
+export type CanvasTemplate = Omit<TemplateEntry, 'nodeCount' | 'edgeCount' | 'isOnlyForm'> & {
   nodeTemplates: (TemplateSizes & {
     tempId: string;
     type: string;

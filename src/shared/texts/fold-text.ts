@@ -1,36 +1,65 @@
-/** A word with its accents. Emojis count as letters, and so do the rare ones that take two characters. */
-export const WORD = /[\p{L}\p{M}\p{N}\p{Cs}\u{10000}-\u{10ffff}\u00ad\u200c]+/gu;
+/**
+ * A word with its accents. Emojis count as letters, and so do the rare ones that take two characters. Raised digits do not:
+ * whoever looks for "1627" also means the one with a footnote.
+ */
+export const WORD = /[\p{L}\p{M}\p{Nd}\p{Nl}₀-₉\p{Cs}\u{10000}-\u{10ffff}\u00ad\u200c]+/gu;
 
 /** Most texts have no accents, and a search may read thousands. */
 const PLAIN = /^[\x00-\x7f]*$/;
 /** The accents of European letters. Other scripts have marks that are letters of their own. */
 const ACCENTS = /[\u0300-\u036f]/g;
 
+/** Letters of another width in East Asia, and those that PDF files have for letters that touch each other. */
+const SHAPES = /[\ufb00-\ufdff\ufe70-\ufefc\uff00-\uffef]+/g;
+/** These show that letters may be stored in pieces, as Macs do in names of files: of Arabic, Korean and Japanese. */
+const PIECES = /[\u0653-\u0655\u1100-\u11ff\u3099\u309a\ufb00-\ufdff\ufe70-\ufefc\uff00-\uffef]/;
+
+/**
+ * What says nothing within a word: where a line may end, which letters join and how far they are drawn apart, and the vowels of
+ * Arabic and Hebrew, which few texts have.
+ */
+export const UNSAID_SIGNS = String.fromCharCode(
+  ...[0xad, 0x200c, 0x640, 0x670],
+  ...listRange(0x64b, 0x652),
+  ...listRange(0x591, 0x5bd),
+  ...[0x5bf, 0x5c1, 0x5c2, 0x5c4, 0x5c5, 0x5c7],
+);
+
 /** What one keyboard writes in another way than the next, though nobody sees a difference or minds it. */
 const OTHER_FORMS = new Map<string, string>([
   ...spell('ß ss æ ae œ oe þ th ø o ł l đ d ð d ħ h ŧ t ı i'),
   // On Arabic keyboards, two letters of Persian have forms of their own.
   ...spell('ي ی ى ی ك ک'),
+  // Few type the signs on an alef.
+  ...spell('أ ا إ ا آ ا ٱ ا'),
   ...['٠١٢٣٤٥٦٧٨٩', '۰۱۲۳۴۵۶۷۸۹'].flatMap((digits) =>
     Array.from(digits, (digit, value): [string, string] => [digit, String(value)]),
   ),
-  // Within a word, they only tell where a line may end, and which letters do not join.
-  ['\u00ad', ''],
-  ['\u200c', ''],
+  ...writeAs("'", '‘’‚‛'),
+  ...writeAs('"', '“”„‟'),
+  ...writeAs('-', '‐‑‒–—―−'),
+  ...writeAs(' ', '\u00a0\u202f\u3000'),
+  ...writeAs('', UNSAID_SIGNS),
 ]);
 const OTHER_FORM = new RegExp(`[${[...OTHER_FORMS.keys()].join('')}]`, 'g');
 
 /**
- * Texts that look alike to whoever searches become the same: they differ only in case, accents, the forms of quotes, dashes and
- * digits, and letters that other keyboards lack. Some letters become two, so places in the text are not kept.
+ * Texts that look alike to whoever searches become the same: they differ only in case, accents, the width of letters, the forms
+ * of quotes, dashes and digits, and letters that other keyboards lack. Some letters become two, so places in the text are not
+ * kept.
  */
 export function foldText(text: string): string {
   if (PLAIN.test(text)) return text.toLowerCase();
-  return foldAccents(text)
-    .replace(/[‘’‚‛]/g, "'")
-    .replace(/[“”„‟]/g, '"')
-    .replace(/[‐-―]/g, '-')
-    .replace(OTHER_FORM, (form) => OTHER_FORMS.get(form)!);
+  return foldAccents(joinShapes(text)).replace(OTHER_FORM, (form) => OTHER_FORMS.get(form)!);
+}
+
+/** The text with one character for each letter, for whoever reads it character by character. Most texts are so already. */
+export function joinLetters(text: string): string {
+  return PIECES.test(text) ? joinShapes(text).normalize('NFC') : text;
+}
+
+function joinShapes(text: string): string {
+  return text.replace(SHAPES, (letters) => letters.normalize('NFKC'));
 }
 
 /** Less than `foldText`, for keys that are stored: they must stay as they are. */
@@ -52,6 +81,14 @@ export function createTextFilter(typed: string): (...texts: (string | undefined)
     const told = foldText(texts.join('\n'));
     return words.every((word) => told.includes(word));
   };
+}
+
+function writeAs(folded: string, forms: string): [string, string][] {
+  return Array.from(forms, (form) => [form, folded]);
+}
+
+function listRange(first: number, last: number): number[] {
+  return Array.from({ length: last - first + 1 }, (_, place) => first + place);
 }
 
 function spell(pairs: string): [string, string][] {

@@ -1,16 +1,20 @@
-import { foldText } from './fold-text.js';
+import { foldText, UNSAID_SIGNS } from './fold-text.js';
 import { literalPattern } from './literal-pattern.js';
 
-/** Where the letters stand that have accents or other forms: of Europe, of Arabic, and the signs between words. */
+/** Where the letters stand that have accents or other forms: of Europe, of Arabic, the signs between words, and other shapes. */
 const RANGES = [
   [0xc0, 0x24f],
   [0x370, 0x45f],
   [0x620, 0x6ff],
   [0x1e00, 0x1fff],
   [0x2010, 0x201f],
+  [0x2212, 0x2212],
+  [0xfb00, 0xfdff],
+  [0xfe70, 0xfefc],
+  [0xff00, 0xffef],
 ] as const;
-/** What may stand behind each letter and says nothing: accents that are stored by themselves, and what nobody sees. */
-const UNSAID = '[\\u0300-\\u036f\\u00ad\\u200c]*';
+/** What may stand behind each letter and says nothing, with the accents that are stored by themselves. */
+const UNSAID = `[\\u0300-\\u036f\\u0653-\\u0655${UNSAID_SIGNS}]*`;
 
 /** A mark by itself must not be found between all letters. */
 const NOTHING = '(?!)';
@@ -26,6 +30,12 @@ let last = { wanted: '', pattern: NOTHING };
 export function foldedPattern(wanted: string): string {
   if (wanted !== last.wanted) last = { wanted, pattern: writePattern(wanted) };
   return last.pattern;
+}
+
+/** Tells whether a text holds, as a whole, what somebody has typed. Nothing typed stands everywhere. */
+export function createPhraseFilter(typed: string): (text: string) => boolean {
+  const pattern = new RegExp(typed && foldedPattern(typed), 'i');
+  return (text) => pattern.test(text);
 }
 
 function writePattern(wanted: string): string {
@@ -50,10 +60,17 @@ function writePattern(wanted: string): string {
 }
 
 function writeForms(letter: string, forms: ReadonlyMap<string, string>): string {
+  const form = writeForm(letter, forms);
+  // Of Korean and Japanese. Accents are gone by now.
+  const pieces = Array.from(letter.normalize('NFD'), (piece) => writeForm(piece, forms));
+  const whole = pieces.length > 1 ? `(?:${form}|${pieces.join('')})` : form;
+  return /\p{L}/u.test(letter) ? whole + UNSAID : whole;
+}
+
+function writeForm(letter: string, forms: ReadonlyMap<string, string>): string {
   const others = forms.get(letter);
   const literal = literalPattern(letter);
-  const form = others ? `[${literal === '-' ? '\\-' : literal}${others}]` : literal;
-  return /\p{L}/u.test(letter) ? form + UNSAID : form;
+  return others ? `[${literal === '-' ? '\\-' : literal}${others}]` : literal;
 }
 
 /** For each letter or pair the others that count as the same, and as "s…" those that only begin with it. */

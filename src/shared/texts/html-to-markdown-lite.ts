@@ -1,3 +1,4 @@
+import { keepLetterForms } from './letter-forms.js';
 import { replaceElements } from './match-elements.js';
 
 const ENTITIES: [RegExp, string][] = [
@@ -24,29 +25,59 @@ const ELEMENTS: [names: string, write: Parameters<typeof replaceElements>[2]][] 
   ['strong|b', ({ content }) => `**${content}**`],
   ['em|i', ({ content }) => `*${content}*`],
   ['code', ({ content }) => `\`${content}\``],
+  ['q', ({ content }) => `“${content}”`],
   ['h[1-3]', ({ name, content }) => `\n\n${'#'.repeat(Number(name[1]))} ${content.trim()}\n\n`],
+  [
+    'blockquote',
+    ({ content }) =>
+      `\n\n${writeParts(content)
+        .trim()
+        .replace(/^(?=(.?))/gm, (_start, first) => (first ? '> ' : '>'))}\n\n`,
+  ],
 ];
 
+/** The tags of lists and items. The editor wraps the text of each item in a paragraph, which must not part it from its sign. */
+const LIST_TAG =
+  /<(\/?)([uo])l(\s[^<>]*)?>|<li(?:\s[^<>]*)?>\s*(?:<p(?:\s[^<>]*)?>\s*)?|(?:<\/p>\s*)?<\/li>/gi;
+
 /**
- * Markdown for readers that know headings, bullets, pictures, listings, tables and paragraphs, each a block of its own: the
- * places of the interface that show a page of the notebook.
+ * Markdown for readers that know headings, lists, quotations, pictures, listings, tables and paragraphs, each a block of its
+ * own: the places of the interface that show a page of the notebook.
  */
 export function htmlToMarkdownLite(html: unknown): string {
   if (typeof html !== 'string') return '';
-  const markdown = ELEMENTS.reduce((text, [names, write]) => replaceElements(text, names, write), html)
+  const markdown = writeParts(
+    ELEMENTS.reduce((text, [names, write]) => replaceElements(text, names, write), keepLetterForms(html)),
+  );
+  return ENTITIES.reduce((text, [entity, character]) => text.replace(entity, character), markdown).trim();
+}
+
+/** What is left once the elements are written that need their whole content. */
+function writeParts(html: string): string {
+  return writeLists(html)
     .replace(/<img\b([^<>]*)>/gi, (_image, attributes: string) => {
       const source = readAttribute(attributes, 'src');
       return source ? `\n\n![${readAttribute(attributes, 'alt')}](${encodeBrackets(source)})\n\n` : '';
     })
     .replace(/<br\s*\/?>/gi, '\n\n')
-    // The editor wraps the text of each item in a paragraph, which must not part it from its bullet.
-    .replace(/<li(?:\s[^<>]*)?>\s*(?:<p(?:\s[^<>]*)?>\s*)?/gi, '\n- ')
-    .replace(/(?:<\/p>\s*)?<\/li>|<\/?[uo]l(?:\s[^<>]*)?>/gi, '\n')
     .replace(/<p(?:\s[^<>]*)?>\s*|<\/p>/gi, '\n\n')
-    .replace(/<\/?[a-z][a-z\d]*(?=[\s/>])[^<>]*>/gi, '');
-  return ENTITIES.reduce((text, [entity, character]) => text.replace(entity, character), markdown)
-    .replace(/\n{3,}/g, '\n\n')
-    .trim();
+    .replace(/<\/?[a-z][a-z\d]*(?=[\s/>])[^<>]*>/gi, '')
+    .replace(/\n{3,}/g, '\n\n');
+}
+
+function writeLists(html: string): string {
+  /** The next number of each open list, and null for bullets. */
+  const numbers: (number | null)[] = [];
+  return html.replace(LIST_TAG, (tag, slash?: string, kind?: string, attributes = '') => {
+    if (kind && slash) numbers.pop();
+    else if (kind)
+      numbers.push(kind.toLowerCase() === 'o' ? Number(readAttribute(attributes, 'start') || 1) : null);
+    if (kind || tag.endsWith('</li>')) return '\n';
+    const number = numbers.at(-1) ?? null;
+    if (number === null) return '\n- ';
+    numbers[numbers.length - 1] = number + 1;
+    return `\n${number}. `;
+  });
 }
 
 /** Without their lines, the words of a table would run into each other. */

@@ -11,6 +11,13 @@ export function isSameName(name: string, other: string): boolean {
   return toNameForm(name).toLowerCase() === toNameForm(other).toLowerCase();
 }
 
+/** What somebody calls something, for where marks such as ":" cannot stand. It keeps the letters of every language. */
+export function withoutMarks(name: string): string {
+  return toNameForm(name)
+    .replace(/[^\p{L}\p{M}\p{N} _-]/gu, '')
+    .trim();
+}
+
 /** What is left of a name in that of a file, which can hold no "?" and no ":". */
 export function lettersOf(name: string): string {
   return toNameForm(name)

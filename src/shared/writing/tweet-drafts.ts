@@ -152,4 +152,9 @@ export type PostedTweetAnswer = { success: true; entry: PostedTweet };
 export type ToneProfileAnswer = { toneProfile: ToneProfileRecord | null };
 export type TweetSourceList = { sources: TweetSource[] };
 /** A source that is there already is not stored again. */
-export type TweetSourceAnswer = { source: TweetSource; wasExisting?: boolean };
+export type TweetSourceAnswer = {
+  source: TweetSource;
+  wasExisting?: boolean;
+  /** The end of the page or text is missing. */
+  truncated?: true;
+};

@@ -3,7 +3,12 @@ import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.
 import type { ProposedToolCall, RoundRequest } from '../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';
 import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
-import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
+import {
+  explainEnding,
+  explainSilence,
+  isTextCut,
+  joinTexts,
+} from '../../../utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { placeSystemText } from '../lumora-round.js';
 import type { AssistantTurn } from './assistant-turn.js';
@@ -15,6 +20,9 @@ type CloudRound = RoundPrompt & {
   tools: ToolDefinition[];
   feature: string;
   projectId?: string;
+  /** What the turn has come to so far. */
+  hasSpoken: boolean;
+  hasActed: boolean;
 } & Pick<AssistantTurn, 'write' | 'wantsPieces' | 'stop'>;
 
 export type CloudAnswer = {
@@ -35,7 +43,7 @@ export function findCloudProvider(model: string): CloudProvider | undefined {
   return MODEL_IDS.find(([pattern]) => pattern.test(model))?.[1];
 }
 
-/** Rejects when the call fails. There is no second try, and no other provider steps in. */
+/** Rejects when the call fails, or the turn would end without a word. There is no second try, and no other provider steps in. */
 export async function runCloudRound(
   chat: ChatToolkit,
   round: CloudRound,
@@ -83,5 +91,7 @@ export async function runCloudRound(
   if (text) write({ type: 'assistantText', text });
   // After the events, so that nobody waits for the ledger.
   chat.recordUsageSafe({ ...account, model, usage, contextVariant });
+  const silence = notice ? undefined : explainSilence(answer, round);
+  if (silence) write({ type: 'assistantText', text: silence, notice: true });
   return { text, toolCalls, truncated: isTextCut(answer) };
 }

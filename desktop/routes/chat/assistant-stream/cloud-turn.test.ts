@@ -122,6 +122,15 @@ test.each(MODELS)('%s calls tools until it can answer', async (model) => {
   expect(savedTurns[0]?.assistantMessage).toBe('Let me look.\nWe planned a trip.');
 });
 
+test('silence is no answer', async () => {
+  provider.reply([]);
+  expect((await ask()).at(-1)).toMatchObject({ type: 'error', error: expect.stringContaining('Send your') });
+  expect(usageRecords).toHaveLength(1);
+  provider.reply([{ tool: 'memory-search' }]);
+  provider.reply([]);
+  expect((await ask()).slice(-2)).toMatchObject([{ notice: true }, { type: 'done', result: { text: '' } }]);
+});
+
 test('a call made twice is not run twice, and a model that goes in circles has to answer', async () => {
   const search = { tool: 'memory-search', arguments: { query: 'trip' } };
   const write = { tool: 'write_file_content', arguments: { path: 'a' } };

@@ -14,12 +14,14 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
   const { model, feature, projectId, toolNotice, write, wantsPieces, stop, abandoned } = turn;
   const conversation = [...turn.messages];
   const texts: string[] = [];
+  let hasActed = false;
 
   async function askModel(mayCallTools: boolean) {
     const tools = mayCallTools ? turn.tools : [];
     const toolsAvailable = tools.length > 0;
     const prompt = await composeRoundPrompt(chat, turn, { conversation, toolsAvailable });
-    const round = { ...prompt, model, tools, feature, projectId, write, wantsPieces, stop };
+    const soFar = { hasSpoken: texts.length > 0, hasActed };
+    const round = { ...prompt, ...soFar, model, tools, feature, projectId, write, wantsPieces, stop };
     const noteHalf = (text: string) => void texts.push(text);
     const { text, toolCalls, truncated } = await runCloudRound(chat, round, noteHalf);
     if (text) texts.push(text);
@@ -43,6 +45,7 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
         // Who only leaves has the tools of an answer end together.
         stop.throwIfAborted();
         const { name, arguments: args } = call;
+        hasActed = true;
         write({ type: 'tool-start', tool: { id, name, args } });
         const outcome = toToolResult(call, await turn.executeTool(name, args));
         const status = outcome.isError ? 'error' : 'success';

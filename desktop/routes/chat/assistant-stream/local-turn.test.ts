@@ -128,7 +128,7 @@ test('a vision server that fails leaves no half answer in front of the next', as
   chat.provider.reply('I see a sign.', { breakdown: 'Out of memory' });
   const events = await ask('seeing.gguf', [LOOK]);
   expect(events.slice(1, 3)).toMatchObject([
-    { type: 'vision-status', engine: 'fallback', error: 'Out of memory' },
+    { type: 'vision-status', engine: 'fallback', error: expect.stringMatching(/^Out of memory/) },
     { type: 'ocr-status' },
   ]);
   expect(events.at(-1)).toEqual({ type: 'assistantText', text: 'Hello there' });

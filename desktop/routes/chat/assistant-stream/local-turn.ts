@@ -1,4 +1,5 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { joinAside } from '../../../utils/models/chat/chat-messages.js';
 import { localModelFilename } from '../../../utils/models/model-id/model-id.js';
@@ -24,6 +25,7 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
   });
   let text = '';
   let isTruncated = false;
+  let hasFailed = false;
   function addPiece(piece: string): void {
     text += piece;
     if (!wantsPieces || !piece) return;
@@ -57,12 +59,14 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       await answerWithText(chat, local);
     }
   } catch (error) {
+    hasFailed = true;
     if (!signal.aborted) write({ type: 'error', error: chat.describeFailure(error) });
   }
   if (text) write({ type: 'assistantText', text });
   // Whole answers of local models end without it. Half of one must not pass for the whole, also where its caller only left.
   if (signal.aborted) write({ type: 'done', result: { text, stopped: true } });
   else if (isTruncated) write(toDoneEvent({ text, isTruncated }));
+  else if (!text.trim() && !local.hasActed && !hasFailed) write({ type: 'error', error: SILENT_ANSWER });
   return text;
 }
 

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { DirectChatEvent, ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
+import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
@@ -12,7 +13,7 @@ import type {
   SentRequest,
 } from '../../../utils/models/model-rounds/model-round.js';
 import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
-import { explainEnding, isTextCut } from '../../../utils/models/model-rounds/read-answer.js';
+import { explainEnding, isSilent, isTextCut } from '../../../utils/models/model-rounds/read-answer.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -122,7 +123,9 @@ export async function askModel(
   });
   const { usage, contextVariant } = answer;
   chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });
-  ending.notice = [explainEnding(answer), toolNotice].filter(Boolean).join('\n\n') || undefined;
+  // After tools, a text of the route stands for the model's.
+  const silence = isFirst && isSilent(answer) ? SILENT_ANSWER : undefined;
+  ending.notice = [explainEnding(answer) ?? silence, toolNotice].filter(Boolean).join('\n\n') || undefined;
   ending.truncated = isTextCut(answer);
   return answer;
 }

@@ -17,7 +17,16 @@ const MODELS = [
   { filename: 'torn.gguf', name: 'Torn' },
 ];
 
-const idle = { loaded: '', serves: '', loads: 0, calls: 'fs-read', times: 1, hangs: false, aborted: false };
+const idle = {
+  loaded: '',
+  serves: '',
+  loads: 0,
+  calls: 'fs-read',
+  times: 1,
+  hangs: false,
+  aborted: false,
+  isSilent: false,
+};
 const engine = { ...idle };
 const seen: { messages: ChatMessage[]; tools: string[] }[] = [];
 const ran: string[] = [];
@@ -42,7 +51,8 @@ const services = {
         const result = await executeTool(tool.name, {});
         writeEvent({ type: 'tool-result', tool, status: 'success', result });
       }
-      for (const text of ['Hello', ' there']) writeEvent({ type: 'assistantText', text });
+      for (const text of engine.isSilent ? [] : ['Hello', ' there'])
+        writeEvent({ type: 'assistantText', text });
       if (engine.hangs) await new Promise((resolve) => signal.addEventListener('abort', resolve));
       engine.aborted = signal.aborted;
       writeEvent({ type: 'done' });
@@ -193,7 +203,7 @@ test('a vision server that fails is replaced, but not in the middle of its answe
   const [, first, ...rest] = await ask({ model: 'seeing.gguf', messages: [LOOK] });
   expect([first, rest.at(-1)]).toEqual([
     { type: 'assistantText', text: 'I ' },
-    { type: 'error', error: 'Out of memory' },
+    { type: 'error', error: expect.stringMatching(/^Out of memory/) },
   ]);
 });
 
@@ -209,4 +219,10 @@ test('a caller who leaves stops the model', async () => {
   // Whoever comes back must not take the half for the whole.
   const events = await chat.stream('/chat/answers', { turnId: 'left' });
   expect(events.at(-1)).toEqual({ type: 'done', result: { text: 'Hello there', stopped: true } });
+});
+
+test('a model that says nothing has not answered', async () => {
+  Object.assign(engine, { times: 0, isSilent: true });
+  const events = await ask({ model: 'kestrel.gguf' });
+  expect(events.at(-1)).toEqual({ type: 'error', error: expect.stringContaining('Send your message again') });
 });

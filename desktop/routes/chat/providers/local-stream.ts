@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   findLastUserContent,
@@ -30,12 +31,17 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     const messages = readChatMessages(body.messages);
     const projectId = readTextField(body.currentProjectId);
     let text = '';
+    let hasActed = false;
     let turn: LocalTurn | undefined;
     function write(event: ChatStreamEvent): void {
       if (event.type === 'assistantText') text += event.text;
+      hasActed ||= event.type === 'tool-start';
       // Also where the caller only left: who comes back must not take the half for the whole.
       const isHalf = event.type === 'done' && stream.signal.aborted;
-      stream.write(isHalf ? { type: 'done', result: { text, stopped: true } } : event);
+      if (isHalf) stream.write({ type: 'done', result: { text, stopped: true } });
+      else if (event.type === 'done' && !hasActed && !text.trim()) {
+        stream.write({ type: 'error', error: SILENT_ANSWER });
+      } else stream.write(event);
     }
 
     try {

@@ -55,6 +55,25 @@ const typesOf = (events: JsonRecord[]) => events.map(({ type }) => type);
 const sentText = (index = -1) => JSON.stringify(provider.requests.at(index)?.body);
 const search = { tool: 'memory-search', arguments: { query: 'trip' } };
 
+// Gemini is asked again.
+test.each(ROUTES.slice(0, 3))('%s does not pass off silence as an answer', async (path) => {
+  provider.reply([]);
+  const silent = await ask(path);
+  expect(silent.at(-1)).toEqual({ type: 'error', error: expect.stringContaining('without a text. Send') });
+  expect(usageRecords).toHaveLength(1);
+
+  // The same message would run the tool once more.
+  provider.reply([search]);
+  provider.reply([]);
+  const [notice, done] = (await ask(path)).slice(-2);
+  expect(notice).toMatchObject({ text: expect.stringContaining('said nothing about it'), notice: true });
+  expect(done).toMatchObject({ type: 'done', result: { text: '' } });
+
+  provider.reply(['Let me look.', search]);
+  provider.reply([]);
+  expect((await ask(path)).filter(({ notice }) => notice)).toEqual([]);
+});
+
 test.each(ROUTES)('%s answers, is accounted for and remembered', async (path, name, model) => {
   provider.reply('We planned a trip.', { usage: { input: 900, output: 7, cacheRead: 600 } });
   const events = await ask(path, { model: 'another', currentProjectId: 'p1', currentGraphId: 'g1' });

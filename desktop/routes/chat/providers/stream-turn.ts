@@ -8,7 +8,12 @@ import type {
   ToolResult,
 } from '../../../utils/models/model-rounds/model-round.js';
 import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
-import { explainEnding, isTextCut, joinTexts } from '../../../utils/models/model-rounds/read-answer.js';
+import {
+  explainEnding,
+  explainSilence,
+  isTextCut,
+  joinTexts,
+} from '../../../utils/models/model-rounds/read-answer.js';
 import { playToolLoop, type ToolLoop } from '../../../utils/models/tool-loop/tool-loop.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { showRefusedCall } from '../show-refused-call.js';
@@ -28,6 +33,8 @@ export type StreamTurn = ProviderRequest & {
   stop: AbortSignal;
   /** The newest words of the model: what the turn comes to if nothing follows. */
   finalText: string;
+  /** Set once a tool has run. */
+  hasActed?: true;
   /** What the last event says otherwise than usual. */
   ending?: Partial<ChatStreamResult>;
 };
@@ -91,14 +98,18 @@ export async function askModel(
   return answer;
 }
 
-/** Shows what the model says. False when no tool is to run: it has none, or says no more, as the notice explains. */
+/**
+ * Shows what the model says. False when no tool is to run: it has none, or says no more, as the notice explains. Throws where
+ * the turn would end without a word.
+ */
 export function sayAnswer(turn: StreamTurn, answer: RoundAnswer): boolean {
   const text = joinTexts(answer, turn.separator);
   if (text) {
     say(turn, text);
     turn.ending = { truncated: isTextCut(answer) };
   }
-  const notice = explainEnding(answer);
+  const { finalText, hasActed = false } = turn;
+  const notice = explainEnding(answer) ?? explainSilence(answer, { hasSpoken: finalText !== '', hasActed });
   // Shown, but not said by the model: memory keeps only its own words.
   if (notice) turn.write({ type: 'assistantText', text: notice, notice: true });
   return !notice && turn.toolMode !== 'none';
@@ -117,6 +128,7 @@ export async function runStreamedTool(
   executeTool = turn.executeTool,
 ): Promise<ToolResult> {
   const { name, arguments: args } = call;
+  turn.hasActed = true;
   turn.write({ type: 'tool-start', tool: { id, name, args } });
   const outcome = await runTool(executeTool, call);
   const { result } = outcome;

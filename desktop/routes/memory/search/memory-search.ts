@@ -2,7 +2,7 @@ import { Router } from 'express';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { nameAsker, tagAsker } from '#store/exchanges/name-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
@@ -96,7 +96,7 @@ export function createMemorySearchRoute(context: SearchContext) {
       mode,
       results: request.isForModels
         ? sorted.map((entry) => ({ ...entry, content: nameAsker(entry) }))
-        : sorted,
+        : sorted.map(tagAsker),
     };
   }
 

@@ -2,8 +2,10 @@ import { type Request, Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { LinkedMemories } from '#shared/memory/memory-search.js';
 import type { MemoList } from '#shared/memory/memos.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { clamp } from '#shared/values/clamp.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { tagAsker } from '#store/exchanges/name-asker.js';
 import { newestFirst } from '#store/records/memory-entry.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
@@ -17,14 +19,14 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
   router.get('/list-memos', onFailure({ error: 'Failed to list memos' }), async ({ query }, res) => {
     // The screen for them has all, and looks through them by itself.
     const max = query.all === '1' ? Number.POSITIVE_INFINITY : clamp(readNumber(query.max) ?? 200, 1, 1000);
-    const text = textOf(query.q).toLowerCase();
+    const isIn = createPhraseFilter(textOf(query.q));
     const projectId = textOf(query.projectId);
     const memos = await filterInSlices(
       await memoryManager.getMemories(),
       (entry) =>
         entry.type === 'memo' &&
         (!projectId || entry.tags?.includes(`project:${projectId}`)) &&
-        entry.content.toLowerCase().includes(text),
+        isIn(entry.content),
       { pauseMs: 0 },
     );
     res.json({
@@ -57,7 +59,7 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
     const originals = await findOtherEnds(memories, taken, id, max);
     res.json({
       memo: memories.find((entry) => entry.id === id) ?? null,
-      originals,
+      originals: originals.map(tagAsker),
       count: originals.length,
     } satisfies LinkedMemories);
   });
@@ -67,7 +69,7 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
     const memories = await memoryManager.getMemories();
     const edges = await findEdges(memories, id);
     const neighbors = await findOtherEnds(memories, edges, id, readNumber(req.query.max) ?? 100);
-    res.json({ id, count: neighbors.length, neighbors });
+    res.json({ id, count: neighbors.length, neighbors: neighbors.map(tagAsker) });
   });
 
   /** Refuses the request when it names no memory, or when there is no store to look in. */

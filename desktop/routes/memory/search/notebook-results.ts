@@ -5,7 +5,7 @@ import {
   readDecisionPage,
 } from '../../../utils/agents/decisions/decision-page.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
-import { toPlainLine } from '../../../utils/knowledge/notebook/plain-line.js';
+import { toToldLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
 type NotebookQuery = { profileId: string; text: string; maxCount: number };
@@ -35,7 +35,7 @@ async function readPage(page: NotebookPage, question: string): Promise<string> {
       return [describeAuthor(decision), snippet].filter(Boolean).join(': ');
     }
   }
-  return cutSnippet(toPlainLine(page.content), question);
+  return cutSnippet(toToldLine(page.content), question);
 }
 
 function toResult(

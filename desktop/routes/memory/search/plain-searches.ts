@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
@@ -24,9 +25,9 @@ export function createPlainSearchRoutes({ memoryManager }: Pick<MemoryRoutesCont
     onFailure({ error: 'Conversation search not available' }),
     async ({ query }, res) => {
       const max = Math.max(0, readNumber(query.max) ?? DEFAULT_MAX);
-      const text = textOf(query.q).toLowerCase();
+      const isIn = createPhraseFilter(textOf(query.q));
       const summaries = Object.entries(await memoryManager.getConversationSummaries());
-      const found = summaries.filter((summary) => summary.some((part) => part.toLowerCase().includes(text)));
+      const found = summaries.filter((summary) => summary.some(isIn));
       res.json(found.slice(0, max).map(([title, recap]) => ({ title, recap })));
     },
   );

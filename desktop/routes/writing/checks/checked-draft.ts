@@ -1,3 +1,4 @@
+import { keepLetterForms } from '#shared/texts/letter-forms.js';
 import { replaceElements } from '#shared/texts/match-elements.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import { hideCodeComments } from '../draft-text/code-parts.js';
@@ -37,7 +38,10 @@ export function readDraft({ draft }: Pick<WritingPiece, 'draft'>): string {
 /** Brings the editor's HTML to the shape that the checks know. Markdown stays as it is; the result is never stored. */
 export function htmlToMarkdownForChecks(draft: string | null | undefined): string {
   if (!draft || !/<\/?[a-z][^<>]*>/i.test(draft)) return draft ?? '';
-  const markdown = ELEMENTS.reduce((text, [names, write]) => replaceElements(text, names, write), draft)
+  const markdown = ELEMENTS.reduce(
+    (text, [names, write]) => replaceElements(text, names, write),
+    keepLetterForms(draft),
+  )
     .replace(/<\/?[uo]l\b[^<>]*>/gi, '\n')
     .replace(/<br\s*\/?>/gi, '\n');
   return ENTITIES.reduce(

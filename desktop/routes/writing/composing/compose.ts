@@ -1,12 +1,12 @@
 import { Router } from 'express';
 import { cutText } from '#shared/texts/cut-text.js';
-import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isWritingType, type WritingPiece } from '#shared/writing/writing.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
 import { makePieceId } from '#shared/writing/writing-piece.js';
 import type { DonorDraft, DraftAnswer } from '#shared/writing/writing-requests.js';
-import { NoTextError } from '../../../utils/models/model-policy/no-text-error.js';
-import { keepWords, type TellWords } from '../../../utils/models/model-policy/write-text.js';
+import type { HalfText } from '../../../utils/jobs/errands/half-texts.js';
+import type { TellWords } from '../../../utils/models/model-policy/write-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';
@@ -37,13 +37,24 @@ const SHORTEST_DRAFT = 100;
 const MAX_DONORS = 4;
 const EMPTY = 'Model returned an empty composed draft';
 
+/** Where the composed text belongs. */
+type Place = { piece: WritingPiece; isNewPiece: boolean };
+
 /** Makes one draft of several. */
 export function createComposeRoutes(context: WritingContext) {
+  const write = context.errands.keepHalves(
+    'composition',
+    async (place: Place, draft: string, problem?: string): Promise<DraftAnswer> => {
+      const files = openWriting(context);
+      const piece = await storeHalfDraft(files, { ...(await findPlace(files, place)), draft });
+      return { success: true, piece, problem };
+    },
+  );
   return Router().post(
     '/content/compose',
     createStep(
       context,
-      async (req, context, signal, onText) => {
+      async (req, context, signal, run) => {
         const files = openWriting(context);
         const body = recordOf(req.body);
         const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
@@ -54,25 +65,17 @@ export function createComposeRoutes(context: WritingContext) {
         const isNewPiece = isOfPieces || body.isNewPiece === true;
         if (isNewPiece) piecesInMaking.add(piece.id);
 
-        const words = keepWords(onText);
-        const composition = { piece, donorDrafts, baseIdx, guidance, onText: words.onText };
-        // Somebody may have begun to write there meanwhile, and that is their text.
-        const findPlace = async () => {
-          const isTaken = isNewPiece && (await isTakenOver(files, piece));
-          const id = isTaken ? (await files.writePiece({ ...piece, id: makePieceId() })).id : piece.id;
-          return { id, titleThen: piece.title };
-        };
+        const place = { piece, isNewPiece };
+        // Whoever opens the piece after a crash is told there that its end is missing.
+        const noteHalf = (half: HalfText) => run.noteHalf?.({ ...half, toldAs: `content/draft/${piece.id}` });
         try {
-          const draft = await composeDraft(context, files, composition);
-          const written = await storeWrittenDraft(files, { ...(await findPlace()), draft });
-          return { success: true, piece: written } satisfies DraftAnswer;
+          return await write(place, { ...run, noteHalf }, async (onText): Promise<DraftAnswer> => {
+            const composition = { piece, donorDrafts, baseIdx, guidance, onText };
+            const draft = await composeDraft(context, files, composition);
+            const written = await storeWrittenDraft(files, { ...(await findPlace(files, place)), draft });
+            return { success: true, piece: written };
+          });
         } catch (error) {
-          const half = signal.aborted || error instanceof NoTextError ? words.readText() : '';
-          if (half) {
-            const problem = signal.aborted ? undefined : errorMessage(error);
-            const stored = await storeHalfDraft(files, { ...(await findPlace()), draft: half });
-            return { success: true, piece: stored, problem } satisfies DraftAnswer;
-          }
           // Whoever stops it has no use for the empty piece.
           if (signal.aborted && isNewPiece && !(await isTakenOver(files, piece)))
             await files.deletePiece(piece.id);
@@ -109,6 +112,13 @@ async function composeDraft(
   const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog, ownText);
   if (!draft.trim()) throw new Error(EMPTY);
   return draft;
+}
+
+/** Somebody may have begun to write there meanwhile, and that is their text. */
+async function findPlace(files: WritingFiles, { piece, isNewPiece }: Place) {
+  const isTaken = isNewPiece && (await isTakenOver(files, piece));
+  const id = isTaken ? (await files.writePiece({ ...piece, id: makePieceId() })).id : piece.id;
+  return { id, titleThen: piece.title };
 }
 
 /** Whether the user works on a piece that was made for a composition. */

@@ -6,6 +6,7 @@ import type { InterviewQuestion, QuestionsAnswer } from '#shared/writing/writing
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel } from '../ask-model.js';
 import { findPressProfile } from '../drafting/written-draft.js';
+import { nameSources } from '../prompt-blocks/name-sources.js';
 import { createStep, openWriting, type WritingContext } from '../writing-context.js';
 import {
   composeInterviewerPrompt,
@@ -42,6 +43,7 @@ export function createInterviewRoutes(context: WritingContext) {
       }
       const count = Math.min(8, Math.max(2, Number(body.count) || USUAL_COUNT));
       const pressProfile = await findPressProfile(files, textOf(body.pressProfileId));
+      const sources = listOf(body.sources).flatMap(readSource);
       const { text } = await askWritingModel(context, {
         system: composeInterviewerPrompt(count),
         user: composeInterviewRequest({
@@ -49,7 +51,7 @@ export function createInterviewRoutes(context: WritingContext) {
           count,
           pressProfile,
           spokesperson: readSpokesperson(body.spokesperson) ?? pressProfile?.mediaContact,
-          sources: listOf(body.sources).flatMap(readSource),
+          sources,
           previousQuestions: listOf(body.previousQuestions)
             .map((question) => textOf(question).trim())
             .filter(Boolean),
@@ -57,7 +59,11 @@ export function createInterviewRoutes(context: WritingContext) {
         feature: 'content-writing-qa-questions',
         json: {},
       });
-      return { questions: readQuestions(text, count) } satisfies QuestionsAnswer;
+      const questions = readQuestions(text, count).map((question) => ({
+        ...question,
+        text: nameSources(question.text, sources),
+      }));
+      return { questions } satisfies QuestionsAnswer;
     }),
   );
 }

@@ -44,6 +44,10 @@ test.each([
     '<table><tbody><tr><th><p>Day</p></th><th>Boats</th></tr><tr><td><p><b>Mon</b></p></td><td>7</td></tr></tbody></table>',
     '| Day | Boats |\n\n| --- | --- |\n\n| **Mon** | 7 |',
   ],
+  [
+    '<ol start="3"><li><p>In 1627<sup>2</sup></p><ul><li>H<sub>2</sub>O</li></ul></li><li><s>May</s></li></ol><blockquote><p>Lost</p><ul><li>Falke</li></ul></blockquote>',
+    '3. In 1627²\n\n- H2O\n\n4. ~~May~~\n\n> Lost\n\n>\n\n> - Falke',
+  ],
   ['<p>&lt;b&gt; &amp;lt; &amp; <your-name></p>', '<b> &lt; & <your-name>'],
 ])("the editor's %j is Markdown", (html, markdown) => {
   expect(htmlToMarkdownLite(html).replace(/\n+/g, '\n\n')).toBe(markdown);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ReplyOptions } from '../../../testing/fake-provider.js';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();
@@ -52,7 +53,7 @@ test('a blog post is written from all that the piece tells', async () => {
 
 test('what a window reads while it is written is kept where it breaks off, and a refusal is none', async () => {
   const headers = { 'Content-Type': 'application/json', Prefer: 'respond-async' };
-  const write = async (answer: string, options?: { cutOff: true }) => {
+  const write = async (answer: string, options?: ReplyOptions) => {
     const { id } = await createPiece();
     provider.reply(answer, options);
     const asked = provider.requests.length;
@@ -65,9 +66,12 @@ test('what a window reads while it is written is kept where it breaks off, and a
     `Here is the draft:\n\n\`\`\`markdown\n# Own your notes\n\n${'They last. '.repeat(50)}`,
     { cutOff: true },
   );
-  await expect
-    .poll(async () => (await writing.readPiece(half)).draft)
-    .toMatch(/^# Own your notes\n\nThey last/);
+  const endless = await write(`# Own your notes\n\n${'They last. '.repeat(50)}`, { outOfTokens: true });
+  for (const id of [half, endless]) {
+    await expect
+      .poll(async () => (await writing.readPiece(id)).draft)
+      .toMatch(/^# Own your notes\n\nThey last/);
+  }
   expect((await writing.readPiece(refused)).draft).toBe('');
 });
 

@@ -180,3 +180,20 @@ test.each([
   expect(answer).toEqual({ status, body: { error: expect.stringMatching(error) } });
   expect((await writing.readPiece(piece.id)).draft).toBe('Another text');
 });
+
+test.each([
+  ['[2]: "Four ships [1] were lost"', '“Letter”: "Four ships [1] were lost"'],
+  ['2 – “Four ships”, as in Source 1', '“Letter” – “Four ships”, as in “War diary”'],
+  ['Sources 1 and 2 say so (source [2]).', '“War diary”, “Letter” say so (“Letter”).'],
+  ['Neither [3] nor note[1] nor 2 ships', 'Neither [3] nor note[1] nor 2 ships'],
+])('a source is called by its name, which stays when others are added: %s', async (evidence, expected) => {
+  const sources = ['War diary', 'Letter'].map((label) => ({
+    id: label,
+    type: 'text' as const,
+    label,
+    content: label,
+  }));
+  const { id } = await createPiece({ draft: DRAFT, sources });
+  provider.reply(JSON.stringify({ scopeClaims: [{ ...SILENT, evidence }], statClaimsForLane2: [] }));
+  expect((await run(id)).findings.scopeClaims).toEqual([{ ...SILENT, evidence: expected }]);
+});

@@ -2,6 +2,7 @@ import type { KeywordRow } from '#shared/writing/writing-sources.js';
 import { toUsableKey } from '../../../utils/models/providers/provider-keys.js';
 import { logApiUsage } from '../../../utils/models/usage-log/log-api-usage.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
+import { redactContacts } from '../../../utils/tools/web-search/search-request.js';
 import type { WritingContext, WritingServices } from '../writing-context.js';
 import type { KeywordQuery, KeywordReport, KeywordReportType } from './keyword-service.js';
 
@@ -34,7 +35,7 @@ export function requireKeywordKey({ settingsManager }: WritingContext): string {
 
 /** What people really search for around the seeds. Each call costs the user some of their allowance. */
 export async function expandSeeds(
-  { usageLog }: WritingContext,
+  { settingsManager, usageLog }: WritingContext,
   { keywordService }: WritingServices,
   seeds: string[],
   query: Omit<KeywordQuery, 'phrase'>,
@@ -43,7 +44,8 @@ export async function expandSeeds(
   const noDataSeeds: string[] = [];
   const fetchErrors: string[] = [];
 
-  async function fetchReport(type: KeywordReportType, phrase: string): Promise<KeywordReport> {
+  async function fetchReport(type: KeywordReportType, seed: string): Promise<KeywordReport> {
+    const phrase = redactContacts(seed, settingsManager.getSettings());
     const report = await keywordService.fetchReport(type, { ...query, phrase });
     if ('rows' in report) {
       void logApiUsage(usageLog, null, {

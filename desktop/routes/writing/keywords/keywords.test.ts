@@ -66,6 +66,14 @@ test.each([
   });
 });
 
+test('the service reads no address that the user wants masked', async () => {
+  settings.redactPII = true;
+  const { body } = await post('/content/semrush/suggest', { seeds: ['tides ann@example.org'] });
+  settings.redactPII = false;
+  expect(body.seeds).toEqual(['tides ann@example.org']);
+  expect(asked.map((query) => query.get('phrase'))).toEqual(Array(2).fill('tides [redacted-email]'));
+});
+
 test('seeds come in the number that was asked for, without names out of the brief', async () => {
   const { id } = await createPiece({
     title: 'Why TideWatch helps',

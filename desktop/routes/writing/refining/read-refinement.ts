@@ -1,14 +1,21 @@
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { SourceItem } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry, RefinerSuggestion } from '#shared/writing/writing-steps.js';
 import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
 import { replaceOnce } from '../draft-text/replace-once.js';
+import { nameSources } from '../prompt-blocks/name-sources.js';
 
 export function readRefinement(
   answer: JsonRecord,
-  { draft, model }: { draft: string; model: string | null },
+  { draft, sources = [], model }: { draft: string; sources?: SourceItem[]; model: string | null },
 ): RefinerHistoryEntry['result'] {
-  const assessment = textOf(answer.assessment);
-  const suggestions = listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[];
+  const assessment = nameSources(textOf(answer.assessment), sources);
+  const suggestions = (listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[]).map(
+    (suggestion) => ({
+      ...suggestion,
+      ...(suggestion.reason && { reason: nameSources(String(suggestion.reason), sources) }),
+    }),
+  );
   const written = textOf(answer.revisedDraft);
   if (written.trim()) {
     return { assessment, suggestions, revisedDraft: written, revisedDraftFallback: false };

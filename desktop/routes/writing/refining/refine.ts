@@ -46,7 +46,7 @@ export function createRefineRoutes(context: WritingContext) {
       if (!answer) {
         throw new Refusal(502, 'Refiner returned an unparseable response', describeUnreadable(text));
       }
-      const result = readRefinement(answer, { draft: piece.draft, model });
+      const result = readRefinement(answer, { draft: piece.draft, sources: piece.sources, model });
       try {
         const notes = [
           ...(piece.writingType === 'press_release' ? fixRelease(result, piece, pressProfile) : []),

@@ -5,7 +5,7 @@ import type {
   NotebookPage,
   NotebookPageMeta,
 } from '../../knowledge/notebook/notebook-types.js';
-import { toPlainLine } from '../../knowledge/notebook/plain-line.js';
+import { toToldLine } from '../../knowledge/notebook/plain-line.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 
@@ -47,7 +47,7 @@ async function readDecisions(notebookManager: Notebook, profileId: string, found
   const decisions = await Promise.all(
     pages.map(async (page) => ({
       ...(await readDecisionPage(page)),
-      content: cutText(toPlainLine(page.content), 300),
+      content: cutText(toToldLine(page.content), 300),
     })),
   );
   return latestOfEachTopic(decisions)
@@ -75,7 +75,7 @@ async function readPages(notebookManager: Notebook, profileId: string, pages: No
 function describePage({ id, title, content }: NotebookPage, query: string) {
   return {
     title: title || 'Untitled',
-    preview: cutSnippet(toPlainLine(content), query),
+    preview: cutSnippet(toToldLine(content), query),
     pageId: id,
   };
 }

@@ -1,7 +1,7 @@
 /** The query, and shorter forms that find what names only a part of it. */
 export function expandQuery(query: string): string[] {
   const words = query
-    .replace(/[^a-zA-Z0-9\s_-]/g, ' ')
+    .replace(/[^\p{L}\p{M}\p{N}\s_-]/gu, ' ')
     .split(/\s+/)
     .filter((word) => word.length > 2);
   const variants = [

@@ -7,10 +7,15 @@ import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
-import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
+import type {
+  OverlayConversation,
+  OverlayConversationSummary,
+  OverlayMessage,
+} from '#shared/lumora/lumora-chat.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { surveyFiles } from '../../system/file-surveys/answer-survey.js';
 import { createKnownFiles } from '../../system/file-surveys/known-files.js';
+import { deriveTitle } from './derive-title.js';
 import { readStoredConversation } from './read-conversation.js';
 import { CHAT_FILE_ENDING, type SummarizedChat, summarizeChat } from './summarize-chats.js';
 
@@ -41,6 +46,8 @@ export function createConversationStore({
 
   /** Those that the disk did not take, as they are by now. They are kept once it does. */
   const unsaved = new Map<string, OverlayConversation>();
+  /** Conversation and time of what the user has deleted: an answer that is still being written brings it along. */
+  const forgotten = new Set<string>();
   const changes = createWorkQueue();
   const summarizeKnown = createKnownFiles((paths) => surveyFiles('assistantChats', paths));
 
@@ -123,14 +130,35 @@ export function createConversationStore({
   }
 
   /** Rejects when it could not be written. Where the disk is to blame, it is tried again until there is room. */
-  async function saveNewConversation(conversation: OverlayConversation): Promise<void> {
+  async function saveNewConversation(given: OverlayConversation): Promise<void> {
+    const conversation = withoutForgotten(given);
     if (folder) await write(conversation, () => conversation);
   }
 
   /** The same for one that has a file. Answers false when that was deleted: it must not come back. */
-  async function saveConversation(conversation: OverlayConversation): Promise<boolean> {
+  async function saveConversation(given: OverlayConversation): Promise<boolean> {
     if (!folder) return true;
+    const conversation = withoutForgotten(given);
     return Boolean(await write(conversation, (stored) => stored && conversation));
+  }
+
+  /** Takes these messages out of a conversation of which others stay. Answers what it is like then. */
+  async function forgetMessages(
+    conversation: OverlayConversation,
+    messages: readonly OverlayMessage[],
+  ): Promise<OverlayConversation> {
+    for (const { timestamp } of messages) forgotten.add(`${conversation.id} ${timestamp}`);
+    await saveConversation(conversation);
+    return withoutForgotten(conversation);
+  }
+
+  function withoutForgotten(conversation: OverlayConversation): OverlayConversation {
+    const { id, title } = conversation;
+    const messages = conversation.messages.filter(({ timestamp }) => !forgotten.has(`${id} ${timestamp}`));
+    const [first] = messages;
+    // It is named by its first words.
+    const isNamedAnew = title && first && first !== conversation.messages[0];
+    return { ...conversation, messages, title: isNamedAnew ? deriveTitle(first.content) : title };
   }
 
   function write(conversation: OverlayConversation, change: Change): Promise<OverlayConversation | null> {
@@ -187,6 +215,7 @@ export function createConversationStore({
     startConversation,
     saveNewConversation,
     saveConversation,
+    forgetMessages,
     deleteConversation,
   };
 }

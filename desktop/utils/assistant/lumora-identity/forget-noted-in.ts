@@ -2,11 +2,23 @@ import { dirname, join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import type { OverlayMessage } from '#shared/lumora/lumora-chat.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listNotedIn, notedInMark } from '#store/privacy/marked-record.js';
+import type { ConversationStore } from '../lumora-conversations/conversation-store.js';
 import { filterNotes, openSelfNotes } from './identity-notes.js';
 import { openKeystoneFile } from './keystone-store.js';
+
+type ForgetServices = {
+  memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'forgetEntries' | 'getMemories'>;
+  lumoraConversations: Pick<ConversationStore, 'readConversation'>;
+};
+
+/** The tools by which she notes something, under "content". */
+const NOTING_TOOLS: ReadonlySet<string> = new Set(['write-self-note', 'lumora-keystone-propose']);
+/** How a note begins that has gone to long-term memory. */
+const ARCHIVED_BEGINNING = /^\[Self-note for [^\]]*\]: /;
 
 /**
  * Takes out all that Lumora has noted about herself in these conversations, and what was made of it later: every model would
@@ -14,11 +26,24 @@ import { openKeystoneFile } from './keystone-store.js';
  */
 export async function forgetNotedIn(
   conversations: ReadonlySet<string>,
-  memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'forgetEntries' | 'getMemories'>,
+  { memoryManager, lumoraConversations }: ForgetServices,
+  /** Where only a part of them was deleted: what she has noted in the other messages stays. */
+  isDeleted: (message: OverlayMessage) => boolean = () => true,
 ): Promise<void> {
   const profileRoot = dirname(memoryManager.baseMemoryPath);
   const marks = new Set(Array.from(conversations, notedInMark));
-  const isGone = (record: unknown) => listNotedIn(recordOf(record)).some((mark) => marks.has(mark));
+  const noted = await listNotedTexts(conversations, lumoraConversations, isDeleted);
+  let isAnyUnmarked = false;
+  const isGone = (record: unknown) => {
+    const { content, madeFrom, tags } = recordOf(record);
+    const origins = listNotedIn({ madeFrom: [...listOf(madeFrom), ...listOf(tags)] });
+    const text = textOf(content).replace(ARCHIVED_BEGINNING, '').trim();
+    if (origins.length > 0) return origins.some((mark) => marks.has(mark)) && !noted.kept.has(text);
+    // Earlier versions did not keep where she had noted something.
+    const isUnmarked = noted.deleted.has(text);
+    isAnyUnmarked ||= isUnmarked;
+    return isUnmarked;
+  };
   const isKept = (record: unknown) => !isGone(record);
 
   const selfNotes = openSelfNotes(profileRoot);
@@ -36,12 +61,31 @@ export async function forgetNotedIn(
   const briefPath = join(profileRoot, 'lumora-identity-brief.json');
   const brief = await readIfPresent(briefPath);
   // The next night writes another one.
-  if (brief && isGone(JSON.parse(brief))) await rm(briefPath);
+  if (brief && (isAnyUnmarked || isGone(JSON.parse(brief)))) await rm(briefPath);
 
   const copies = await filterInSlices(
     await memoryManager.getMemories({ withDeleted: true }),
-    ({ type, tags }) => type === 'self_note' && Boolean(tags?.some((tag) => marks.has(tag))),
+    (entry) => entry.type === 'self_note' && isGone(entry),
     { pauseMs: 0 },
   );
   if (copies.length > 0) await memoryManager.forgetEntries(copies.map(({ id }) => id));
+}
+
+/** What she has noted in these conversations, as they still tell. */
+async function listNotedTexts(
+  conversations: ReadonlySet<string>,
+  { readConversation }: ForgetServices['lumoraConversations'],
+  isDeleted: (message: OverlayMessage) => boolean,
+): Promise<Record<'deleted' | 'kept', ReadonlySet<string>>> {
+  const texts = { deleted: new Set<string>(), kept: new Set<string>() };
+  for (const id of conversations) {
+    for (const message of (await readConversation(id))?.messages ?? []) {
+      const calls = message.role === 'assistant' ? message.toolCalls : [];
+      const noted = calls.filter(({ name }) => NOTING_TOOLS.has(name));
+      for (const { args } of noted)
+        texts[isDeleted(message) ? 'deleted' : 'kept'].add(textOf(args.content).trim());
+    }
+  }
+  texts.deleted.delete('');
+  return texts;
 }

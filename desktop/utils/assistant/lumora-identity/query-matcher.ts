@@ -1,3 +1,4 @@
+import { foldText } from '#shared/texts/fold-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 
 const SHORTEST_WORD = 4;
@@ -10,11 +11,11 @@ const STOP_WORDS: ReadonlySet<string> = new Set(
 
 /** Rates texts by how many of the query's telling words they hold; the whole query counts as much again. */
 export function buildMatcher(query: string) {
-  const phrase = query.trim().toLowerCase();
+  const phrase = foldText(query.trim());
   const words = pickWords(phrase);
 
   return (text: string): { score: number; matched: string[] } => {
-    const searched = text.toLowerCase();
+    const searched = foldText(text);
     if (searched.includes(phrase)) return { score: 2, matched: words };
     const matched = words.filter((word) => searched.includes(word));
     return { score: matched.length / words.length, matched };

@@ -10,17 +10,24 @@ import { requireProject } from './require-project.js';
 type DeletionServices = {
   projectIndexUtils: Pick<ProjectIndex, 'updateProjectsIndex'>;
   workspaces: ProjectWorkspaces;
-  memoryManager: Pick<MemoryManager, 'stageGraphDefinitionDeletion'>;
+  memoryManager: Pick<MemoryManager, 'eraseStagedGraphDefinition' | 'stageGraphDefinitionDeletion'>;
+};
+
+type Deletion = {
+  project: ProjectEntry;
+  /** Erases what was moved aside, for who wants it gone for good. */
+  eraseRescued: () => Promise<void>;
 };
 
 /**
  * Takes the project off the list and moves its folder and main graph aside, all or nothing. Rejects when a step failed,
  * with the undo steps that failed too in the message.
  */
-export async function deleteProject(projectId: string, services: DeletionServices): Promise<ProjectEntry> {
+export async function deleteProject(projectId: string, services: DeletionServices): Promise<Deletion> {
   const { updateProjectsIndex } = services.projectIndexUtils;
   let deleted!: ProjectEntry;
   let formerIndex!: ProjectsIndex;
+  let eraseRescued!: Deletion['eraseRescued'];
   let failure: unknown;
   // The list comes first: after a crash in between, it must name no project whose files are gone.
   const removal = updateProjectsIndex((index) => {
@@ -39,7 +46,7 @@ export async function deleteProject(projectId: string, services: DeletionService
   const clearance = updateProjectsIndex(async (index) => {
     await removal;
     try {
-      await moveFilesAside(deleted, services);
+      eraseRescued = await moveFilesAside(deleted, services);
       return index;
     } catch (error) {
       failure = error;
@@ -48,18 +55,22 @@ export async function deleteProject(projectId: string, services: DeletionService
   });
   await Promise.all([removal, clearance]);
   if (failure) throw failure;
-  return deleted;
+  return { project: deleted, eraseRescued };
 }
 
 async function moveFilesAside(
   project: ProjectEntry,
   { workspaces, memoryManager }: DeletionServices,
-): Promise<void> {
+): Promise<Deletion['eraseRescued']> {
   const { primaryGraphId } = project;
   const graphId = primaryGraphId ? requireSafe(validatePathId(primaryGraphId)).value : null;
   const moved = requireSafe(await workspaces.moveProjectWorkspaceToRecovery(project));
   try {
-    if (graphId) await memoryManager.stageGraphDefinitionDeletion(graphId);
+    const stage = graphId && (await memoryManager.stageGraphDefinitionDeletion(graphId));
+    return async () => {
+      if (stage) await memoryManager.eraseStagedGraphDefinition(stage);
+      await workspaces.eraseRecoveredWorkspace(moved);
+    };
   } catch (error) {
     try {
       requireSafe(await workspaces.restoreProjectWorkspaceFromRecovery(project, moved));

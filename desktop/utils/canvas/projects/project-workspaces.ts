@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { rename } from '#base/files/rename-and-remove.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import {
   type PathFailure,
   type PathResult,
@@ -22,7 +22,7 @@ type WorkspaceOwner = Pick<ProjectEntry, 'id' | 'folderName'>;
 
 const RECOVERY_FOLDER = '.recovery';
 
-/** The folders of projects. A deleted project's folder is moved aside and never erased. */
+/** The folders of projects. A deleted project's folder is moved aside, and erased only with what was said there. */
 export function createProjectWorkspaces({ projectsPath }: { projectsPath: string }) {
   /** The folder need not exist. */
   function resolveProjectWorkspace(project: WorkspaceOwner): Promise<PathResult> {
@@ -78,11 +78,21 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     return moveFolder(recovered, workspace);
   }
 
+  /** For what the user wants gone for good. */
+  async function eraseRecoveredWorkspace(moved: MovedWorkspace): Promise<void> {
+    if (moved.path === null) return;
+    const recovered = resolveWithinRoot(projectsPath, `${RECOVERY_FOLDER}/${moved.recoveryName}`);
+    const proof = recovered.ok ? revalidateWithinRoot(recovered) : recovered;
+    if (!proof.ok) throw new Error(proof.error.message);
+    await rm(proof.path, { recursive: true, force: true });
+  }
+
   return {
     resolveProjectWorkspace,
     ensureProjectWorkspace,
     moveProjectWorkspaceToRecovery,
     restoreProjectWorkspaceFromRecovery,
+    eraseRecoveredWorkspace,
   };
 }
 

@@ -106,6 +106,7 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
       userMessage: message === UNKNOWN_QUESTION ? '' : message,
       assistantMessage: synthesis,
       isStopped,
+      run: runId,
       mark: `roundtable:${createHash('sha1').update(answers).digest('hex').slice(0, 12)}`,
       ...orchestrator,
       projectId: place.projectId,

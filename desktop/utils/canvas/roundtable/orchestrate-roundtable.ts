@@ -38,7 +38,7 @@ export async function orchestrateRoundtable(
   const results = request.givenResults ?? [];
   if (!request.givenResults) {
     const note = mode === 'roundtable' ? writePrimer(request) : undefined;
-    const participants = gatherParticipants(request, { ...services, note });
+    const participants = gatherParticipants(request, { ...services, runId: run.runId, note });
     results.push(...(await Promise.all(participants.map(answerFirst))));
     const discusses = mode === 'roundtable' && !request.synthesisOnly && results.length > 0;
     for (let round = 2; discusses && round <= total; round++) {

@@ -38,6 +38,8 @@ export const CLOUD_PARTICIPANTS = [
 ] as const satisfies { key: string; provider: CloudProvider }[];
 
 type PanelOptions = {
+  /** By which memory knows that they all were asked the same. */
+  runId: string;
   /** What stands before the conversation. */
   note?: string;
   runLocalParticipant: ReturnType<typeof createLocalParticipant>;
@@ -47,7 +49,7 @@ type PanelOptions = {
 /** Everybody whom the request wants at the table. */
 export function gatherParticipants(
   request: RoundtableRequest,
-  { note, runLocalParticipant, onLoad }: PanelOptions,
+  { runId, note, runLocalParticipant, onLoad }: PanelOptions,
 ): Participant[] {
   const { config, chatHistory, localChatHistory, place, threadId } = request;
   const opening = note ? [{ role: 'system', content: note }] : [];
@@ -71,6 +73,7 @@ export function gatherParticipants(
             currentProjectId: place.projectId,
             threadId,
             feature: 'roundtable-fanout',
+            roundtableRun: runId,
             toolMode: request.toolMode,
             // What the others have said, the user has not: only the first answers are remembered.
             noMemoryCapture: more.length > 0,

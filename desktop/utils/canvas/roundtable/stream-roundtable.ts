@@ -37,6 +37,7 @@ export async function streamRoundtable(
   const run = beginRun(services, request);
   const participants = gatherParticipants(request, {
     ...services,
+    runId: run.runId,
     note: request.toolMode === 'prefer' ? TOOL_NOTE : undefined,
     onLoad: (event: LocalLoadEvent) => write({ type: 'localLoading', ...event }),
   }).map((participant) => ({

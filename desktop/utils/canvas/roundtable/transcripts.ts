@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { readIfPresent } from '#base/files/json-file.js';
+import { readIfPresent, removeFile } from '#base/files/json-file.js';
 import { listIds } from '#base/files/list-ids.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
@@ -7,17 +7,22 @@ import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { RoundtableRun, RoundtableTranscriptSummary } from '#shared/graph/roundtable-run.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { textOf } from '#shared/values/unknown-values.js';
+import { isTooLate, refuseLateWriters } from '#store/records/late-writers.js';
 
 const MAX_MESSAGE_LENGTH = 200;
 const RUN_ID = /^[\w-]+$/;
 
 export type TranscriptStore = ReturnType<typeof createTranscriptStore>;
 
-/** Every run leaves one file in the profile, which nobody changes afterwards. */
+/** Every run leaves one file in the profile, which nobody changes afterwards. It goes with its conversation. */
 export function createTranscriptStore(dataRoot: string) {
   const getFolder = () => join(getActiveDataRoot(dataRoot), 'roundtable_runs');
 
+  const nameOf = (graphId: string) => join(getFolder(), graphId);
+
   async function save(run: RoundtableRun & { runId: string }): Promise<void> {
+    // The models went on while the user has deleted the conversation.
+    if (isTooLate(nameOf(run.context?.graphId ?? ''))) return;
     await writeFileAtomic(join(getFolder(), `${run.runId}.json`), JSON.stringify(run, null, 2));
   }
 
@@ -44,7 +49,18 @@ export function createTranscriptStore(dataRoot: string) {
     return summaries;
   }
 
-  return { save, read, list };
+  /** Takes out the runs of conversations of which nothing is to stay. */
+  async function forgetConversations(ended: ReadonlySet<string>): Promise<void> {
+    for (const graphId of ended) refuseLateWriters(nameOf(graphId));
+    for (const id of await listIds(getFolder(), (name) => RUN_ID.test(name))) {
+      const text = (await read(id)) ?? '';
+      // As it is written above. Within what was said, quotes are escaped.
+      const isEnded = [...ended].some((graphId) => text.includes(`"graphId": ${JSON.stringify(graphId)}`));
+      if (isEnded) await removeFile(join(getFolder(), `${id}.json`));
+    }
+  }
+
+  return { save, read, list, forgetConversations };
 }
 
 function summarize(run: RoundtableRun): RoundtableTranscriptSummary {

@@ -17,19 +17,26 @@ export async function takeOwnTexts({ store, ownTexts, profileRoot }: Places): Pr
     indexDir: profileRoot,
   }).loadProjectsIndex();
   const projectIds = new Set([...projects, ...deletedProjects].map(({ id }) => id));
-  for (const { templateId, createdBy } of await store.listTemplates()) {
-    const template = createdBy !== 'built-in' && (await store.getTemplate(templateId).catch(() => null));
+  const onlyForm = new Set<string>();
+  for (const { templateId, createdBy, isOnlyForm } of await store.listTemplates()) {
+    if (createdBy === 'built-in' || isOnlyForm) continue;
+    const template = await store.getTemplate(templateId).catch(() => null);
     if (!template) continue;
     const nodeTemplates = template.nodeTemplates.map((node) => ({
       ...node,
       data: pickSharedData(node.type, node.data),
     }));
     const isShareable = isDeepStrictEqual(nodeTemplates, template.nodeTemplates);
-    if (isShareable || !(isOfProject(template, projectIds) || (await ownTexts.has(templateId)))) continue;
-    const whole = await ownTexts.addTo(template);
-    await ownTexts.keep(templateId, whole.nodeTemplates);
-    await store.replaceTemplate({ ...template, nodeTemplates });
+    if (!isShareable) {
+      // It waits for the profile that it comes from.
+      if (!isOfProject(template, projectIds) && !(await ownTexts.has(templateId))) continue;
+      const whole = await ownTexts.addTo(template);
+      await ownTexts.keep(templateId, whole.nodeTemplates);
+      await store.replaceTemplate({ ...template, nodeTemplates });
+    }
+    onlyForm.add(templateId);
   }
+  await store.noteOnlyForm(onlyForm);
 }
 
 function isOfProject({ nodeTemplates }: CanvasTemplate, projectIds: ReadonlySet<string>): boolean {

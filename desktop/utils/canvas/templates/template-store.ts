@@ -76,6 +76,14 @@ export function createTemplateStore({ templatesDir, builtInDir, restoredDir, deb
     if (path) await writeFileAtomic(path, JSON.stringify(template, null, 2));
   }
 
+  /** Of these, no later start need look for what is their user's own. */
+  async function noteOnlyForm(templateIds: ReadonlySet<string>): Promise<void> {
+    if (templateIds.size === 0) return;
+    await index.update((entries) =>
+      entries.map((entry) => (templateIds.has(entry.templateId) ? { ...entry, isOnlyForm: true } : entry)),
+    );
+  }
+
   async function deleteTemplate(templateId: string): Promise<void> {
     const path = findPath(templateId);
     if (!path) return;
@@ -122,7 +130,10 @@ export function createTemplateStore({ templatesDir, builtInDir, restoredDir, deb
     }
   }
 
-  return { listTemplates: index.read, getTemplate, addTemplates, replaceTemplate, deleteTemplate, seed };
+  return {
+    ...{ listTemplates: index.read, getTemplate, addTemplates, replaceTemplate, noteOnlyForm },
+    ...{ deleteTemplate, seed },
+  };
 }
 
 /** The templates of a folder, in its order. */

@@ -4,6 +4,7 @@ import { listWithDefaults } from '#base/files/with-defaults.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { TweetSource, TweetSourceAnswer } from '#shared/writing/tweet-drafts.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { makeDraftId } from './draft-id.js';
 
 type NewSource = Omit<TweetSource, 'id' | 'createdAt' | 'enabled'>;
@@ -12,7 +13,6 @@ type SourcesFile = { sources: TweetSource[] };
 const MAX_LABEL_LENGTH = 120;
 const MAX_TEXT_LENGTH = 50_000;
 const MADE_LABEL_LENGTH = 60;
-const COMPARED_LENGTH = 200;
 
 const DEFAULTS: TweetSource = { id: '', type: 'text', label: '', content: '', createdAt: '', enabled: true };
 
@@ -28,9 +28,8 @@ export async function readSources(folder: string): Promise<TweetSource[]> {
   return hasDuplicates ? changeSources(folder, (file) => file.sources) : sources;
 }
 
-/** Pages are known by their address, texts by their name. */
 export async function findSourceOfPage(folder: string, sourceUrl: string): Promise<TweetSource | undefined> {
-  return findSame(await readSources(folder), { sourceUrl });
+  return (await readSources(folder)).find((source) => isSame(source, { sourceUrl }));
 }
 
 export function describeSource(source: NewSource, nowMs: number): TweetSource {
@@ -38,11 +37,18 @@ export function describeSource(source: NewSource, nowMs: number): TweetSource {
   return { id: `src_${makeDraftId(nowMs)}`, ...source, createdAt, enabled: true };
 }
 
-/** Stores a source unless it is there already. */
+/** Stores a source unless it is there already. Another text of the same name is refused. */
 export function addSource(folder: string, source: NewSource, nowMs: number): Promise<TweetSourceAnswer> {
   return changeSources(folder, (file) => {
-    const existing = findSame(file.sources, source);
+    const existing = file.sources.find((each) => isSame(each, source));
     if (existing) return { source: existing, wasExisting: true };
+    const namesake = file.sources.find((each) => isNamesake(each, source));
+    if (namesake) {
+      throw new Refusal(
+        409,
+        `“${namesake.label}” is the name of another source already. Give this text a name of its own, or remove the other one first.`,
+      );
+    }
     const added = describeSource(source, nowMs);
     file.sources.unshift(added);
     return { source: added };
@@ -59,7 +65,7 @@ function makeLabel(content: string): string {
   return shortenText(content, MADE_LABEL_LENGTH).replaceAll(/\s+/g, ' ');
 }
 
-/** Refused as a duplicate where two sources would become the same: the next reader would drop one of them. */
+/** Refused as a duplicate where two sources would get the same name or address. */
 export function changeSource(
   folder: string,
   id: string,
@@ -74,8 +80,11 @@ export function changeSource(
       ...(typeof label === 'string' && { label: readLabel(label) }),
       ...(typeof content === 'string' && { content: cutText(content.trim(), MAX_TEXT_LENGTH) }),
     };
-    const others = sources.filter((each) => each !== source);
-    return findSame(others, changed) ? 'duplicate' : Object.assign(source, changed);
+    const isRewritten = changed.label !== source.label || changed.content !== source.content;
+    const isTaken = sources.some(
+      (each) => each !== source && (isSame(each, changed) || isNamesake(each, changed)),
+    );
+    return isRewritten && isTaken ? 'duplicate' : Object.assign(source, changed);
   });
 }
 
@@ -112,31 +121,27 @@ function openSourcesFile(folder: string) {
 }
 
 function dedupeSources(sources: TweetSource[]): TweetSource[] {
-  return sources.filter((source) => [undefined, source].includes(findSame(sources, source)));
+  return sources.filter((source, index) => sources.findIndex((each) => isSame(each, source)) === index);
 }
 
 type Comparable = Partial<Pick<TweetSource, 'sourceUrl' | 'label' | 'content'>>;
 
-function findSame(sources: TweetSource[], candidate: Comparable): TweetSource | undefined {
-  const key = sourceDedupeKey(candidate);
-  if (key === null) return undefined;
-  return sources.find((source) => sourceDedupeKey(source) === key && !isOtherText(source, candidate));
-}
-
-/** Texts that nobody has named are called by their beginning, which two drafts of a speech may share. */
-function isOtherText(...sources: [Comparable, Comparable]): boolean {
-  const [one, other] = sources.map(({ content }) => textOf(content).trim());
+/** Pages are known by their address, texts by their name and all that they say. */
+function isSame(one: Comparable, other: Comparable): boolean {
+  if (one.sourceUrl || other.sourceUrl) return normalize(one.sourceUrl) === normalize(other.sourceUrl);
   return (
-    one !== other &&
-    sources.every(({ sourceUrl, label, content }) => !sourceUrl && label === makeLabel(textOf(content)))
+    normalize(one.label) === normalize(other.label) &&
+    textOf(one.content).trim() === textOf(other.content).trim()
   );
 }
 
-function sourceDedupeKey({ sourceUrl, label, content }: Comparable): string | null {
-  const parts = { url: sourceUrl, label, content: textOf(content).slice(0, COMPARED_LENGTH) };
-  for (const [name, text] of Object.entries(parts)) {
-    const value = textOf(text).trim().toLowerCase();
-    if (value) return `${name}::${value}`;
-  }
-  return null;
+/** Texts that nobody has named are called by their beginning, which two drafts of a speech may share. */
+function isNamesake(one: Comparable, other: Comparable): boolean {
+  if (one.sourceUrl || other.sourceUrl || !normalize(one.label)) return false;
+  const isNamed = [one, other].some(({ label, content }) => label !== makeLabel(textOf(content)));
+  return isNamed && normalize(one.label) === normalize(other.label);
+}
+
+function normalize(text: string | null | undefined): string {
+  return textOf(text).trim().toLowerCase();
 }

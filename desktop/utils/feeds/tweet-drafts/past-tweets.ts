@@ -26,13 +26,23 @@ export type SeedTweet = {
 
 const SHORTEST_SEED = 30;
 
-/** The user's imported tweets of these kinds. What is shorter was only a picture or a link. */
-export function findPastTweets(
+type Wanted = {
+  kinds: TweetKind[];
+  minLength: number;
+  /** As the user has entered it for the account that they draft for. */
+  handle: string;
+};
+
+/**
+ * The user's imported tweets of these kinds. What is shorter was only a picture or a link. Those of their other accounts stay
+ * out: what was said in private must not turn up in public.
+ */
+export async function findPastTweets(
   entries: readonly StoredEntry[],
-  { kinds, minLength }: { kinds: TweetKind[]; minLength: number },
+  { kinds, minLength, handle }: Wanted,
 ): Promise<StoredEntry[]> {
   const kindTags = kinds.map((kind) => `tweet_kind:${kind}`);
-  return filterInSlices(
+  const tweets = await filterInSlices(
     entries,
     (entry) =>
       entry.type === 'imported_twitter_memory' &&
@@ -40,16 +50,36 @@ export function findPastTweets(
       kindTags.some((tag) => entry.tags!.includes(tag)) &&
       entry.content.trim().length >= minLength,
   );
+  const account = readAccountName(handle)?.toLowerCase();
+  if (!account) return tweets;
+  const isOfAccount = (tweet: StoredEntry) => readAuthor(tweet)?.toLowerCase() === account;
+  // The account may have had another name before.
+  const userIds = new Set(
+    tweets.filter(isOfAccount).flatMap(({ data }) => textOf(data?.twitterUserId) || []),
+  );
+  return tweets.filter(
+    (tweet) => !readAuthor(tweet) || isOfAccount(tweet) || userIds.has(textOf(tweet.data?.twitterUserId)),
+  );
+}
+
+/** Of "@ada" and of the address of their page. Undefined for what names no account, such as "Ada of the tides". */
+export function readAccountName(handle: string): string | undefined {
+  return /^(?:\S*[@/])?(\w+)(?:[/?#]\S*)?$/.exec(handle.trim())?.[1];
+}
+
+function readAuthor({ data, tags }: StoredEntry): string | null {
+  return textOf(data?.twitterUsername) || tagValue(tags, 'twitter_user:') || null;
 }
 
 /** One at random, of how many. Replies and retweets say little without what they belong to. */
 export async function pickSeedTweet(
   memoryManager: Memories,
-  { profileRoot, random }: { profileRoot: string; random: () => number },
+  { handle, profileRoot, random }: { handle: string; profileRoot: string; random: () => number },
 ): Promise<{ tweet: SeedTweet; candidateCount: number } | { tweet: null }> {
   const candidates = await findPastTweets(await memoryManager.getMemories(), {
     kinds: ['original', 'quote'],
     minLength: SHORTEST_SEED,
+    handle,
   });
   const picked = candidates[Math.floor(random() * candidates.length)];
   if (!picked) return { tweet: null };
@@ -58,7 +88,7 @@ export async function pickSeedTweet(
     text: content.trim(),
     timestamp: timestamp ?? null,
     tweetId: tagValue(tags, 'tweet_id:') || null,
-    username: textOf(data.twitterUsername) || tagValue(tags, 'twitter_user:') || null,
+    username: readAuthor(picked),
     media: await readSeedPhoto(data.media, profileRoot),
     quotedTweet: describeQuotedTweet(data.quotedTweet),
   };

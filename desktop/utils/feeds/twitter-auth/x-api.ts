@@ -1,3 +1,4 @@
+import { isPage } from '#shared/texts/is-page.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 /** An answer of X that is no success. */
@@ -26,7 +27,8 @@ export function requestX(path: string, init: RequestInit = {}): Promise<Response
 }
 
 export async function readXAnswer(response: Response, describe: DescribeFailure): Promise<JsonRecord> {
-  const body = await response.text();
+  const text = await response.text();
+  const body = !response.ok && isPage(text) ? 'X is out of order. Try again later.' : text;
   if (!response.ok) throw new XApiError(describe(response.status, body), response.status, body);
   const answer = parseAnswer(body);
   // What it cannot give at all, such as the posts of a suspended account, X refuses with a success.

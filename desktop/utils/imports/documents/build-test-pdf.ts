@@ -1,11 +1,14 @@
-/** A PDF with one line of text on each page; an empty one gives a page like that of a scan. */
+/** A PDF with one line of text on each page; an empty one gives a page like that of a scan. "10^2" raises the 2. */
 export function buildTestPdf(pages: string[]): Buffer {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${4 + 2 * index} 0 R`).join(' ')}] >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
     ...pages.flatMap((text, index) => {
-      const drawing = text && `BT /F1 12 Tf 20 100 Td (${text.replace(/[()\\]/g, '\\$&')}) Tj ET`;
+      const letters = text
+        .replace(/[()\\]/g, '\\$&')
+        .replace(/\^(\d+)/g, ') Tj /F1 7 Tf 4 Ts ($1) Tj /F1 12 Tf 0 Ts (');
+      const drawing = text && `BT /F1 12 Tf 20 100 Td (${letters}) Tj ET`;
       return [
         `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 200] /Contents ${5 + 2 * index} 0 R /Resources << /Font << /F1 3 0 R >> >> >>`,
         `<< /Length ${drawing.length} >>\nstream\n${drawing}\nendstream`,

@@ -58,6 +58,11 @@ test.each<[string, Buffer | string, string | null]>([
   ['wiki.doc, a page with pictures', WIKI_PAGE, '# Käse\n\n5 €'],
   ['exported.md', `![A photo](data:image/png;base64,${'A'.repeat(2000)})\n\nGreen`, 'A photo\n\nGreen'],
   ['saved.html', '<style>p{}</style><ol start=3><li>Tor<li>Steg</ol>', '3. Tor\n4. Steg'],
+  [
+    'best.html',
+    '<ol reversed><li>Tor<li>Steg</ol><ol><li>May<li value=7>June</ol>',
+    '2. Tor\n1. Steg\n\n1. May\n7. June',
+  ],
   ['ticket.doc, a page', ' <html><p>Sch&auml;kel</p></html>', 'Schäkel'],
   ['wiki.eml, a mail', WIKI_PAGE, WIKI_PAGE],
   ['list.txt in another encoding', Buffer.from('Sch\xE4kel \x96 7 \x80', 'latin1'), 'Schäkel – 7 €'],
@@ -76,8 +81,53 @@ test.each(['docx', 'odt', 'epub', 'doc', 'rtf'])('no word of harbour.%s is lost'
   if (/docx|odt|rtf/.test(format)) {
     expect(text).toContain('1. Erstens a. unter a b. unter b 2. Zweitens • Punkt');
     expect(text).toMatch(/Mit Fußnote\[\^1\] im Satz\. \[\^1\]: ?Quelle: Hafenamt\.$/);
-  } else expect(text).toMatch(/Mit Fußnote1? im Satz\. 1?Quelle: Hafenamt\.$/);
+  } else expect(text).toMatch(/Mit Fußnote¹? im Satz\. ¹?Quelle: Hafenamt\.$/);
 });
+
+const run = (text: string, properties = '') => `<w:r><w:rPr>${properties}</w:rPr><w:t>${text}</w:t></w:r>`;
+const RAISED = '<w:vertAlign w:val="superscript"/>';
+const span = (text: string, style: string) => `<text:span text:style-name="${style}">${text}</text:span>`;
+const letterStyle = (name: string, properties: string) =>
+  `<style:style style:name="${name}" style:family="text"><style:text-properties ${properties}/></style:style>`;
+
+test.each<[string, Buffer | string]>([
+  [
+    'war.docx',
+    buildZip([
+      {
+        name: 'word/document.xml',
+        content: `<w:p>${run('In 1627')}${run('3', RAISED)}${run(', 10')}${run('2', '<w:position w:val="8"/>')}${run(' H')}${run(
+          '2',
+          '<w:vertAlign w:val="subscript"/>',
+        )}${run('O, ')}${run('4', '<w:strike/>')}${run(' May ', '<w:strike w:val="true"/>')}${run('5 May', '<w:strike w:val="0"/>')}</w:p>`,
+      },
+    ]),
+  ],
+  [
+    'war.odt',
+    buildZip([
+      {
+        name: 'content.xml',
+        content: `${letterStyle('up', 'style:text-position="super 58%"')}${letterStyle('low', 'style:text-position="-33% 58%"')}${letterStyle(
+          'out',
+          'style:text-line-through-style="solid"',
+        )}<text:p>In 1627${span('3', 'up')}, 10${span('2', 'up')} H${span('2', 'low')}O, ${span('4 May', 'out')} 5 May</text:p>`,
+      },
+    ]),
+  ],
+  ['war.rtf', String.raw`{\rtf1 In 1627{\super 3}, 10\up6 2\up0  H{\sub 2}O, \strike 4 May\strike0  5 May}`],
+  [
+    'war.html',
+    '<p>In 1627<sup><a href="#3">3</a></sup>, 10<sup>2</sup> H<sub>2</sub>O, <s>4 <b>May</b></s> 5 May',
+  ],
+])(
+  'in %s, no raised digit becomes part of a number, and what is struck out is marked',
+  async (name, file) => {
+    expect(await readDocumentText(Buffer.from(file as string), name)).toBe(
+      'In 1627³, 10² H2O, ~~4 May~~ 5 May',
+    );
+  },
+);
 
 test('slides are read with their notes', async () => {
   const text = await readDocumentText(await readFile(join(FIXTURES, 'plan.pptx')), 'plan.pptx');
@@ -118,6 +168,7 @@ test('the words are read of a document from before 2007', async () => {
 test('a PDF gives the text of each page, and none for a picture', async () => {
   expect(await extractPdfText(buildTestPdf(['One (1)', '', 'Three']))).toBe('One (1)\n\n\n\nThree');
   expect(await extractPdfText(buildTestPdf(['']))).toBe('');
+  expect(await extractPdfText(buildTestPdf(['In 1627^3 and 14^45 ships']))).toBe('In 1627³ and 14⁴⁵ ships');
 });
 
 test('an Arabic PDF keeps the order of letters that share a sign, and its brackets open what they close', async () => {

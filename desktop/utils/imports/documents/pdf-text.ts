@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module';
 import { runInWorker } from '#base/processes/run-in-worker.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import workerSource from './pdf-worker.cjs?raw';
 
 const MIB = 2 ** 20;
@@ -12,15 +13,20 @@ const PARSE_TIMEOUT_MS = 30_000;
  * the user to read.
  */
 export async function extractPdfText(bytes: Uint8Array | undefined): Promise<string> {
+  return (await extractPdfPages(bytes)).join('\n\n');
+}
+
+/** The same, page by page. */
+export async function extractPdfPages(bytes: Uint8Array | undefined): Promise<string[]> {
   if (!bytes?.length) throw new Error('empty PDF buffer');
   if (bytes.length > MAX_PDF_BYTES) {
     const size = Math.round(bytes.length / MIB);
     throw new Error(`PDF too large to parse (${size} MB exceeds the ${MAX_PDF_BYTES / MIB} MB cap)`);
   }
   const readerPath = createRequire(import.meta.url).resolve('@embedpdf/pdfium');
-  const text = await runInWorker(workerSource, {
+  const pages = await runInWorker(workerSource, {
     input: { readerPath, bytes },
     timeLimit: { ms: PARSE_TIMEOUT_MS, message: 'PDF parse timed out' },
   });
-  return String(text);
+  return listOf(pages).map(String);
 }

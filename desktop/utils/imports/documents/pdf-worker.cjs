@@ -13,6 +13,13 @@ const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const LETTER = /[\p{L}\s]/u;
 /** Their halves have changed places, too. */
 const TURNED_EMOJI = /(?<![\uD800-\uDBFF])(?:[\uDC00-\uDFFF][\uD800-\uDBFF])+/g;
+const RAISED_DIGITS = '⁰¹²³⁴⁵⁶⁷⁸⁹';
+/** How large a mark or a power is, and how much higher it stands than the letter before it, as parts of that one's height. */
+const LARGEST_MARK = 0.85;
+const LEAST_RISE = 0.15;
+const HIGHEST_RISE = 0.6;
+/** The width of a narrow blank. */
+const LEAST_GAP = 0.12;
 /** Enough for what a few signs stand for. */
 const BUFFER_BYTES = 1024;
 
@@ -43,6 +50,7 @@ async function readPages({ readerPath, bytes }) {
     let content = Buffer.from(reader.pdfium.HEAPU8.subarray(letters, end)).toString('utf16le');
     free(letters);
     if (RIGHT_TO_LEFT.test(content)) content = orderLetters(content, text, length);
+    content = raiseDigits(content, text);
     reader.FPDFText_ClosePage(text);
     reader.FPDF_ClosePage(page);
     return content;
@@ -75,6 +83,50 @@ async function readPages({ readerPath, bytes }) {
           letters.splice(first + from, to - from, ...shared.reverse());
       }
     }
+  }
+
+  /** Otherwise the mark of a footnote would become a part of the year before it. */
+  function raiseDigits(content, text) {
+    const letters = content.split('');
+    const isBreak = (index) => content[index] === '\r' || content[index] === '\n';
+    let base = { index: -1 };
+    let lastRaised = -1;
+    for (const { 0: digit, index } of content.matchAll(/\d/g)) {
+      let before = index - 1;
+      while (isBreak(before)) before--;
+      if (before < 0 || content[before] === ' ') continue;
+      if (before !== lastRaised && before !== base.index) base = measure(text, before);
+      const mark = measure(text, index);
+      const rise = (mark.y - base.y) / base.height;
+      if (mark.height > LARGEST_MARK * base.height || rise < LEAST_RISE || rise > HIGHEST_RISE) {
+        base = mark;
+        continue;
+      }
+      letters[index] = RAISED_DIGITS[digit];
+      lastRaised = index;
+      // For the reader of the file, such a mark stands on a line of its own.
+      const isApart = mark.left - base.right > LEAST_GAP * base.height;
+      if (before < index - 1) letters.fill('', before + 1, index).fill(isApart ? ' ' : '', index - 1, index);
+      let next = index + 1;
+      while (isBreak(next)) next++;
+      if (next > index + 1 && next < content.length && isOnLine(measure(text, next), base))
+        letters.fill('', index + 1, next);
+    }
+    return letters.join('');
+  }
+
+  function isOnLine({ y }, base) {
+    return Math.abs(y - base.y) < LEAST_RISE * base.height;
+  }
+
+  /** How high a letter is, whatever letter it is, and where it stands. */
+  function measure(text, index) {
+    const place = reader.FPDFText_GetCharIndexFromTextIndex(text, index);
+    reader.FPDFText_GetLooseCharBox(text, place, buffer);
+    const [left, top, right, bottom] = new Float32Array(reader.pdfium.HEAPU8.buffer, buffer, 4);
+    reader.FPDFText_GetCharOrigin(text, place, buffer, buffer + 8);
+    const [, y] = new Float64Array(reader.pdfium.HEAPU8.buffer, buffer, 2);
+    return { index, left, right, height: top - bottom, y };
   }
 
   /** What the document itself says that a drawn text reads as. Null when it says nothing. */
@@ -114,10 +166,12 @@ function joinHyphenated(text) {
 }
 
 readPages(workerData).then((pages) => {
-  const text = pages
-    .join('\n\n')
-    .replaceAll('\r\n', '\n')
-    // Also the soft hyphen, which shows nothing within a line.
-    .replace(/[\0-\x08\x0B-\x1F\x7F\xAD]/g, '');
-  parentPort.postMessage(joinHyphenated(text));
+  const texts = pages.map((page) =>
+    page
+      .replaceAll('\r\n', '\n')
+      // Also the soft hyphen, which shows nothing within a line.
+      .replace(/[\0-\x08\x0B-\x1F\x7F\xAD]/g, ''),
+  );
+  // A word that one page divides may stand whole on another.
+  parentPort.postMessage(joinHyphenated(texts.join('\f')).split('\f'));
 });

@@ -1,4 +1,5 @@
 import { decodeAs } from '#base/text/decode-text.js';
+import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 /** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
@@ -44,6 +45,7 @@ type Group = {
   isNote: boolean;
   /** How many characters follow each Unicode number, for programs that know none. */
   standInCount: number;
+  form: LetterForm;
 };
 
 export function isRtf(bytes: Buffer): boolean {
@@ -55,7 +57,7 @@ export function readRtfText(bytes: Uint8Array): string {
   const source = Buffer.from(bytes).toString('latin1');
   const encoding = findCodePage(source);
   const groups: Group[] = [];
-  let group: Group = { isHidden: false, isNote: false, standInCount: 1 };
+  let group: Group = { isHidden: false, isNote: false, standInCount: 1, form: {} };
   const body: string[] = [];
   const notes: string[] = [];
   /** In the file's own code page, where a character may have two bytes. */
@@ -66,8 +68,10 @@ export function readRtfText(bytes: Uint8Array): string {
   function write(characters: string): void {
     const parts = group.isNote ? notes : body;
     const isPlain = !/[\x80-\xFF]/.test(undecoded);
-    if (undecoded) parts.push(isPlain ? undecoded : decodeAs(Buffer.from(undecoded, 'latin1'), encoding));
-    if (characters) parts.push(characters);
+    const letters = isPlain ? undecoded : decodeAs(Buffer.from(undecoded, 'latin1'), encoding);
+    if (letters) parts.push(writeForm(letters, group.form, parts.at(-1)));
+    if (characters)
+      parts.push(characters.trim() ? writeForm(characters, group.form, parts.at(-1)) : characters);
     undecoded = '';
   }
 
@@ -84,7 +88,13 @@ export function readRtfText(bytes: Uint8Array): string {
     write('\n\n');
   }
 
-  function obey(word: string, number: number): void {
+  function obey(word: string, digits: string | undefined): void {
+    const number = Number(digits ?? 0);
+    const form = readForm(word, digits === '0');
+    if (form) {
+      write('');
+      group.form = { ...group.form, ...form };
+    }
     if (HIDDEN_GROUPS.has(word) || word === '*') group.isHidden = true;
     if (word === 'footnote') openNote();
     if (word === 'uc') group.standInCount = number;
@@ -111,7 +121,7 @@ export function readRtfText(bytes: Uint8Array): string {
     const [, word, number, byte, sign, brace, letters] = token;
     // Pictures may come as they are, with any signs in them.
     if (word === 'bin') tokens.lastIndex += Math.max(0, Number(number ?? 0));
-    else if (word || sign) obey(word ?? sign!, Number(number ?? 0));
+    else if (word || sign) obey(word ?? sign!, number);
     else if (byte) writeBytes(String.fromCharCode(Number.parseInt(byte, 16)));
     else if (letters) writeBytes(letters);
     else if (brace === '{') {
@@ -127,11 +137,31 @@ export function readRtfText(bytes: Uint8Array): string {
     }
   }
   write('');
-  return [...body, '\n\n', ...notes]
-    .join('')
+  return joinStruck([...body, '\n\n', ...notes].join(''))
     .replaceAll(/\t?\n/g, '\n')
     .replaceAll(/\n{3,}/g, '\n\n')
     .trim();
+}
+
+/** What a control word says of the letters behind it. */
+function readForm(word: string, isOff: boolean): LetterForm | null {
+  switch (word) {
+    case 'super':
+    case 'up':
+      return { shift: isOff ? undefined : 'raised' };
+    case 'sub':
+    case 'dn':
+      return { shift: isOff ? undefined : 'lowered' };
+    case 'nosupersub':
+      return { shift: undefined };
+    case 'strike':
+    case 'striked':
+      return { isStruck: !isOff };
+    case 'plain':
+      return { shift: undefined, isStruck: false };
+    default:
+      return null;
+  }
 }
 
 const CODE_PAGES: Record<string, string> = {

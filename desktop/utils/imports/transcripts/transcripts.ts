@@ -53,7 +53,7 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
   /** What an answer repeats of private things, the store keeps with each record of it. */
   async function findMarks({ speaker, text, entryType }: Message, { graphId }: Conversation) {
     if (speaker !== 'assistant' || !graphId) return undefined;
-    // It sums up all that was said, also what the user has deleted from memory and no backup has.
+    // It sums up all that was said, also what the user has deleted from memory.
     if (entryType === 'memo') return listMarks(await memoryManager.getConversation(graphId));
     return memoryManager.findMarksOfAnswer(graphId, text).catch(() => undefined);
   }

@@ -1,15 +1,12 @@
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
 import { DAY_MS } from '#shared/values/durations.js';
-import { listOf, textOf } from '#shared/values/unknown-values.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { CONSOLIDATION_TAG, type MemoLink, readMemoLink } from '#store/records/memo-links.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
-import { parseRecord } from '#store/records/parse-record.js';
 import { toComparableText } from '../dream-cycle/quality/sweep-memories.js';
 import type { AgeRange } from './consolidation-options.js';
-
-export const CONSOLIDATION_TAG = 'consolidation';
-export const COVERAGE_REASON = 'consolidated_summary';
 
 /** The memories of one type from one month. */
 export type MemoryGroup = {
@@ -97,37 +94,36 @@ function isRawContent(entry: StoredEntry): boolean {
 }
 
 /**
- * The ids of the memories that a memo sums up. One that is archived, or none at all, sums nothing up; a copy does, as long
- * as the one that was kept says the same.
+ * The ids of the memories that a memo sums up. One that is archived or gone, or none at all, sums nothing up; a copy does, as
+ * long as the one that was kept says the same.
  */
 async function findCovered(memories: readonly StoredEntry[]): Promise<Set<string>> {
   const covered = new Set<string>();
-  const worthlessIds = new Set<string>();
+  const summaryIds = new Set<string>();
   const standingTexts = new Set<string>();
   const archivedMemos: StoredEntry[] = [];
-  const links: { fromId: string; toId: string }[] = [];
+  const links: MemoLink[] = [];
+  const addSummary = ({ id, data }: StoredEntry) => {
+    summaryIds.add(id);
+    for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
+  };
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
-    const { id, type, content, tags, data } = entry;
+    const { type, content, tags } = entry;
     if (!tags?.includes(CONSOLIDATION_TAG)) continue;
     const isSummary = type === 'memo' && !EMPTY_MEMO.test(content) && isMemo(content);
-    if (isArchived(entry) || (type === 'memo' && !isSummary)) {
-      worthlessIds.add(id);
+    if (isArchived(entry)) {
       if (isSummary) archivedMemos.push(entry);
     } else if (isSummary) {
       standingTexts.add(toComparableText(content));
-      for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
-    } else if (type === 'related_edge') {
-      const { fromId, toId, reason } = parseRecord(content) ?? {};
-      if (reason === COVERAGE_REASON) links.push({ fromId: textOf(fromId), toId: textOf(toId) });
+      addSummary(entry);
+    } else {
+      const link = readMemoLink(entry);
+      if (link) links.push(link);
     }
   }
-  for (const { id, content, data } of archivedMemos) {
-    if (!standingTexts.has(toComparableText(content))) continue;
-    worthlessIds.delete(id);
-    for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
-  }
-  for (const { fromId, toId } of links) if (!worthlessIds.has(fromId)) covered.add(toId);
+  for (const memo of archivedMemos) if (standingTexts.has(toComparableText(memo.content))) addSummary(memo);
+  for (const { memoId, coveredId } of links) if (summaryIds.has(memoId)) covered.add(coveredId);
   return covered;
 }

@@ -5,11 +5,12 @@ import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
+import { CONSOLIDATION_TAG, COVERAGE_REASON } from '#store/records/memo-links.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
-import { CONSOLIDATION_TAG, COVERAGE_REASON, isMemo } from './find-groups.js';
+import { isMemo } from './find-groups.js';
 
 export type MemoStore = Pick<MemoryManager, 'addMemory' | 'flushBulkImport'>;
 

@@ -9,6 +9,7 @@ import {
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
+import { tagAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { changeArchive } from '../../../memory/archived-purge.js';
@@ -133,13 +134,14 @@ export async function reviewArchive(
 }
 
 function toCandidate(memory: StoredEntry, reviewScore: number): RestoreCandidate {
-  const { id, type, timestamp = null, content, tags } = memory;
+  const { id, type, timestamp = null, content, tags = [] } = tagAsker(memory);
   return {
     id,
     type,
     timestamp,
     contentSnippet: cutText(content, SNIPPET_LENGTH),
     contentLength: content.length,
+    tags,
     reviewScore,
     oldReason: tagValue(tags, REASON_PREFIX) ?? 'unknown',
   };

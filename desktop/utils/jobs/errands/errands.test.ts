@@ -1,8 +1,12 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { Router } from 'express';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ErrandState, ErrandWords } from '#shared/jobs/errands.js';
 import { runAs } from '#store/privacy/audience.js';
 import { startTestServer } from '../../../server/test-server.js';
+import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
 import { onFailure } from '../../system/http/refusal.js';
 import { createWindowTopics } from '../../system/window-topics/window-topics.js';
 import { createErrands, type ErrandRun } from './errands.js';
@@ -178,6 +182,50 @@ test('a program outside that leaves gives up its own work, and not that of the u
   await vi.waitFor(() => expect(drawings[0]!.run.signal.aborted).toBe(true));
   expect(drawings[1]!.run.signal.aborted).toBe(false);
   for (const { finish } of drawings) finish({});
+});
+
+test('what the application has taken along when it was closed is told at the next start, once', async () => {
+  const profileDir = await mkdtemp(join(tmpdir(), 'errands-'));
+  onTestFinished(() => rm(profileDir, { recursive: true }));
+  const open = () => {
+    const errands = createErrands({ windowTopics, reloadAnswers() {}, getProfileDir: () => profileDir });
+    const write = errands.keepHalves('letter', async (place: string, half: string) => ({ place, half }));
+    return { ...errands, write };
+  };
+  const killed = open();
+  const tellWords = () => {};
+  const never = () => new Promise<object>(() => {});
+  runStartedBy('user', () => {
+    void killed.run('scan', never);
+    void killed.run('letter', (run) =>
+      killed.write('the desk', { ...run, tellWords }, (onText) => {
+        onText!('Dear ', true);
+        onText!('Anna', false);
+        return never();
+      }),
+    );
+    void killed.run('walk', async () => ({}));
+  });
+  // It comes again by itself.
+  void killed.run('nightly', never);
+  await vi.waitFor(async () => {
+    const notes = await readdir(join(profileDir, 'unfinished', 'errands'));
+    const texts = notes.map((name) => readFile(join(profileDir, 'unfinished', 'errands', name), 'utf8'));
+    expect((await Promise.all(texts)).join()).toContain('Dear Anna');
+    expect(notes).toHaveLength(2);
+  });
+
+  const next = open();
+  await next.endUnfinished();
+  expect(next.read('scan')).toMatchObject({ status: 'failed', isSeen: false });
+  expect(next.read('letter')).toMatchObject({
+    status: 'done',
+    result: { place: 'the desk', half: 'Dear Anna' },
+  });
+  expect([next.read('walk'), next.read('nightly')]).toEqual([null, null]);
+  const later = open();
+  await later.endUnfinished();
+  expect(later.read('scan')).toBeNull();
 });
 
 test('programs outside neither join what the user has asked for, nor are they joined', async () => {

@@ -32,10 +32,10 @@ export type Errands = ReturnType<typeof createErrands>;
 /**
  * What takes longer than a moment, each under a name of its own: a model's drawing, a scan, a download. Every window finds it
  * running, and whoever asks for the same meanwhile joins it, so that nothing is paid for twice. How it ended stays known until
- * the next start, or until the application ends.
+ * it is begun anew, or until the application ends. What ends with the application is told by its next run.
  */
 export function createErrands(options: ErrandOptions) {
-  const { run, stop, markSeen, isRunning, isBusyWithOther } = createRunningErrands(options);
+  const { run, stop, isRunning, isBusyWithOther, ...others } = createRunningErrands(options);
 
   /**
    * The handler of a route that runs an errand and answers what came of it. Leaving does not end it, but for a program that
@@ -124,7 +124,7 @@ export function createErrands(options: ErrandOptions) {
     else res.json(await keepCallerWaiting(res, answer));
   }
 
-  return { run, route, respond, stream, stop, markSeen };
+  return { ...others, run, stop, route, respond, stream };
 }
 
 function readWish<Params>({ body, file }: Request<Params>): Wish {

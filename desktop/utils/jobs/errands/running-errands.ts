@@ -1,11 +1,15 @@
+import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { ErrandState } from '#shared/jobs/errands.js';
+import { createWorkNotes } from '#base/files/work-notes.js';
+import { CLOSED_EARLY, type ErrandState, HALF_KEPT } from '#shared/jobs/errands.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { TellWords } from '../../models/model-policy/write-text.js';
+import { isStartedByHand } from '../../models/usage-log/started-by-hand.js';
 import { describeFailure } from '../../system/http/describe-failure.js';
 import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
+import { createHalfTexts, type HalfText } from './half-texts.js';
 
 export type ErrandRun<Progress = unknown> = {
   /** Fires when the user has pressed Stop, in any window. */
@@ -14,6 +18,8 @@ export type ErrandRun<Progress = unknown> = {
   report(progress: Progress): void;
   /** Shows them the next words of the text that a model writes. Missing where no window has asked. */
   tellWords?: TellWords;
+  /** Keeps what the model has written so far, should the application be closed. */
+  noteHalf?: (half: HalfText) => void;
 };
 
 export type RunOptions = {
@@ -44,12 +50,26 @@ type Errand = {
 export type ErrandOptions = {
   windowTopics: Pick<WindowTopics, 'tell' | 'serve'>;
   reloadAnswers: (...beginnings: string[]) => void;
+  /** Where it is noted what is under way. */
+  getProfileDir?: () => string;
   clock?: Clock;
 };
 
+/** What the next start has to know of an errand. */
+type ErrandNote = { name: string; half?: HalfText };
+
 /** The work itself, by its names. */
-export function createRunningErrands({ windowTopics, reloadAnswers, clock = systemClock }: ErrandOptions) {
+export function createRunningErrands({
+  windowTopics,
+  reloadAnswers,
+  getProfileDir,
+  clock = systemClock,
+}: ErrandOptions) {
   const errands = new Map<string, Errand>();
+  const notes =
+    getProfileDir &&
+    createWorkNotes<ErrandNote>({ getFolder: () => join(getProfileDir(), 'unfinished', 'errands'), clock });
+  const { keepHalves, storeLeft } = createHalfTexts();
 
   function run<Result, Progress>(
     name: string,
@@ -90,6 +110,8 @@ export function createRunningErrands({ windowTopics, reloadAnswers, clock = syst
     signal: AbortSignal,
     { failure, endsWithPart = false, isFollowed = false }: RunOptions,
   ): Promise<Result> {
+    // What runs by itself comes again by itself, and nobody misses it.
+    const note = isStartedByHand() ? notes?.begin({ name }) : undefined;
     // The start itself is told first.
     await Promise.resolve();
     try {
@@ -97,6 +119,7 @@ export function createRunningErrands({ windowTopics, reloadAnswers, clock = syst
         signal,
         report: (progress) => change(name, { progress }),
         ...(isFollowed && { tellWords: (words, isFirst) => addWords(name, words, isFirst) }),
+        ...(note && { noteHalf: (half) => note.change({ name, half }) }),
       });
       if (!endsWithPart) signal.throwIfAborted();
       change(name, { status: 'done', result });
@@ -113,7 +136,25 @@ export function createRunningErrands({ windowTopics, reloadAnswers, clock = syst
     } finally {
       delete errands.get(name)?.wish;
       reloadAnswers('');
+      void note?.end();
     }
+  }
+
+  /** Tells how those have ended that the last end of the application has cut short. */
+  async function endUnfinished(): Promise<void> {
+    await notes?.takeLeft(async ({ name, half }) => {
+      const result = half && (await storeLeft(half, HALF_KEPT).catch(leaveOutMissing));
+      const end: Partial<ErrandState> = result
+        ? { status: 'done', result }
+        : { status: 'failed', failure: describeFailure(new Refusal(503, CLOSED_EARLY)) };
+      const state = { ...beginState(), ...end };
+      const told = (result && half?.toldAs) || name;
+      errands.set(told, { state, stopping: new AbortController(), answer: Promise.resolve(), words: '' });
+    });
+  }
+
+  function read(name: string): ErrandState | null {
+    return errands.get(name)?.state ?? null;
   }
 
   function isRunning(name: string): boolean {
@@ -167,11 +208,11 @@ export function createRunningErrands({ windowTopics, reloadAnswers, clock = syst
   }
 
   function tellWindows(name: string): void {
-    windowTopics.tell(`errands/${name}`, errands.get(name)?.state ?? null);
+    windowTopics.tell(`errands/${name}`, read(name));
   }
 
   windowTopics.serve('errands/', (tell, name) => {
-    tell(errands.get(name)?.state ?? null);
+    tell(read(name));
     return undefined;
   });
 
@@ -180,7 +221,13 @@ export function createRunningErrands({ windowTopics, reloadAnswers, clock = syst
     return undefined;
   });
 
-  return { run, stop, markSeen, isRunning, isBusyWithOther };
+  return { run, stop, read, markSeen, isRunning, isBusyWithOther, keepHalves, endUnfinished };
+}
+
+/** What the text was for may have been deleted since. */
+function leaveOutMissing(error: unknown): null {
+  if (error instanceof Refusal) return null;
+  throw error;
 }
 
 /** Whoever has started an errand may not wait for its end, and windows are told of a failure anyway. */

@@ -5,6 +5,7 @@ import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NotificationStore } from '../notifications/notification-store.js';
+import { readCloudConsent } from './cloud-consent.js';
 import { readNightlySettings } from './nightly-settings.js';
 
 type MissedRunServices = {
@@ -16,8 +17,7 @@ type MissedRunServices = {
 
 /**
  * To be asked once after the start: tells the user that the application was closed when the nightly work was due, unless
- * this start makes up for it. Whoever has never left it open at night has to learn that too, so the first start only notes
- * the time.
+ * this start makes up for it or the user has not allowed the work. Where no night has ever begun, none is missed.
  */
 export async function checkAndNotifyMissedSchedule(
   services: MissedRunServices,
@@ -27,15 +27,14 @@ export async function checkAndNotifyMissedSchedule(
   try {
     const settings = settingsManager.getSettings();
     const { enabled, hour, minute } = readNightlySettings(settings);
-    if (!enabled) return;
-    const { lastNightlyFireAt = null, lastNightlyMissedNotifiedAt = null } = settings;
-    const knownMs = [lastNightlyFireAt, lastNightlyMissedNotifiedAt].map(
-      (time) => toPastTime(time, clock) ?? 0,
-    );
-    const lastKnownMs = Math.max(...knownMs);
+    const { lastNightlyFireAt, lastNightlyMissedNotifiedAt } = settings;
+    if (!enabled || !lastNightlyFireAt) return;
     const latestMs = findNextTimeOfDay(hour, minute, clock.now() - DAY_MS);
-    if (latestMs >= startedMs || latestMs <= lastKnownMs) return;
-    if (lastKnownMs > 0 && !isCaughtUp) {
+    const isKnown = [lastNightlyFireAt, lastNightlyMissedNotifiedAt].some(
+      (time) => (toPastTime(time, clock) ?? 0) >= latestMs,
+    );
+    if (latestMs >= startedMs || isKnown) return;
+    if (!isCaughtUp && !readCloudConsent(settings).required) {
       debugLog('[nightly] a run was missed');
       notificationStore.addNotification({
         type: 'nightly_missed',

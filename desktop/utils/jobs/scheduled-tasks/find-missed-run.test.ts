@@ -11,16 +11,18 @@ test.each([
   ['0 7 * * *', {}, at(10, 7)],
   ['0 7 * * *', { lastRunAt: at(9, 7) }, at(10, 7)],
   ['0 7 * * *', { lastRunAt: at(10, 7) }, null],
-  ['0 7 * * *', { updatedAt: at(10, 8) }, null],
+  ['0 7 * * *', { plannedSince: at(10, 8) }, null],
+  // It was given another name.
+  ['0 7 * * *', { updatedAt: at(10, 8) }, at(10, 7)],
   // The clock was ahead then.
   ['0 7 * * *', { lastRunAt: at(400, 7) }, at(10, 7)],
   ['0 7 * * *', { effectiveEnabled: false }, null],
   // Just now, it may still be at work.
-  ['59 11 * * *', { updatedAt: at(9, 13) }, null],
+  ['59 11 * * *', { plannedSince: at(9, 13) }, null],
   ['0 18 * * 5', {}, at(5, 18)],
   ['0 7,9 * * *', {}, null],
   ['never', {}, null],
 ])('%s with %j was missed at %s', (schedule, more, missedAt) => {
-  const task = { schedule, effectiveEnabled: true, createdAt: at(1, 0), ...more } as ScheduledTask;
+  const task = { schedule, effectiveEnabled: true, plannedSince: at(1, 0), ...more } as ScheduledTask;
   expect(findMissedRun(task, clock)).toBe(missedAt);
 });

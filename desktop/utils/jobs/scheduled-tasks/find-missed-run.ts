@@ -15,7 +15,7 @@ export function findMissedRun(task: ScheduledTask, clock: Clock = systemClock): 
   if (!task.effectiveEnabled) return null;
   const due = findLatestDue(task.schedule, clock.now() - GRACE_MS);
   if (!due) return null;
-  const known = [task.lastRunAt, task.updatedAt, task.createdAt];
+  const known = [task.lastRunAt, task.plannedSince];
   const isSettled = known.some((time) => (toPastTime(time, clock) ?? -Infinity) >= due.getTime());
   return isSettled ? null : due.toISOString();
 }

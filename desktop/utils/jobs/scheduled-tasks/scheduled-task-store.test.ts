@@ -14,7 +14,7 @@ let store: ReturnType<typeof openStore>;
 const openStore = () =>
   createScheduledTaskStore({
     getProfileRoot: () => profileDir,
-    isExecutionEnabled: () => isAllowed,
+    settingsManager: { getSettings: () => ({ scheduledTasksExecutionEnabled: isAllowed }) as never },
     debugLog: () => {},
     clock,
   });

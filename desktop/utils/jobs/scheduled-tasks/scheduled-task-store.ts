@@ -8,7 +8,8 @@ import type { ScheduledTask, TaskRunEntry } from '#shared/plans/scheduled-tasks.
 import { cutText } from '#shared/texts/cut-text.js';
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import { isScheduledExecutionAllowed } from './execution-gate.js';
+import type { Settings } from '../../../settings/settings.js';
+import { isExecutionEnabled, isScheduledExecutionAllowed } from './execution-gate.js';
 import { endRunningTasks } from './task-runner.js';
 
 export type ScheduledTaskStore = ReturnType<typeof createScheduledTaskStore>;
@@ -30,9 +31,9 @@ export type TaskFields = {
 type StoreOptions = {
   /** Asked at each use. */
   getProfileRoot: () => string;
+  /** Knows whether the user allows such programs at all. */
+  settingsManager: Pick<Settings, 'getSettings'>;
   debugLog: DebugLog;
-  /** Whether the user allows such programs at all. */
-  isExecutionEnabled?: () => boolean;
   clock?: Clock;
 };
 
@@ -50,6 +51,8 @@ const DEFAULTS: StoredTask = {
   exposeHttp: false,
   createdAt: '',
   updatedAt: '',
+  plannedSince: '',
+  startedFor: null,
   lastRunAt: null,
   lastRunStatus: null,
   lastRunDurationMs: null,
@@ -60,8 +63,8 @@ const DEFAULTS: StoredTask = {
 /** The scheduled tasks of a profile, in one file. Whoever needs them makes a store: all see each other's changes. */
 export function createScheduledTaskStore({
   getProfileRoot,
+  settingsManager,
   debugLog,
-  isExecutionEnabled = () => false,
   clock = systemClock,
 }: StoreOptions) {
   const now = () => new Date(clock.now()).toISOString();
@@ -94,6 +97,7 @@ export function createScheduledTaskStore({
       exposeHttp: Boolean(fields.exposeHttp),
       createdAt,
       updatedAt: createdAt,
+      plannedSince: createdAt,
     };
     await openFile().update(({ tasks }) => {
       if (tasks.length >= MAX_TASKS) throw new Error(`scheduled-task limit reached (${MAX_TASKS})`);
@@ -109,7 +113,7 @@ export function createScheduledTaskStore({
   ): Promise<ScheduledTask | null> {
     return changeTask(id, (task) => {
       const fields = typeof choose === 'function' ? choose(task) : choose;
-      return {
+      const changes = {
         ...('name' in fields && { name: readName(fields.name) }),
         ...('description' in fields && { description: readDescription(fields.description) }),
         ...('code' in fields && { code: readText(fields.code) }),
@@ -117,7 +121,24 @@ export function createScheduledTaskStore({
         ...('enabled' in fields && { enabled: Boolean(fields.enabled) }),
         ...('exposeHttp' in fields && { exposeHttp: Boolean(fields.exposeHttp) }),
       };
+      const { schedule, enabled } = { ...task, ...changes };
+      const isPlannedAnew = schedule !== task.schedule || enabled !== task.enabled;
+      return isPlannedAnew ? { ...changes, plannedSince: now() } : changes;
     });
+  }
+
+  /** To be called before a run by the clock: if the application ends meanwhile, nothing else tells of it. */
+  function noteStart(id: string, startedFor: string): Promise<ScheduledTask | null> {
+    return changeTask(id, () => ({ startedFor }));
+  }
+
+  /** To be called when the user allows tasks to run: what was due before that was not missed. */
+  async function planAnew(): Promise<void> {
+    const plannedSince = now();
+    await openFile().update(({ tasks }) => ({
+      version: 1,
+      tasks: tasks.map((task) => ({ ...task, plannedSince })),
+    }));
   }
 
   /** The task may have been changed or deleted while it ran. */
@@ -174,7 +195,7 @@ export function createScheduledTaskStore({
   }
 
   function describeExecution(task: StoredTask): ScheduledTask {
-    const isAllowed = isScheduledExecutionAllowed(isExecutionEnabled());
+    const isAllowed = isScheduledExecutionAllowed(isExecutionEnabled(settingsManager));
     return { ...task, executionDisabled: !isAllowed, effectiveEnabled: isAllowed && task.enabled };
   }
 
@@ -184,6 +205,8 @@ export function createScheduledTaskStore({
     createTask,
     updateTask,
     deleteTask,
+    noteStart,
+    planAnew,
     appendRunHistory,
     genRunId: () => newId('run'),
   };
@@ -193,7 +216,12 @@ class UnknownTask extends Error {}
 
 function parseTaskFile(value: unknown): TaskFile {
   if (!isRecord(value) || !Array.isArray(value.tasks)) throw new Error('Not a list of tasks');
-  return { version: 1, tasks: listWithDefaults(value.tasks, DEFAULTS) };
+  const tasks = listWithDefaults(value.tasks, DEFAULTS);
+  // Older versions knew only of the last change.
+  return {
+    version: 1,
+    tasks: tasks.map((task) => ({ ...task, plannedSince: task.plannedSince || task.updatedAt })),
+  };
 }
 
 function readName(value: unknown): string {

@@ -18,19 +18,26 @@ let isAllowed: boolean;
 let taskRoot: string;
 let store: ReturnType<typeof createScheduledTaskStore>;
 
+const settingsManager = { getSettings: () => ({ scheduledTasksExecutionEnabled: isAllowed }) as never };
+
 beforeEach(async () => {
   // A whole hour in every time zone but a few.
   clock = createTestClock();
   notifications = createNotificationStore({ clock });
   isAllowed = true;
   taskRoot = await mkdtemp(join(tmpdir(), 'scheduler-'));
-  store = createScheduledTaskStore({ getProfileRoot: () => taskRoot, debugLog: () => {}, clock });
+  store = createScheduledTaskStore({
+    getProfileRoot: () => taskRoot,
+    settingsManager,
+    debugLog: () => {},
+    clock,
+  });
 });
 afterEach(() => rm(taskRoot, { recursive: true }));
 
 const createScheduler = () =>
   createTaskScheduler({
-    settingsManager: { getSettings: () => ({ scheduledTasksExecutionEnabled: isAllowed }) as never },
+    settingsManager,
     notificationStore: notifications,
     getProfileRoot: () => taskRoot,
     getPort: () => 8766,
@@ -67,6 +74,19 @@ test('a task runs once in its minute, however many ticks fall into it', async ()
   await clock.advance(MINUTE_MS / 2);
   await tick();
   expect(await countRuns()).toMatchObject({ news: 2 });
+});
+
+test('after a restart within its minute a task does not run again, though nothing tells how the first run ended', async () => {
+  const hasBegun = join(taskRoot, 'begun');
+  const mayEnd = join(taskRoot, 'end');
+  await addTask('post', '0 * * * *', waitFor(hasBegun, mayEnd));
+  const cutShort = createScheduler().tick();
+  await expect.poll(() => existsSync(hasBegun)).toBe(true);
+  await clock.advance(MINUTE_MS / 2);
+  const restarted = createScheduler().tick();
+  await writeFile(mayEnd, '');
+  await Promise.all([cutShort, restarted]);
+  expect(await countRuns()).toEqual({ post: 1 });
 });
 
 test('a minute that the timer steps over is made up for, a night of sleep is not', async () => {

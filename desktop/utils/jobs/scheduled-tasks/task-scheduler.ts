@@ -4,12 +4,13 @@ import type { DebugLog } from '#base/debug-log.js';
 import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { MINUTE_MS } from '#shared/values/durations.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
 import { matchesCron, parseCron } from './cron-match.js';
-import { isScheduledExecutionAllowed } from './execution-gate.js';
+import { isExecutionEnabled, isScheduledExecutionAllowed } from './execution-gate.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
 import { type AskModel, nameRun, runScheduledTask } from './task-runner.js';
 
@@ -40,21 +41,13 @@ export function createTaskScheduler(options: SchedulerOptions) {
   const { clock = systemClock } = options;
   /** Task id to the minute for which it was last started. */
   const firedThisMinute = new Map<string, number>();
-  const store = createScheduledTaskStore({
-    getProfileRoot,
-    debugLog,
-    isExecutionEnabled: isScheduledExecutionEnabled,
-  });
+  const store = createScheduledTaskStore({ getProfileRoot, settingsManager, debugLog, clock });
   let schedulerStarted = false;
   let lastTickMinute = 0;
 
-  function isScheduledExecutionEnabled(): boolean {
-    return settingsManager.getSettings().scheduledTasksExecutionEnabled === true;
-  }
-
   function ensureScheduledTasksScheduler(): SchedulerStart {
     if (schedulerStarted) return { started: true, alreadyRunning: true };
-    schedulerStarted = isScheduledExecutionAllowed(isScheduledExecutionEnabled());
+    schedulerStarted = isScheduledExecutionAllowed(isExecutionEnabled(settingsManager));
     if (schedulerStarted) {
       // Soon after the start, then by the minute, until the process ends.
       setTimeout(tick, MINUTE_MS / 2).unref();
@@ -78,6 +71,8 @@ export function createTaskScheduler(options: SchedulerOptions) {
         if (!task || !isWanted(task)) continue;
         // Noted before the run, so that a failing task is not repeated within its minute.
         firedThisMinute.set(task.id, minute);
+        const startedFor = new Date(minute * MINUTE_MS).toISOString();
+        await store.noteStart(task.id, startedFor).catch(() => debugLog('[scheduled-tasks] start not noted'));
         await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
       }
       forgetMinutesToCome();
@@ -86,9 +81,14 @@ export function createTaskScheduler(options: SchedulerOptions) {
     }
   }
 
-  /** Ticks overlap while a task takes long, so a newer one may have started this task already. */
-  function isDue({ id, enabled, schedule }: ScheduledTask, minute: number): boolean {
-    if (!enabled || (firedThisMinute.get(id) ?? 0) >= minute) return false;
+  /**
+   * Ticks overlap while a task takes long, so a newer one may have started this task already. So may the application before it
+   * was restarted.
+   */
+  function isDue({ id, effectiveEnabled, schedule, startedFor }: ScheduledTask, minute: number): boolean {
+    const startedMinute = minuteOf(toPastTime(startedFor, clock) ?? 0);
+    const lastMinute = Math.max(startedMinute, firedThisMinute.get(id) ?? 0);
+    if (!effectiveEnabled || lastMinute >= minute) return false;
     try {
       return matchesCron(parseCron(schedule), new Date(minute * MINUTE_MS));
     } catch {
@@ -113,7 +113,7 @@ export function createTaskScheduler(options: SchedulerOptions) {
         ? `http://127.0.0.1:${getPort()}/api/scheduled-tasks/${task.id}/output`
         : null,
       signal,
-      executionEnabled: isScheduledExecutionEnabled(),
+      executionEnabled: isExecutionEnabled(settingsManager),
       debugLog,
     });
     if ('disabled' in run) return null;

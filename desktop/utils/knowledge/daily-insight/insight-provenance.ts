@@ -1,6 +1,7 @@
 import type { Keystone } from '#shared/memory/keystones.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { DailyInsight, InsightProvenance } from '#shared/profile/daily-insight.js';
+import { tagAsker } from '#store/exchanges/name-asker.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 
 /** What an insight was drawn from, as it stands today. What was deleted since is left out. */
@@ -14,7 +15,7 @@ export function traceInsight(
   return {
     insight,
     sources: pick(insight.sourceMemoryIds, memories).map((entry) => {
-      const { id, type, content, timestamp = null, tags = [] } = entry;
+      const { id, type, content, timestamp = null, tags = [] } = tagAsker(entry);
       return { id, type, content, timestamp, tags, permalink: sourcePermalink(entry) };
     }),
     keystones: pick(insight.sourceKeystoneIds, keystones).map((keystone) => {

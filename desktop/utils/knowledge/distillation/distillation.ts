@@ -9,12 +9,18 @@ import { errorMessage } from '#shared/values/unknown-values.js';
 import { nameAsker } from '#store/exchanges/name-asker.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { runAs } from '#store/privacy/audience.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { readDistillationSettings } from './distillation-settings.js';
 import { kMeansClusters } from './k-means.js';
-import { type SummaryServices, summarizeCluster, type TopicSummary } from './summarize-cluster.js';
+import {
+  MAX_MEMBERS,
+  type SummaryServices,
+  summarizeCluster,
+  type TopicSummary,
+} from './summarize-cluster.js';
 
 export type DistillationServices = SummaryServices &
   Pick<
@@ -22,7 +28,7 @@ export type DistillationServices = SummaryServices &
     'activeProfileId' | 'clock' | 'memoryManager' | 'notebookManager' | 'notificationStore' | 'recordChange'
   >;
 
-type Topic = TopicSummary & { memberCount: number };
+type Topic = TopicSummary & { memberCount: number; madeFrom: string[] };
 type EmbeddedMemory = { entry: StoredEntry; content: string; vector: Float32Array };
 
 export const TOPIC_DOMAIN = 'Knowledge Base';
@@ -128,7 +134,10 @@ export function createDistillation(services: DistillationServices) {
           if (!signal.aborted) throw error;
         });
         // What came of a model that was stopped is no summary.
-        if (summary && !signal.aborted) topics.push({ ...summary, memberCount: length });
+        if (summary && !signal.aborted) {
+          const madeFrom = listMarks(cluster.members.slice(0, MAX_MEMBERS).map(({ entry }) => entry));
+          topics.push({ ...summary, memberCount: length, madeFrom });
+        }
       }
       state.completedClusters += 1;
     }
@@ -156,12 +165,12 @@ export function createDistillation(services: DistillationServices) {
     );
   }
 
-  async function savePage({ topic, summary, memberCount, provider }: Topic): Promise<boolean> {
+  async function savePage({ topic, summary, memberCount, provider, madeFrom }: Topic): Promise<boolean> {
     const origin = `*Distilled from ${memberCount} memories via ${provider}. Generated ${currentTime()}.*`;
     const content = `# ${topic}\n\n${summary}\n\n---\n${origin}`;
     try {
       // That of this run, whose memories these are; the settings may name the next one already.
-      await notebookManager.createPage(activeProfileId, TOPIC_DOMAIN, null, topic, content);
+      await notebookManager.createPage(activeProfileId, TOPIC_DOMAIN, null, topic, content, [], { madeFrom });
       return true;
     } catch {
       debugLog('[distillation] a topic page was not created');

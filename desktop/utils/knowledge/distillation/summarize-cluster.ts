@@ -23,7 +23,8 @@ export type TopicSummary = {
 
 type Members = readonly Pick<StoredEntry, 'content'>[];
 
-const MAX_MEMBERS = 15;
+/** The first ones, which the model reads. */
+export const MAX_MEMBERS = 15;
 const MAX_MEMBER_LENGTH = 300;
 const MAX_TOPIC_LENGTH = 80;
 

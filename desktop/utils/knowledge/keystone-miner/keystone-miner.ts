@@ -3,6 +3,7 @@ import type { MinerStatus } from '#shared/memory/keystones.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage, isRecord, textOf } from '#shared/values/unknown-values.js';
 import { pickTold, runAs } from '#store/privacy/audience.js';
+import { pickMarks } from '#store/privacy/marked-record.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ErrandRun } from '../../jobs/errands/errands.js';
 import { requireModelList } from '../../models/model-output/parse-model-list.js';
@@ -12,7 +13,7 @@ import { readIndex } from '../keystones/keystone-index.js';
 import { listDeclined } from '../keystones/review-keystones.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
 import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './last-scan.js';
-import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
+import { findSources, readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
 import { MINED_TAG } from './own-messages.js';
 import { createSampler, type SampleItem, type SamplerServices } from './sample-texts.js';
 
@@ -142,7 +143,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     });
     reportProgress('Processing proposals...');
     const elements = requireModelList(answer);
-    const count = await propose(elements.slice(0, limit), isPrivate);
+    const count = await propose(elements.slice(0, limit), samples, isPrivate);
     // Only now: what bears the tag is never read again.
     await memoryManager.addTagsBatch(
       samples.flatMap(({ memoryId: id }) => (id ? { id, tag: MINED_TAG } : [])),
@@ -150,17 +151,22 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     return count;
   }
 
-  async function propose(elements: unknown[], isPrivate: boolean): Promise<number> {
+  async function propose(
+    elements: unknown[],
+    samples: readonly SampleItem[],
+    isPrivate: boolean,
+  ): Promise<number> {
     let count = 0;
     for (const element of elements) {
       if (!isRecord(element) || !textOf(element.content).trim()) continue;
-      const { content, category, confidence, importance } = element;
+      const { content, category, confidence, importance, sources } = element;
       const added = await proposeKeystone({
         content,
         category: readCategory(category),
         source: 'miner',
         confidence,
         importance,
+        madeFrom: pickMarks(findSources(sources, samples).flatMap(({ marks }) => marks)),
         ...(isPrivate && { sensitivity: 'high' }),
       });
       if (added) count += 1;

@@ -1,4 +1,5 @@
 import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/memory/keystones.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import type { SampleItem } from './sample-texts.js';
 
 /** Only the model can tell whether other words say the same as what is `known`, or as what the user has `declined`. */
@@ -26,11 +27,19 @@ Declined by the user, never to be proposed again in any words:
 ${list(declined)}
 
 Answer with a JSON array of 0 to ${maxProposals} proposals, and with an empty array when nothing qualifies. Give the array alone, without code fences or explanation. Each element is an object:
-{"content": "one to three sentences", "category": "one of the categories", "importance": 0.0 to 1.0, "source_evidence": "a short note on the supporting data", "confidence": 0.0 to 1.0}`;
+{"content": "one to three sentences", "category": "one of the categories", "importance": 0.0 to 1.0, "source_evidence": "a short note on the supporting data", "sources": [the numbers of all data that it rests on], "confidence": 0.0 to 1.0}`;
 }
 
 export function writeSamples(items: readonly SampleItem[]): string {
-  return items.map(({ source, text, day }) => `[${source}] ${day ? `(${day}) ` : ''}${text}`).join('\n\n');
+  return items
+    .map(({ source, text, day }, place) => `${place + 1}. [${source}] ${day ? `(${day}) ` : ''}${text}`)
+    .join('\n\n');
+}
+
+/** Those that a proposal names as its sources. Where it names none, it may come from any. */
+export function findSources(sources: unknown, items: readonly SampleItem[]): readonly SampleItem[] {
+  const named = listOf(sources).flatMap((number) => items[Number(number) - 1] ?? []);
+  return named.length > 0 ? named : items;
 }
 
 /** What a model names instead of a category is taken as a fact about who the user is. */

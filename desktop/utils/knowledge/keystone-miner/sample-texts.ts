@@ -3,6 +3,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { runAs } from '#store/privacy/audience.js';
+import { listMarks, type MarkedRecord } from '#store/privacy/marked-record.js';
 import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
@@ -18,6 +19,8 @@ export type SampleItem = {
   memoryId?: string;
   /** Programs outside may not hear of it, nor of what is found in it. */
   isPrivate: boolean;
+  /** What is found in it becomes private, and can be forgotten, with the projects and folders that these name. */
+  marks: string[];
 };
 
 export type SamplerServices = Pick<
@@ -70,17 +73,21 @@ export function createSampler(services: SamplerServices) {
       if (!text || items.has(opening)) return;
       items.set(opening, { ...item, text, ...(timestamp && { day: localDay(timestamp) }) });
     };
-    const { isShared } = await readPrivacyMarks(services.getKeystoneBaseDir());
+    const { isShared, toLasting } = await readPrivacyMarks(services.getKeystoneBaseDir());
+    const readPrivacy = (record: MarkedRecord) => ({
+      isPrivate: !isShared(record),
+      marks: toLasting(listMarks([record])),
+    });
     const addMemory = (entry: StoredEntry, source: SampleItem['source'], maxLength: number) => {
       // What an AI has told another one says nothing of the user.
       if (isAskedByAi(entry)) return;
-      add({ source, text: entry.content, memoryId: entry.id, isPrivate: !isShared(entry) }, maxLength);
+      add({ source, text: entry.content, memoryId: entry.id, ...readPrivacy(entry) }, maxLength);
     };
 
     const addOwnMessages = async (memories: readonly StoredEntry[], maxCount = MAX_MEMORIES) => {
       for await (const { text, entry } of listOwnMessages(memories)) {
         if (items.size >= maxCount) break;
-        const item = { source: 'memory' as const, text, memoryId: entry.id, isPrivate: !isShared(entry) };
+        const item = { source: 'memory' as const, text, memoryId: entry.id, ...readPrivacy(entry) };
         add(item, MAX_MEMORY_LENGTH, entry.timestamp);
       }
     };
@@ -107,7 +114,9 @@ export function createSampler(services: SamplerServices) {
     }
 
     reportProgress('Sampling notebook pages...');
-    for (const page of await readNewestPages()) add({ source: 'notebook', ...page }, MAX_EXCERPT_LENGTH);
+    for (const { page, ...found } of await readNewestPages()) {
+      add({ source: 'notebook', ...found, marks: toLasting(listMarks([page])) }, MAX_EXCERPT_LENGTH);
+    }
 
     reportProgress('Sampling conversations...');
     for (const entry of await search(CONVERSATION_QUERY, { max: MAX_INSIGHTS })) {
@@ -124,7 +133,7 @@ export function createSampler(services: SamplerServices) {
   }
 
   /** Of this run's profile and its partner. A page that cannot be read is left out. */
-  async function readNewestPages(): Promise<Pick<SampleItem, 'text' | 'isPrivate'>[]> {
+  async function readNewestPages() {
     const profileIds = [activeProfileId, getPartnerProfileId(settingsManager, activeProfileId, 'notebook')];
     const contents = profileIds.map(async (profileId) => {
       if (!profileId) return [];
@@ -132,9 +141,9 @@ export function createSampler(services: SamplerServices) {
       const pages = await listPages();
       const shared = new Set((await runAs('outside', listPages)).map(({ id }) => id));
       return Promise.all(
-        pages.slice(0, MAX_PAGES).map(async ({ id }) => {
-          const page = await notebookManager.getPage(profileId, id).catch(() => null);
-          return { text: page?.content ?? '', isPrivate: !shared.has(id) };
+        pages.slice(0, MAX_PAGES).map(async (page) => {
+          const whole = await notebookManager.getPage(profileId, page.id).catch(() => null);
+          return { page, text: whole?.content ?? '', isPrivate: !shared.has(page.id) };
         }),
       );
     });

@@ -5,7 +5,7 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot, validateLegacyPathId, validatePathId } from '#base/paths/path-policy.js';
-import { findOwnPictures } from '#store/imports/shown-pictures.js';
+import { findPictures } from '#store/imports/shown-pictures.js';
 import { findLoss, type TextChange } from '../../system/texts/replace-text.js';
 import { openTextVersions } from '../../system/texts/text-versions.js';
 
@@ -56,7 +56,7 @@ export function createNotebookFiles(profileDir: string, clock?: Clock) {
   /** The pictures that the page shows, or has shown. */
   async function listPictures(pageId: string): Promise<string[]> {
     const texts = [await readText(pageId), ...(await openVersions(pageId).readAll())];
-    return texts.flatMap((text) => findOwnPictures(Buffer.from(text)));
+    return texts.flatMap(findPictures);
   }
 
   async function removeText(pageId: string): Promise<void> {

@@ -70,6 +70,8 @@ export function pickAllowedMeta(extraMeta: unknown): PageOrigin {
   if (Number.isFinite(given.depth)) picked.depth = given.depth;
   if (typeof given.dissent === 'boolean') picked.dissent = given.dissent;
   if (given.isUsersOwn === true) picked.isUsersOwn = true;
+  const madeFrom = listOf(given.madeFrom).map(String);
+  if (madeFrom.length > 0) picked.madeFrom = madeFrom;
   const pageIds = listOf(given.readPageIds).filter((id) => typeof id === 'string' && id !== '');
   if (pageIds.length > 0) picked.readPageIds = pageIds.slice(0, MAX_READ_PAGES);
   return picked;

@@ -4,7 +4,8 @@ import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
 
 const MAX_DETAIL_LENGTH = 200;
 const LETTERS_PER_TOKEN = 3;
-const OVERFLOW = /compress chat history|context shift|exceeds? .{0,99}context|out of (?:context|space)/i;
+const OVERFLOW =
+  /compress chat history|context shift|context size is too small|exceeds? .{0,99}context|out of (?:context|space)/i;
 
 type LocalFailureClassification = {
   reason: keyof typeof SKIP_REASONS;
@@ -15,6 +16,11 @@ type LocalFailureClassification = {
   contextSize?: number;
 };
 
+/** Whether llama.cpp found no room in the model's window for all that it was given. */
+export function isOverflow(error: unknown): boolean {
+  return OVERFLOW.test(errorMessage(error));
+}
+
 /** Whether the text was too long for the model, which the user can mend, or something else went wrong. */
 export function classifyLocalFailure(
   error: unknown,
@@ -23,7 +29,7 @@ export function classifyLocalFailure(
 ): LocalFailureClassification {
   const message = error ? errorMessage(error) : '';
   const detail = cutText(message, MAX_DETAIL_LENGTH);
-  if (!OVERFLOW.test(message)) return { reason: 'LOCAL_GENERATION_FAILED', detail };
+  if (!isOverflow(error)) return { reason: 'LOCAL_GENERATION_FAILED', detail };
   const contextSize = status?.contextSize;
   return {
     reason: 'INPUT_EXCEEDS_CONTEXT',

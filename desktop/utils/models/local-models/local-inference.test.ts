@@ -91,6 +91,10 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
     { filename: 'small.gguf', isLoaded: true, architecture: 'llama', parameterCount: 135e6 },
   ]);
 
+  // Drivers without a graphics card would leave no memory to any chat.
+  const { gpu, gpuDevices } = await engine.getStatus();
+  expect(Boolean(gpu)).toBe(gpuDevices!.length > 0);
+
   const question = [{ type: 'text', text: 'What is the capital ' }, { text: 'of France?' }];
   const { text, events, last } = await ask(question);
   expect(text).toMatch(/\w\W+\w/);
@@ -101,8 +105,10 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
 
 withModel('a text that does not fit is refused with both sizes', async () => {
   await engine.loadModel('small.gguf');
-  const { last } = await ask('All work and no play. '.repeat(2000));
-  expect(last).toMatchObject({ type: 'error', error: expect.stringMatching(/~\d+ tokens .* ~\d+-token/) });
+  const long = 'All work and no play. '.repeat(2000);
+  const refusal = { type: 'error', error: expect.stringMatching(/~\d+ tokens .* ~\d+-token/) };
+  expect((await ask(long)).last).toMatchObject(refusal);
+  expect((await ask('Hi', { tools: [{ name: 'play', description: long }] })).last).toMatchObject(refusal);
 });
 
 withModel('a caller who leaves ends the answer', async () => {
@@ -205,7 +211,8 @@ withModel('texts are written one after the other, and in the form that is asked 
   });
   const schema = {
     type: 'object',
-    properties: { city: { type: 'string' }, size: { enum: ['small', 'large'] } },
+    // So small a model may go on about a city for ever.
+    properties: { city: { type: 'string', maxLength: 40 }, size: { enum: ['small', 'large'] } },
     required: ['city'],
   };
   const { text, ...rest } = await engine.generateJson('Describe Paris.', { schema, maxTokens: 200 });

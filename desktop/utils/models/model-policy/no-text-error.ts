@@ -30,6 +30,14 @@ export class NoTextError extends Error {
   }
 }
 
+/** For a text that the output limit has ended: what has come of it may be kept as a beginning, and never as the whole. */
+export function createCutOffError(): NoTextError {
+  return new NoTextError(
+    'cut-off',
+    'The model reached the limit of what it can write at once, and the end of the text is missing. Try a shorter length or another model.',
+  );
+}
+
 /** Whether a model was there, but did not write this text. */
 export function isDeclined(error: unknown): boolean {
   return error instanceof NoTextError && DECLINING_REASONS.includes(error.reason);

@@ -7,7 +7,6 @@ import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import type { LocalGeneration } from '../local-models/local-generation-types.js';
 import type { LocalInference } from '../local-models/local-inference-types.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
-import { requireWrittenText } from '../model-output/require-written-text.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import type { GeneratedHalf } from '../providers/generate-once.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
@@ -159,28 +158,6 @@ export function createTextWriter(services: TextWriterServices): WriteText {
       ? new NoTextError('cut-off', 'The model used up its output limit before it came to an answer.')
       : new NoTextError('empty', 'The model answered without a text.');
   }
-}
-
-/** Keeps what is told, for where the text breaks off or is stopped: it has been read. */
-export function keepWords(tell: TellWords | undefined) {
-  let words = '';
-  return {
-    onText:
-      tell &&
-      ((text: string, isFirst: boolean) => {
-        words = isFirst ? text : words + text;
-        tell(text, isFirst);
-      }),
-    read: () => words.trim(),
-    /** The same as a text to be stored: what the model says around it is none, and nothing is left of a refusal. */
-    readText(): string {
-      try {
-        return requireWrittenText(words);
-      } catch {
-        return '';
-      }
-    },
-  };
 }
 
 /** What a model that writes one text calls. */

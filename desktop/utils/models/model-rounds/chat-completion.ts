@@ -6,6 +6,7 @@ import type {
   ChatCompletionMessageFunctionToolCall,
 } from 'openai/resources/chat/completions';
 import { randomId } from '#shared/values/random-id.js';
+import { BROKEN_OFF } from '../chat/provider-failure.js';
 import type { RoundEvent } from './model-round.js';
 
 /** An answer that came whole, or was put together from its pieces. */
@@ -60,7 +61,7 @@ export async function readCompletionStream(
     for (const piece of tool_calls) addPiece(calls, piece, onEvent);
     completion.finishReason = choice.finish_reason ?? completion.finishReason;
   }
-  if (!completion.finishReason) throw new Error('The answer broke off');
+  if (!completion.finishReason) throw new Error(BROKEN_OFF);
   return { ...completion, calls: calls.filter((call) => call.function.name) };
 }
 

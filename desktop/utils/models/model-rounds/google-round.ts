@@ -1,4 +1,5 @@
 import type { GenerateContentParameters, GenerateContentResponse, GoogleGenAI, Part } from '@google/genai';
+import { BROKEN_OFF } from '../chat/provider-failure.js';
 import { extractUsage } from '../usage-log/log-api-usage.js';
 import { type Ending, finishAnswer } from './finish-answer.js';
 import { toGoogleBody } from './google-body.js';
@@ -60,7 +61,7 @@ async function readStream(
     const usage = extractUsage('google', response);
     if (usage) onEvent({ type: 'usage', usage });
   }
-  if (!response.candidates && !response.promptFeedback?.blockReason) throw new Error('The answer broke off');
+  if (!response.candidates && !response.promptFeedback?.blockReason) throw new Error(BROKEN_OFF);
   return response;
 }
 

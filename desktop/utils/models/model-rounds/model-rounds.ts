@@ -2,7 +2,9 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '#shared/models/catalog.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { isResponsesApiModel } from '../chat/openai-helpers.js';
+import { BROKEN_OFF } from '../chat/provider-failure.js';
 import { playAnthropicRound } from './anthropic-round.js';
 import { playChatCompletionsRound } from './chat-completions-round.js';
 import { playGoogleRound } from './google-round.js';
@@ -32,6 +34,10 @@ type RoundClients = {
   connectTo(server: CompatibleServer): Promise<OpenAI>;
 };
 
+/** What the libraries say of an answer without its end, or of something that is none. */
+const NO_ANSWER =
+  /^(stream|request) ended without |^Incomplete JSON segment|^Unexpected end of JSON| in JSON at position \d| is not valid JSON$/;
+
 export function createPlayRound(clients: RoundClients): PlayRound {
   const playWithoutRefused = createRefusalMemory();
 
@@ -46,7 +52,7 @@ export function createPlayRound(clients: RoundClients): PlayRound {
     } catch (error) {
       // Each library has an error of its own for it.
       request.signal?.throwIfAborted();
-      throw error;
+      throw NO_ANSWER.test(errorMessage(error)) ? new Error(BROKEN_OFF, { cause: error }) : error;
     }
   };
 

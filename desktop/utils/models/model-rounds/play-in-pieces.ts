@@ -17,7 +17,7 @@ type Pieces = {
 
 /** Before a call, models say a sentence or two. */
 const LONGEST_LEAD = 400;
-const LETTERS_PER_TOKEN = 4;
+export const LETTERS_PER_TOKEN = 4;
 /** Text has a space somewhere before. */
 const PICTURE = /^\S{2000}/;
 
@@ -71,7 +71,7 @@ const NO_TOKENS: TokenCounts = {
 };
 
 /** Some providers count only at the end. */
-function estimateInput(sent: SentRequest | undefined): number {
+export function estimateInput(sent: SentRequest | undefined): number {
   const text = JSON.stringify(sent?.rawBody ?? '', (_key, value) =>
     typeof value === 'string' && PICTURE.test(value) ? '' : value,
   );

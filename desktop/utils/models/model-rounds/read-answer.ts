@@ -1,7 +1,12 @@
+import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import type { RoundAnswer } from './model-round.js';
 
 const OUT_OF_TOKENS =
   '⚠️ The model used up its output limit before it came to an answer. Options: ask for less at a time, or switch models for this turn.';
+
+/** The message is not to be sent again without a thought: it would all be done twice. */
+export const SILENT_AFTER_TOOLS =
+  '⚠️ The model has used its tools, but said nothing about it. Ask it to go on. Sent again, your message may do the same twice.';
 
 /** What the model said, without the line breaks that some put before their calls. */
 export function joinTexts({ texts }: Pick<RoundAnswer, 'texts'>, separator: string): string {
@@ -20,8 +25,24 @@ export function isTextCut({ stopReason, texts, toolCalls }: RoundAnswer): true |
  */
 export function explainEnding({ stopReason, refusal, texts, toolCalls }: RoundAnswer): string | undefined {
   if (refusal) return 'words' in refusal ? refusal.words : describeRefusal(refusal.category);
-  const isSilent = toolCalls.length === 0 && !texts.some((text) => text.trim());
-  return stopReason === 'truncated' && isSilent ? OUT_OF_TOKENS : undefined;
+  return stopReason === 'truncated' && isSilent({ texts, toolCalls }) ? OUT_OF_TOKENS : undefined;
+}
+
+/**
+ * For a turn that the model ends without a word, which would else pass for a success. Throws where the message can be sent
+ * again. After tools it gives what the user is told instead.
+ */
+export function explainSilence(
+  answer: Pick<RoundAnswer, 'texts' | 'toolCalls'>,
+  turn: { hasSpoken: boolean; hasActed: boolean },
+): string | undefined {
+  if (turn.hasSpoken || !isSilent(answer)) return undefined;
+  if (turn.hasActed) return SILENT_AFTER_TOOLS;
+  throw new Error(SILENT_ANSWER);
+}
+
+export function isSilent({ texts, toolCalls }: Pick<RoundAnswer, 'texts' | 'toolCalls'>): boolean {
+  return toolCalls.length === 0 && !texts.some((text) => text.trim());
 }
 
 function describeRefusal(category: string): string {

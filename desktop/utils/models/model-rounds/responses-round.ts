@@ -7,6 +7,7 @@ import type {
 import { isRecord } from '#shared/values/unknown-values.js';
 import { type ChatMessage, contentToText, joinText } from '../chat/chat-messages.js';
 import { toOpenAIContent } from '../chat/image-parts.js';
+import { BROKEN_OFF } from '../chat/provider-failure.js';
 import { readToolArguments } from '../chat/tool-arguments.js';
 import { convertToolsToOpenAI } from '../chat/tool-converters.js';
 import { extractUsage } from '../usage-log/log-api-usage.js';
@@ -29,8 +30,7 @@ export async function playResponsesRound(client: OpenAI, request: RoundRequest):
   const response = onEvent
     ? await readStream(client, body, { signal }, onEvent)
     : await client.responses.create(body, { signal });
-  if (response.status === 'failed')
-    throw new Error(response.error?.message || 'The provider reported a failure');
+  if (response.status === 'failed') throw toReport(response.error);
 
   const { output = [] } = response;
   const texts = output.map((item) =>
@@ -137,15 +137,21 @@ async function readStream(
         isNewPiece = false;
         break;
       case 'error':
-        throw new Error(event.message);
+        throw toReport(event);
       case 'response.completed':
       case 'response.incomplete':
       case 'response.failed':
         response = event.response;
     }
   }
-  if (!response) throw new Error('The answer broke off');
+  if (!response) throw new Error(BROKEN_OFF);
   return response;
+}
+
+/** As the library gives what is reported in place of an answer. */
+function toReport(report: { code: string | null; message: string } | null): Error {
+  const { code, message } = report ?? { code: 'server_error', message: 'The provider reported a failure' };
+  return Object.assign(new Error(message), { code, error: report });
 }
 
 function readEnding({ output = [], incomplete_details: details }: Response): Ending {

@@ -23,6 +23,8 @@ afterEach(() => vi.unstubAllEnvs());
 
 const clients = createProviderClients({ getSettings: () => KEYS, baseUrls: provider.baseUrls });
 
+const LETTER = 'From: Ada Lovelace, ada@example.org';
+
 const CALLS = [
   {
     name: 'anthropic',
@@ -32,7 +34,7 @@ const CALLS = [
       (await anthropic()).messages.create({
         model: 'claude-sonnet-5',
         max_tokens: 10,
-        messages: [{ role: 'user', content: 'Hi' }],
+        messages: [{ role: 'user', content: LETTER }],
       }),
   },
   {
@@ -42,7 +44,7 @@ const CALLS = [
     ask: async ({ openai } = clients) =>
       (await openai()).chat.completions.create({
         model: 'gpt-5.5',
-        messages: [{ role: 'user', content: 'Hi' }],
+        messages: [{ role: 'user', content: LETTER }],
       }),
   },
   {
@@ -52,7 +54,7 @@ const CALLS = [
     ask: async ({ xai } = clients) =>
       (await xai()).chat.completions.create({
         model: 'grok-4.5',
-        messages: [{ role: 'user', content: 'Hi' }],
+        messages: [{ role: 'user', content: LETTER }],
       }),
   },
   {
@@ -60,7 +62,7 @@ const CALLS = [
     path: '/v1beta/models/gemini-2.5-pro:generateContent',
     header: ['x-goog-api-key', 'google-secret'],
     ask: async ({ google } = clients) =>
-      (await google()).models.generateContent({ model: 'gemini-2.5-pro', contents: 'Hi' }),
+      (await google()).models.generateContent({ model: 'gemini-2.5-pro', contents: LETTER }),
   },
 ] as const;
 
@@ -78,6 +80,17 @@ test.each(CALLS)('$name is called at its base address, with its own key in a hea
   expect({ path, key: headers[call.header[0]] }).toEqual({ path: call.path, key: call.header[1] });
   expect(JSON.stringify({ path, body })).not.toMatch(/secret/);
   expect(JSON.stringify(headers)).not.toMatch(/stranger/);
+});
+
+test.each(CALLS)('$name gets no names and addresses where the user wants them masked', async ({ ask }) => {
+  const settings = { ...KEYS, redactPII: false };
+  const ownClients = createProviderClients({ getSettings: () => settings, baseUrls: provider.baseUrls });
+  await ask(ownClients);
+  settings.redactPII = true;
+  await ask(ownClients);
+  const [open, masked] = provider.requests.map(({ body }) => JSON.stringify(body));
+  expect(open).toContain(LETTER);
+  expect(masked).toBe(open!.replace(LETTER, 'From: [PERSON], [EMAIL]'));
 });
 
 test.each(CALLS)('the environment can name another base address for $name', async ({ ask, path }) => {

@@ -6,6 +6,7 @@ import { tellAsides } from '../model-rounds/conversation.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
 import { playMasked } from '../redaction/mask-round.js';
+import { createMaskedFetch } from '../redaction/masked-fetch.js';
 import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
 import { createProviderFetch } from './provider-fetch.js';
 import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
@@ -15,6 +16,8 @@ type ProviderClientsOptions = {
   getSettings: () => ProviderKeySettings & { redactPII?: boolean };
   /** In place of the providers' own addresses, as the libraries take them: OpenAI's and xAI's end in `/v1`. */
   baseUrls?: Partial<Record<CloudProvider, string>>;
+  /** Stands around every call of a model. */
+  noteCalls?: (play: PlayRound) => PlayRound;
 };
 
 /**
@@ -56,6 +59,7 @@ const SENDABLE_KEY = /^[\x21-\x7e]+$/;
 export function createProviderClients({
   getSettings,
   baseUrls = {},
+  noteCalls = (play) => play,
 }: ProviderClientsOptions): ProviderClients {
   const scrub = (text: string) => scrubSecrets(text, listStoredKeys(getSettings()));
 
@@ -72,14 +76,12 @@ export function createProviderClients({
     };
   }
 
-  // The libraries are heavy, so each is loaded by the first call that needs it. At their finer log levels they print
-  // whole requests, which an environment variable could switch on.
-  async function createOpenAI(provider: 'openai' | 'xai') {
+  /** For all calls but rounds, whose masks are taken out of the answer again. */
+  const connectMasked: typeof connect = (provider) => {
     const connection = connect(provider);
-    const { OpenAI } = await import('openai');
-    // The environment may name another program's organisation, which the stored key does not belong to.
-    return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
-  }
+    const isMasked = getSettings().redactPII;
+    return isMasked ? { ...connection, fetch: createMaskedFetch(connection.fetch) } : connection;
+  };
 
   async function connectTo({ baseURL, apiKey = 'none' }: CompatibleServer) {
     const { OpenAI } = await import('openai');
@@ -88,7 +90,37 @@ export function createProviderClients({
     return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
   }
 
-  const clients = {
+  const playAsGiven = noteCalls(createPlayRound({ ...createLibraries(connect), connectTo }));
+  // What the user runs on their own machine may know everything.
+  const playRound: PlayRound = (provider, given) => {
+    const request = tellAsides(given);
+    const isMasked = typeof provider === 'string' && getSettings().redactPII;
+    const play = (shown: RoundRequest) => playAsGiven(provider, shown);
+    return isMasked ? playMasked(request, play) : play(request);
+  };
+  return {
+    ...createLibraries(connectMasked),
+    connect: connectMasked,
+    hasKey: (provider) => hasApiKey(provider, getSettings()),
+    scrubSecrets: scrub,
+    playRound,
+    generateOnce: createGenerateOnce(playRound),
+  };
+}
+
+/**
+ * The libraries are heavy, so each is loaded by the first call that needs it. At their finer log levels they print whole
+ * requests, which an environment variable could switch on.
+ */
+function createLibraries(connect: ProviderClients['connect']) {
+  async function createOpenAI(provider: 'openai' | 'xai') {
+    const connection = connect(provider);
+    const { OpenAI } = await import('openai');
+    // The environment may name another program's organisation, which the stored key does not belong to.
+    return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
+  }
+
+  return {
     async anthropic() {
       const connection = connect('anthropic');
       const { Anthropic } = await import('@anthropic-ai/sdk');
@@ -101,22 +133,5 @@ export function createProviderClients({
       const { GoogleGenAI } = await import('@google/genai');
       return new GoogleGenAI({ apiKey, vertexai: false, httpOptions: { baseUrl: baseURL, fetch } });
     },
-  };
-
-  const playAsGiven = createPlayRound({ ...clients, connectTo });
-  // Here, since every feature's requests pass here. What the user runs on their own machine may know everything.
-  const playRound: PlayRound = (provider, given) => {
-    const request = tellAsides(given);
-    const isMasked = typeof provider === 'string' && getSettings().redactPII;
-    const play = (shown: RoundRequest) => playAsGiven(provider, shown);
-    return isMasked ? playMasked(request, play) : play(request);
-  };
-  return {
-    ...clients,
-    connect,
-    hasKey: (provider) => hasApiKey(provider, getSettings()),
-    scrubSecrets: scrub,
-    playRound,
-    generateOnce: createGenerateOnce(playRound),
   };
 }

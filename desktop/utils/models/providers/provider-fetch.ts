@@ -1,7 +1,10 @@
+import { isPage } from '#shared/texts/is-page.js';
 import { getPatientAgent } from '../../system/http/patient-agent.js';
 
 /** Models that think for longer say so in between. A provider that hangs would keep its caller for ever. */
 const LONGEST_SILENCE_MS = 15 * 60_000;
+
+const BAD_GATEWAY = 502;
 
 /**
  * The `fetch` that the provider libraries use. What a provider answers to a failed call becomes the text of the
@@ -21,13 +24,28 @@ export function createProviderFetch(
     };
     // Node's fetch takes an agent, of which the standard's types know nothing.
     const response = await fetch(input, options as RequestInit);
-    if (response.ok) return response;
+    const hasPage = response.ok && (await holdsPage(response));
+    if (response.ok && !hasPage) return response;
 
     const headers = new Headers(response.headers);
     // They describe the bytes on the wire, not the text that was read from them.
     headers.delete('content-length');
     headers.delete('content-encoding');
-    const { status, statusText } = response;
+    const { statusText } = response;
+    const status = hasPage ? BAD_GATEWAY : response.status;
     return new Response(scrub(await response.text()), { status, statusText, headers });
   };
+}
+
+/**
+ * Whether a gateway has answered with a page for people, such as one to log in. The type alone does not tell: some local
+ * servers send their answers under it.
+ */
+async function holdsPage(response: Response): Promise<boolean> {
+  if (!response.headers.get('content-type')?.includes('html')) return false;
+  const reader = response.clone().body?.getReader();
+  const start = await reader?.read();
+  // It ends only with the response itself.
+  void reader?.cancel();
+  return isPage(new TextDecoder().decode(start?.value));
 }

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { fillDisk } from '../../../testing/fill-disk.js';
 import { runStartedBy } from './started-by-hand.js';
 import { createUsageLog } from './usage-log.js';
 
@@ -74,6 +75,18 @@ test('a line torn by a crash costs neither the lines before it nor the next one'
   await appendFile(join(dir, '2026-04.jsonl'), '{"timestamp":"2026-04-30T23:5');
   await log.recordUsage({ ...call, feature: 'after' });
   expect((await log.listEntries()).map((entry) => entry.feature)).toEqual(['after', 'before']);
+});
+
+test('what is asked while the disk is full is booked once there is room', async () => {
+  const { log, clock } = await createLog();
+  const makeRoom = await fillDisk();
+  expect(await log.recordUsage({ ...call, feature: 'a' })).toBe(false);
+  await clock.advance(90_000);
+  makeRoom();
+  await clock.advance(60_000);
+  await expect
+    .poll(() => log.listEntries())
+    .toMatchObject([{ feature: 'a', timestamp: '2026-04-30T23:59:00.000Z' }]);
 });
 
 test('the summary adds up money, tokens, savings and quota units', async () => {

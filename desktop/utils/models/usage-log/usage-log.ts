@@ -7,6 +7,9 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { UsageEntry, UsageLogFile, UsageSummary } from '#shared/models/usage.js';
+import { storeInTime } from '#store/store-in-time.js';
+import { createCallNotes } from './call-notes.js';
+import { runStartedBy } from './started-by-hand.js';
 import { createUsageEntry, parseUsageEntry, type UsageRecord } from './usage-entry.js';
 import { summarizeUsage } from './usage-summary.js';
 
@@ -30,18 +33,27 @@ type UsageLogOptions = {
 
 /** The profile's own record of every outside call and its cost: one append-only file per month (UTC), never sent. */
 export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }: UsageLogOptions) {
-  /** Never fails the call that it records; false when nothing was written. */
-  async function recordUsage(record: UsageRecord): Promise<boolean> {
+  const { noteCalls, takeLeft } = createCallNotes({ getProfileDir, clock });
+
+  /** Never fails the call that it records; false when nothing was written yet. */
+  async function recordUsage(record: UsageRecord, atMs = clock.now()): Promise<boolean> {
     if (!record.provider || !record.model) return false;
-    try {
-      const entry = createUsageEntry(record, clock.now());
+    const entry = createUsageEntry(record, atMs);
+    let isWritten = false;
+    const write = async () => {
       // The month of the entry itself, so that `since` can pass over whole files.
       await appendJsonLine(join(logsDir(), `${entry.timestamp.slice(0, 7)}.jsonl`), entry);
-      return true;
-    } catch {
-      debugLog('usage entry not written');
-      return false;
-    }
+      isWritten = true;
+    };
+    await storeInTime(write, { clock, onFailure: () => debugLog('usage entry not written') });
+    return isWritten;
+  }
+
+  /** Calls that the last end of the application has cut short are billed as well, for about as much as was noted. */
+  async function bookLostCalls(): Promise<void> {
+    await takeLeft(async ({ startedAtMs, isByHand, ...call }) => {
+      await runStartedBy(isByHand ? 'user' : 'program', () => recordUsage(call, startedAtMs));
+    });
   }
 
   /** Newest first. */
@@ -120,7 +132,16 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
     return resolve(getProfileDir(), 'usage-logs');
   }
 
-  return { recordUsage, listEntries, summarize, listLogFiles, clearAll, getLogsDir };
+  return {
+    recordUsage,
+    noteCalls,
+    bookLostCalls,
+    listEntries,
+    summarize,
+    listLogFiles,
+    clearAll,
+    getLogsDir,
+  };
 }
 
 function matches(entry: UsageEntry, { since, until, provider, feature }: UsageQuery): boolean {

@@ -4,6 +4,7 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { writeAsLumora } from '../../models/chat/lumora-identity.js';
 import { type ChatModelServices, writeWithChatModel } from '../../models/chat/write-with-chat-model.js';
 import { requireWrittenText } from '../../models/model-output/require-written-text.js';
+import { createCutOffError } from '../../models/model-policy/no-text-error.js';
 import type { TellWords } from '../../models/model-policy/write-text.js';
 import { Refusal } from '../../system/http/refusal.js';
 
@@ -28,15 +29,13 @@ export async function callChat(
   const instructions = await runAs('outside', () => writeAsLumora(services, system));
   const written = await writeWithChatModel(services, { ...question, system: instructions })
     .then((answer) => ({ ...answer, text: stripLlmPreface(answer.text) }))
+    .then((answer) => {
+      if (answer.isTruncated) throw createCutOffError();
+      return answer;
+    })
     .catch((error) => {
       throw Object.assign(new Refusal(502, errorMessage(error)), { cause: error });
     });
-  if (written.isTruncated) {
-    throw new Refusal(
-      502,
-      'The model reached the limit of what it can write at once, and the end of the text is missing. Your draft is unchanged: try a shorter length or another model.',
-    );
-  }
   if (!written.text) throw new Refusal(502, emptyMessage);
   return written.text;
 }

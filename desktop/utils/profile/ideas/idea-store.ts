@@ -119,9 +119,13 @@ export function createIdeaStore({
   }
 
   /** The idea itself stays, without the words by which the user had it there. */
-  async function forgetWordsFrom(profileRoot: string | null, conversations: ReadonlySet<string>) {
-    const isFromThere = ({ sourceConversationId, originalContext }: IdeaItem) =>
-      originalContext !== null && conversations.has(sourceConversationId ?? '');
+  async function forgetWordsFrom(
+    profileRoot: string | null,
+    { conversations, memoryIds }: Record<'conversations' | 'memoryIds', ReadonlySet<string>>,
+  ) {
+    const isFromThere = ({ sourceConversationId, sourceMemoryId, originalContext }: IdeaItem) =>
+      originalContext !== null &&
+      (conversations.has(sourceConversationId ?? '') || memoryIds.has(sourceMemoryId ?? ''));
     await list.changeWhere(profileRoot, isFromThere, (idea) => {
       idea.originalContext = null;
     });

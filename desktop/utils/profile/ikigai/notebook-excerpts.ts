@@ -7,7 +7,7 @@ import type {
   NotebookPage,
   SearchOptions,
 } from '../../knowledge/notebook/notebook-types.js';
-import { toPlainLine } from '../../knowledge/notebook/plain-line.js';
+import { toToldLine } from '../../knowledge/notebook/plain-line.js';
 import { readOwn } from './read-own.js';
 
 export type NotebookExcerpt = { pageId: string; label: string; excerpt: string };
@@ -111,5 +111,5 @@ function toLabel(text: string): string {
 }
 
 function toExcerpt(content: string): string {
-  return cutText(toPlainLine(content), EXCERPT_CHARS);
+  return cutText(toToldLine(content), EXCERPT_CHARS);
 }

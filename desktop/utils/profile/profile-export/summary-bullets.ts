@@ -34,7 +34,7 @@ export function toCompactBullets(prose: string): string[] {
     .map((line) =>
       line
         .trim()
-        .replace(/^(?:\d+\.|[-*•–—])\s*/, '')
+        .replace(/^(?:\d{1,3}\.\s|[-*•–—])\s*/, '')
         .trim(),
     )
     .filter(Boolean)

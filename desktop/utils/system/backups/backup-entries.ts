@@ -1,8 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
-import { pipeline } from 'node:stream';
 import type { ZipSource } from '#base/archives/zip-writer.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { createDeletedLineFilter, isBlank, withoutDeletedLines } from '#store/shards/deleted-lines.js';
+import { isBlank } from '#store/shards/deleted-lines.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/settings.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { blankValues } from '../profiles/disarm-profile.js';
@@ -21,7 +20,7 @@ export type BackupManifest = {
 const MAX_WHOLE_BYTES = 2 ** 20;
 /** So many files are read while one is packed: most are small, and waiting for the disk takes the longest. */
 const FILES_AHEAD = 16;
-/** The title of an imported chat, or of one of a phone, names its file, which tells it when all that was said is deleted. */
+/** The title of a chat from an import or a phone names its file, which stays when all that was said is deleted for good. */
 const EMPTIED_CHAT = /^memories\/[^/]+\/(?:imported\/[^/]+|conversations\/[^/]+__mobile-[^/]+)\.jsonl$/;
 /** Whoever finds the backup could otherwise act for the user, or pose as one of their phones. */
 const SECRET_SETTINGS = [...ENCRYPTED_API_KEY_FIELDS, 'syncDevices'];
@@ -103,18 +102,15 @@ async function openFile({ path, name, categoryId }: ListedFile): Promise<OpenedF
   try {
     const { size, mtime: modifiedAt, mode } = await file.stat();
     const source = { name, modifiedAt, mode };
-    const isShard = name.startsWith('memories/') && name.endsWith('.jsonl');
     if (size <= MAX_WHOLE_BYTES || findSecrets(name)) {
       const whole = await readWhole(file, size);
-      const content = isShard ? withoutDeletedLines(whole) : withoutSecrets(name, whole);
+      const content = withoutSecrets(name, whole);
       if (EMPTIED_CHAT.test(name) && isBlank(content)) return null;
       return { categoryId, source: { ...source, content } };
     }
     isHandedOn = true;
     // What is added to it meanwhile belongs to the next backup.
-    const whole = file.createReadStream({ end: size - 1, highWaterMark: 2 ** 18 });
-    // Whoever reads the backup hears of a failure by the last of them.
-    const stream = isShard ? pipeline(whole, createDeletedLineFilter(), () => {}) : whole;
+    const stream = file.createReadStream({ end: size - 1, highWaterMark: 2 ** 18 });
     return { categoryId, source: { ...source, content: { size, stream } } };
   } finally {
     if (!isHandedOn) await file.close();

@@ -8,18 +8,20 @@ import type { BackupPart } from './backup-categories.js';
 /** A file of the user and its name in the archive. */
 export type FoundFile = { path: string; name: string };
 
+/** Packages that anybody can install again, and which have more files than all the rest. */
+const PACKAGES = 'node_modules';
 /**
- * Packages that anybody can install again, and which have more files than all the rest; and the projects and canvases
- * that the user has deleted, which a backup would carry on to the next computer.
+ * The projects and canvases that the user has deleted, by their places in the archive. What lies aside elsewhere, such as the
+ * pictures of an archived chat, comes back with that.
  */
-const SKIPPED_FOLDERS: ReadonlySet<string> = new Set(['node_modules', '.recovery', '.graph-recovery']);
+const DELETED_FOLDERS: ReadonlySet<string> = new Set(['projects/.recovery', 'memories/.graph-recovery']);
 
 /**
  * The files that a backup takes of a part, each folder's own before those of the folders in it. A folder is looked into
  * when it is its turn: a list at the top is then never newer than the files that it names.
  */
 export async function* walkPart({ path, name, ending }: BackupPart): AsyncGenerator<FoundFile> {
-  if (SKIPPED_FOLDERS.has(basename(path)) || isUnfinishedFile(basename(path))) return;
+  if (isSkipped(name) || isUnfinishedFile(basename(path))) return;
   const found = await ifPresent(lstat(path));
   if (found?.isFile()) yield { path, name };
   else if (found?.isDirectory()) yield* walkFolder(path, name, ending);
@@ -32,11 +34,12 @@ async function* walkFolder(path: string, name: string, ending?: string): AsyncGe
   }
   if (ending) return;
   for (const entry of entries) {
-    if (entry.isDirectory() && !SKIPPED_FOLDERS.has(entry.name)) {
-      yield* walkFolder(join(path, entry.name), `${name}/${entry.name}`);
-    }
+    const place = `${name}/${entry.name}`;
+    if (entry.isDirectory() && !isSkipped(place)) yield* walkFolder(join(path, entry.name), place);
   }
 }
+
+const isSkipped = (place: string) => basename(place) === PACKAGES || DELETED_FOLDERS.has(place);
 
 /** Links are left out, since they may lead anywhere. */
 function isWanted(entry: FolderEntry, ending = ''): boolean {

@@ -23,7 +23,12 @@ export function getBackupsDir(settings: Pick<Settings, 'getSettings'>, dataRoot:
 }
 
 export function readBackupConfig(settings: Pick<Settings, 'getSettings'>): AutoBackupConfig {
-  const stored = recordOf(settings.getSettings().autoBackup);
+  return parseBackupConfig(settings.getSettings().autoBackup);
+}
+
+/** Whatever is missing or makes no sense gets its default. */
+export function parseBackupConfig(value: unknown): AutoBackupConfig {
+  const stored = recordOf(value);
   const categories = knownCategories(stored.categories);
   return {
     enabled: stored.enabled === true,

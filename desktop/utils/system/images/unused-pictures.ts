@@ -3,15 +3,19 @@ import { join } from 'node:path';
 import { removeFile } from '#base/files/json-file.js';
 import { listNames } from '#base/files/list-names.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { settlePictures } from '#store/imports/imported-pictures.js';
 import { findOwnPictures } from '#store/imports/shown-pictures.js';
+import { openStoreCore } from '#store/store-core.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { removeThumbnail } from './image-thumbnails.js';
 
 /**
- * Removes those of the profile's pictures that no text of it names any more, once texts are gone that have named `left`. Of the
+ * Removes those of the profile's pictures that nothing shows any more, once texts are gone that have shown `left`. Of its own
  * others, one that is new may belong to a text that is just being written.
  */
 export async function removeUnusedPictures(profileDir: string, left: ReadonlySet<string>): Promise<void> {
+  // Of imported ones, it knows the memories that show them, and those that may come back.
+  await settlePictures(openStoreCore(join(profileDir, 'memories')), left);
   const folder = join(profileDir, 'files', 'images');
   const candidates: string[] = [];
   for (const name of await listNames(folder)) {

@@ -1,5 +1,6 @@
 import { openZip, type ZipArchive } from '#base/archives/zip-reader.js';
-import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
+import { safeDisplayString } from './display-text.js';
 
 /** `manifest.json` at the root of a backup, as far as a preview needs it. */
 export type BackupManifest = {
@@ -9,7 +10,8 @@ export type BackupManifest = {
 };
 
 export const MANIFEST_FILE = 'manifest.json';
-const IDENTITY_FILE = 'profile/identity.json';
+/** Where the name of the profile stands, or at least that of its owner, whose other profiles have the same. */
+const NAMED_IN = ['other/profile.json', 'profile/identity.json'];
 const MAX_MANIFEST_BYTES = 4 * 2 ** 20;
 
 /**
@@ -36,12 +38,21 @@ export async function readBackupManifest(
   }
 }
 
-/** Null where the backup leaves the profile out, or its owner has told no name. */
+/** Null where the backup has neither of the files, or no name is in them. */
 async function readProfileName(archive: ZipArchive): Promise<string | null> {
-  const entry = archive.entries.find(({ name }) => name === IDENTITY_FILE);
+  for (const path of NAMED_IN) {
+    const name = await readName(archive, path);
+    if (name) return name;
+  }
+  return null;
+}
+
+async function readName(archive: ZipArchive, path: string): Promise<string | null> {
+  const entry = archive.entries.find(({ name }) => name === path);
   if (!entry || entry.uncompressedSize > MAX_MANIFEST_BYTES) return null;
   try {
-    return textOf(recordOf(JSON.parse((await archive.read(entry)).toString('utf8'))).name).trim() || null;
+    const { name } = recordOf(JSON.parse((await archive.read(entry)).toString('utf8')));
+    return safeDisplayString(name, '') || null;
   } catch {
     // The user can name the profile, too.
     return null;

@@ -14,6 +14,16 @@ const stored = {
   preferredModel: 'claude-opus-4-6',
   userName: 'Ada',
   redactPII: true,
+  autoUpdateEnabled: false,
+  nightlyScheduleEnabled: false,
+  keystoneMinerEnabled: true,
+  crossConversationMemory: { enabled: false, hyde: true },
+  localModelTools: ['fs-read', 'run-anything'],
+  modelLanes: {
+    memoGeneration: { active: 'local:mine.gguf', cloud: 'grok-3' },
+    summaries: { active: 'grok-3', cloud: 'grok-3' },
+  },
+  autoBackup: { enabled: true, hour: 21, customDir: '/elsewhere', profiles: { ada: {} } },
   nightlyScheduleHour: 'noon',
   anthropicApiKey: 'v1:sealed',
   projectsPath: '/elsewhere',
@@ -26,15 +36,34 @@ writeFileSync(archivePath, buildZip([{ name: 'settings/settings.json', content: 
 test("a new computer takes over the user's choices, and nothing that opens a door", async () => {
   const before = settings.getSettings();
   await takeOverSettings(archivePath, settings, () => {});
-  const taken = { preferredModel: 'claude-opus-4-6', userName: 'Ada', redactPII: true };
-  expect(settings.getSettings()).toEqual({ ...before, ...taken });
+  const taken = settings.getSettings();
+  expect(taken).toEqual({
+    ...before,
+    preferredModel: 'claude-opus-4-6',
+    userName: 'Ada',
+    redactPII: true,
+    autoUpdateEnabled: false,
+    nightlyScheduleEnabled: false,
+    crossConversationMemory: { enabled: false },
+    localModelTools: ['fs-read'],
+    modelLanes: { memoGeneration: { active: 'local:mine.gguf', local: 'local:mine.gguf' } },
+    autoBackup: expect.objectContaining({ enabled: true, hour: 21 }),
+  });
+  expect(taken.autoBackup).not.toHaveProperty('customDir');
+  expect(taken.autoBackup).not.toHaveProperty('profiles');
 });
 
-test('settings that are in use stay, and a backup without any does no harm', async () => {
-  await settings.saveSettings({ activeProfileId: 'ben', userName: 'Ben' });
+test.each([
+  { activeProfileId: 'ben' },
+  // The user is just changing the profile.
+  { forceProfileSelector: true },
+])('settings that are in use stay, as with %j', async (state) => {
+  await settings.saveSettings({ ...state, userName: 'Ben' });
   await takeOverSettings(archivePath, settings, () => {});
   expect(settings.getSettings().userName).toBe('Ben');
-  await reset();
+});
+
+test('a backup without settings does no harm', async () => {
   await takeOverSettings(join(dataRoot, 'none.zip'), settings, () => {});
   expect(settings.getSettings().userName).toBeUndefined();
 });

@@ -5,6 +5,7 @@ import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { type PathProof, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { requireSafe } from '../http/refusal.js';
+import { removeThumbnail } from '../images/image-thumbnails.js';
 import { keepReplacedFile, openFileVersions } from './file-versions.js';
 
 let tellOfChange = () => {};
@@ -44,6 +45,7 @@ export function deleteStorageFile(proof: PathProof): Promise<void> {
     await rm(path);
     // They would outlive what the user deletes.
     await openFileVersions(path)?.remove();
+    await removeThumbnail(path);
   });
 }
 

@@ -1,6 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
-import { join, relative } from 'node:path';
-import { isMissing } from '#base/files/json-file.js';
+import { dirname, join, relative } from 'node:path';
+import { exists, isMissing } from '#base/files/json-file.js';
+import { makeFolder } from '#base/files/make-folder.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { canonicalPath, isWithinRoot } from '#base/paths/canonical-path.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { decodeText } from '#base/text/decode-text.js';
@@ -13,11 +15,23 @@ const MAX_BYTES = 5 * 1024 * 1024;
 
 /** What a text file was before it was replaced; null for a file outside the profile. They lie outside of the projects, where programs would take them for files of theirs. */
 export function openFileVersions(path: string) {
+  const folder = findVersions(path);
+  return folder === null ? null : openTextVersions(folder);
+}
+
+function findVersions(path: string): string | null {
   const dataRoot = getActiveDataRoot('');
   const root = dataRoot && canonicalPath(dataRoot);
-  return root && isWithinRoot(root, path)
-    ? openTextVersions(join(root, 'file-versions', relative(root, path)))
-    : null;
+  return root && isWithinRoot(root, path) ? join(root, 'file-versions', relative(root, path)) : null;
+}
+
+/** Of a file or a folder that has moved: where they stay behind, they are neither found nor deleted with it. */
+export async function moveFileVersions(from: string, to: string): Promise<void> {
+  const [former, next] = [findVersions(from), findVersions(to)];
+  if (!former || !next || !(await exists(former))) return;
+  await rm(next, { force: true, recursive: true });
+  await makeFolder(dirname(next));
+  await rename(former, next);
 }
 
 /** The newest first. */

@@ -3,7 +3,7 @@ import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { hasFailed } from '../../models/chat/tool-failure.js';
 import type { ProposedToolCall, RoundMessage, ToolResult } from '../../models/model-rounds/model-round.js';
-import { explainEnding } from '../../models/model-rounds/read-answer.js';
+import { explainEnding, explainSilence } from '../../models/model-rounds/read-answer.js';
 import { playToolLoop } from '../../models/tool-loop/tool-loop.js';
 import { logApiUsage } from '../../models/usage-log/log-api-usage.js';
 import { BUILDER_MODEL, type Builder, type BuilderTask } from './builder.js';
@@ -44,6 +44,7 @@ export async function playBuilderTurn(
   const startedAtMs = performance.now();
   const messages: RoundMessage[] = [...toBuilderMessages(turns, builder), { role: 'user', content: message }];
   let lastText = '';
+  let hasActed = false;
 
   async function askModel(mayCallTools: boolean) {
     const answer = await providers.playRound('anthropic', {
@@ -69,11 +70,14 @@ export async function playBuilderTurn(
     }
     const problem = explainEnding(answer);
     if (problem) throw new Error(problem);
+    // What it has built needs no words.
+    explainSilence(answer, { hasSpoken: hasActed || lastText !== '', hasActed });
     return { answer, calls };
   }
 
   async function runCall(call: ProposedToolCall, id: string): Promise<ToolResult> {
     const tool = { id, name: call.name };
+    hasActed = true;
     write({ type: 'tool-start', tool: { ...tool, args: call.arguments } });
     try {
       const result = (await runTool(call)) ?? null;

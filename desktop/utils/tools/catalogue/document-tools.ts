@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { readFullText } from '../../knowledge/ingested-documents/document-layers.js';
@@ -90,7 +91,7 @@ async function readChunk(args: JsonRecord, call: ToolCall) {
 function showOneChunk(document: DocumentSearchResult, query = ''): object {
   const chunks = splitText(readFullText(document));
   if (chunks.length < 2) return document;
-  const place = chunks.findIndex((chunk) => chunk.toLowerCase().includes(query.toLowerCase()));
+  const place = chunks.findIndex(createPhraseFilter(query));
   const index = Math.max(0, place);
   const fullContent = { content: { fullText: chunks[index] } };
   return keepMarks({ ...document, fullContent, chunkIndex: index + 1, chunkCount: chunks.length }, document);

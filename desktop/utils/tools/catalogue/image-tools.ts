@@ -117,7 +117,7 @@ async function showSvg(args: JsonRecord, call: ToolCall) {
   const { projectId, locate } = await openWorkspace(args, call);
   const name = (title ?? 'figure')
     .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, '-')
     .slice(0, 40);
   const fileName = `${name}-${Date.now()}.svg`;
   const filePath = `generated-svgs/${fileName}`;

@@ -9,7 +9,7 @@ import type {
   NotebookPageMeta,
 } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
-import { toPlainLine } from '../../knowledge/notebook/plain-line.js';
+import { toToldLine } from '../../knowledge/notebook/plain-line.js';
 import { readCount, readFlag, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { clipText } from './memory/clip-text.js';
@@ -111,7 +111,7 @@ async function searchPages(args: JsonRecord, call: ToolCall) {
     // One that cannot be read is named all the same.
     found.slice(0, limit).map(async (page) => {
       const content = await notebookManager.getPage(activeProfileId, page.id).catch(() => null);
-      return { ...describeMeta(page), snippet: cutSnippet(toPlainLine(content?.content ?? ''), query) };
+      return { ...describeMeta(page), snippet: cutSnippet(toToldLine(content?.content ?? ''), query) };
     }),
   );
   return { pages, total: found.length };

@@ -1,5 +1,6 @@
 import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { findOutsideOrigin, READ_OUTSIDE } from '#store/imports/imported.js';
 import { keystoneMark } from '#store/privacy/marked-record.js';
@@ -47,7 +48,7 @@ export const timelineTools: BuiltInTool[] = [
 async function listTimeline(args: JsonRecord, call: ToolCall) {
   const from = readText(args, 'from') ?? '';
   const to = readText(args, 'to') ?? '';
-  const query = readText(args, 'query')?.toLowerCase() ?? '';
+  const isAskedFor = createPhraseFilter(readText(args, 'query') ?? '');
   const { events, keystones } = await createTimeline(call).listEventsAndDatedKeystones();
   const promoted = new Set(events.map(({ keystoneId }) => keystoneId));
   const current = keystones.filter(({ id, status }) => status === 'active' && !promoted.has(id));
@@ -61,7 +62,7 @@ async function listTimeline(args: JsonRecord, call: ToolCall) {
     ...current.map((keystone) => keepMarks(describe(keystone), { madeFrom: [keystoneMark(keystone.id)] })),
   ]
     .filter(({ eventDate }) => isInRange(eventDate, from, to))
-    .filter(({ content }) => content.toLowerCase().includes(query))
+    .filter(({ content }) => isAskedFor(content))
     .sort((a, b) => a.eventDate!.localeCompare(b.eventDate!));
   const limit = readCount(args, 'limit', { fallback: 50, max: 200 });
   return { total: found.length, events: found.slice(-limit) };

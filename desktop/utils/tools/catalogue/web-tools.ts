@@ -23,7 +23,7 @@ export const webTools: BuiltInTool[] = [
   {
     name: 'web-search',
     aliases: ['web_search'],
-    description: 'Searches the web. Use it for what is recent or what you cannot know.',
+    description: 'Searches the web (DuckDuckGo, Wikipedia, Google News or Tavily) for what is new to you.',
     parameters: describeParameters(
       {
         query: text(),
@@ -47,7 +47,7 @@ export const webTools: BuiltInTool[] = [
   },
   {
     name: 'web-extract-assets',
-    description: 'Lists the images, scripts, styles and other files that a page loads.',
+    description: 'Lists the images, scripts and other files of a page.',
     parameters: describeParameters({ source: text('HTML, or the path of an HTML file of the project') }, [
       'source',
     ]),

@@ -1,3 +1,4 @@
+import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import { toLine } from '#shared/texts/to-line.js';
 
 export type PageElement = {
@@ -104,17 +105,32 @@ export function findElements(
   return found;
 }
 
-/** The words of an element on one line. */
-export function textOfElement(element: PageElement): string {
-  return toLine(joinTexts(element));
+/** What the look of an element says, where it says anything. */
+export function formOf({ name, attributes }: PageElement): LetterForm {
+  const style = attributes.get('style') ?? '';
+  const isRaised = name === 'sup' || /vertical-align:\s*super/i.test(style);
+  const isLowered = name === 'sub' || /vertical-align:\s*sub\b/i.test(style);
+  return {
+    shift: isRaised ? 'raised' : isLowered ? 'lowered' : undefined,
+    isStruck: /^(?:s|strike|del)$/.test(name) || /line-through/i.test(style),
+  };
 }
 
-function joinTexts(element: PageElement): string {
-  return element.children
-    .map((child) => {
-      if (!isElement(child)) return child;
-      if (isUnseen(child) || isHeadingTool(child)) return '';
-      return isBlock(child) || child.name === 'br' ? ` ${joinTexts(child)} ` : joinTexts(child);
-    })
-    .join('');
+/** The words of an element on one line. */
+export function textOfElement(element: PageElement): string {
+  return joinStruck(toLine(joinTexts(element)));
+}
+
+/** The same as a piece of a text that goes on. */
+export function joinTexts(element: PageElement): string {
+  let text = '';
+  for (const child of element.children) {
+    if (!isElement(child)) text += child;
+    else if (!isUnseen(child) && !isHeadingTool(child)) {
+      const words = writeForm(joinTexts(child), formOf(child), text);
+      text +=
+        isBlock(child) || child.name === 'br' ? ` ${words} ` : child.name === 'q' ? `“${words}”` : words;
+    }
+  }
+  return text;
 }

@@ -1,15 +1,21 @@
 import type { WorkSlices } from '#base/processes/work-slices.js';
+import { joinStruck, writeForm } from '#shared/texts/letter-forms.js';
 import { toLine } from '#shared/texts/to-line.js';
 import {
   findElements,
+  formOf,
   isBlock,
   isElement,
   isHeadingTool,
   isUnseen,
+  joinTexts,
   type PageElement,
   textOfElement,
   walkElements,
 } from './page-element.js';
+
+/** Longer ones are no mark or power, but a page whose author has forgotten the end. */
+const LONGEST_SHIFTED = 30;
 
 /** These stand with an empty line around them. */
 const SPACED = /^(?:h[1-6]|p|ul|ol|dl|blockquote|table|section|article|figure)$/;
@@ -19,6 +25,8 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
   const lines: string[] = [];
   let line = '';
   let mark = '';
+  let quoteDepth = 0;
+  let struckDepth = 0;
   await write(part, 0);
   endLine();
   return lines
@@ -33,27 +41,42 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     const table = name === 'table' && readTable(element);
     if (table) return writeLines(table);
     if (name === 'br') return endLine();
+    const { shift, isStruck } = formOf(element);
+    if (shift && element.letters.all <= LONGEST_SHIFTED) {
+      line += writeForm(joinTexts(element), { shift, isStruck: isStruck || struckDepth > 0 }, line);
+      return;
+    }
 
     const isApart = SPACED.test(name) && !(listDepth > 0 && /^(?:ul|ol|p)$/.test(name));
     if (isBlock(element)) endLine(isApart);
     if (/^h[1-6]$/.test(name)) mark = `${'#'.repeat(Number(name[1]))} `;
     if (name === 'li') mark = `${'  '.repeat(Math.max(0, listDepth - 1))}${itemMark} `;
     const innerDepth = name === 'ul' || name === 'ol' ? listDepth + 1 : listDepth;
-    let number = Number(element.attributes.get('start') ?? 1) || 1;
+    const isReversed = element.attributes.has('reversed');
+    let number = readNumber(element, 'start') ?? (isReversed ? countItems(element) : 1);
+    if (name === 'blockquote') quoteDepth++;
+    if (name === 'q') line += '“';
+    if (isStruck) struckDepth++;
     for (const child of children) {
-      if (!isElement(child)) line += child;
+      if (!isElement(child)) line += writeForm(child, { isStruck: struckDepth > 0 });
       else if (!isUnseen(child) && !isHeadingTool(child)) {
         const isNumbered = name === 'ol' && child.name === 'li';
-        await write(child, innerDepth, isNumbered ? `${number++}.` : '-');
+        if (isNumbered) number = readNumber(child, 'value') ?? number;
+        await write(child, innerDepth, isNumbered ? `${number}.` : '-');
+        if (isNumbered) number += isReversed ? -1 : 1;
       }
     }
-    if (isBlock(element)) endLine(isApart);
+    if (isStruck) struckDepth--;
+    if (name === 'q') line += '”';
+    if (isBlock(element)) endLine();
+    if (name === 'blockquote') quoteDepth--;
+    if (isApart) lines.push('');
   }
 
   function endLine(isApart = false): void {
-    const text = toLine(line);
+    const text = joinStruck(toLine(line));
     if (text) {
-      lines.push(mark + text);
+      addLine(mark + text);
       mark = '';
     }
     line = '';
@@ -62,8 +85,23 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
 
   function writeLines(block: string[]): void {
     endLine();
-    lines.push('', ...block, '');
+    lines.push('');
+    for (const written of block) addLine(written);
+    lines.push('');
   }
+
+  function addLine(written: string): void {
+    lines.push(written.replace(/^/gm, '> '.repeat(quoteDepth)));
+  }
+}
+
+function readNumber({ attributes }: PageElement, name: string): number | null {
+  const value = Number.parseInt(attributes.get(name) ?? '', 10);
+  return Number.isNaN(value) ? null : value;
+}
+
+function countItems({ children }: PageElement): number {
+  return children.filter((child) => isElement(child) && child.name === 'li').length;
 }
 
 /** Null for tables that only arrange a page. */

@@ -9,8 +9,8 @@ const PIECE_LENGTH = 16_384;
 /** What tells a page's parts and facts apart; the others would only cost memory. */
 const KEPT_ATTRIBUTES = new Set(
   (
-    'align alt class colspan dir id role hidden aria-hidden rowspan style start type name property itemprop rel content ' +
-    'datetime href src'
+    'align alt class colspan dir id role hidden aria-hidden reversed rowspan style start value type name property ' +
+    'itemprop rel content datetime href src'
   ).split(' '),
 );
 

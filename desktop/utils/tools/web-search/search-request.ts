@@ -1,3 +1,5 @@
+import type { SettingsValues } from '../../../settings/settings.js';
+
 export type SearchResult = {
   title: string;
   url: string;
@@ -21,8 +23,9 @@ const EMAIL = /[\w.%+-]{1,64}@[\w-]{1,63}(?:\.[\w-]{1,63})+/g;
 const PHONE = /(?<![\w.])\+?\(?\d(?:[ ()./-]{0,2}\d){6,14}(?!\w)/g;
 const ISO_DATE = /^\d{4}-\d\d-\d\d$/;
 
-/** For users who do not want such details to reach a search service. */
-export function redactContacts(query: string): string {
+/** What a search service gets to read: some users do not want such details to reach it. */
+export function redactContacts(query: string, { redactPII }: Pick<SettingsValues, 'redactPII'>): string {
+  if (!redactPII) return query;
   return query
     .replace(EMAIL, '[redacted-email]')
     .replace(PHONE, (digits) => (ISO_DATE.test(digits) ? digits : '[redacted-phone]'));

@@ -111,9 +111,8 @@ export const { searchWeb, extractArticle } = createWebSearch();
 
 function readRequest(options: SearchOptions): SearchRequest {
   const { query, maxResults = 5, freshnessDays = 30, site, topic = 'general', settingsManager } = options;
-  const text = query.trim();
   return {
-    query: settingsManager.getSettings().redactPII ? redactContacts(text) : text,
+    query: redactContacts(query.trim(), settingsManager.getSettings()),
     maxResults: Math.min(20, Math.max(1, Math.trunc(maxResults))),
     freshnessDays: Math.min(365, Math.max(0, Math.trunc(freshnessDays))),
     site: site?.trim().toLowerCase() || undefined,

@@ -3,7 +3,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
-import { findOwnPictures } from '#store/imports/shown-pictures.js';
+import { findPictures } from '#store/imports/shown-pictures.js';
 import { removeUnusedPictures } from '../../system/images/unused-pictures.js';
 import { hydratePiece } from './hydrate-records.js';
 
@@ -62,7 +62,7 @@ export function openWritingFiles(
     const text = JSON.stringify(await readPiece(id).catch(() => null));
     const isDeleted = await openPiece(id).remove();
     tellWindows();
-    const pictures = new Set(findOwnPictures(Buffer.from(text)));
+    const pictures = new Set(findPictures(text));
     if (pictures.size > 0) await removeUnusedPictures(dirname(profileDir), pictures).catch(() => {});
     return isDeleted;
   }

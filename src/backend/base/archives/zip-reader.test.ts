@@ -106,6 +106,12 @@ function changed(position: number, ...bytes: number[]): Buffer {
 test.each([
   ['UTF-8, of which nobody says that it is', Buffer.from('été.txt'), 'été.txt'],
   ['the letters of old programs', Buffer.from('\x82t\x82.txt', 'latin1'), 'été.txt'],
+  ['Japanese letters', Buffer.from('\x8E\xCA\x90\x5E.jpg', 'latin1'), '写真.jpg'],
+  [
+    'Japanese letters that look European',
+    Buffer.from('\x83X\x83N\x83\x8A\x81[\x83\x93.png', 'latin1'),
+    'スクリーン.png',
+  ],
 ])('a name is read in %s', async (_title, name, expected) => {
   const bytes = buildZip([{ name: 'x'.repeat(name.length), content: 'text' }]);
   bytes.set(name, bytes.lastIndexOf('x'.repeat(name.length)));

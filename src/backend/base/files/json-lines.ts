@@ -45,7 +45,14 @@ async function appendBatch(path: string, { text, isFlushed }: Batch): Promise<vo
   await makeFolder(dirname(path));
   const file = await open(path, 'a+');
   try {
-    await file.appendFile((await endsMidLine(file)) ? `\n${text}` : text);
+    const { size } = await file.stat();
+    try {
+      await file.appendFile((await endsMidLine(file, size)) ? `\n${text}` : text);
+    } catch (error) {
+      // A full disk may have taken some of the lines, and their writers will bring all of them again.
+      await file.truncate(size).catch(() => {});
+      throw error;
+    }
     if (isFlushed) await file.datasync();
   } finally {
     await file.close();
@@ -66,8 +73,7 @@ export function flushFile(path: string): Promise<void> {
   });
 }
 
-async function endsMidLine(file: Awaited<ReturnType<typeof open>>): Promise<boolean> {
-  const { size } = await file.stat();
+async function endsMidLine(file: Awaited<ReturnType<typeof open>>, size: number): Promise<boolean> {
   if (size === 0) return false;
   const { buffer } = await file.read(Buffer.alloc(1), 0, 1, size - 1);
   return buffer[0] !== 0x0a;

@@ -4,6 +4,7 @@ import { decodeText } from './decode-text.js';
 test.each([
   ['windows-1252', 'Land;Preis\r\nÖsterreich;5 €\r\n'],
   ['windows-1252', "L'été, il fait très chaud à la plage."],
+  ['windows-1252', 'Café'],
   ['macintosh', 'Die Größe der Häuser ändert sich über die Jahre.'],
   ['windows-1250', 'Zażółć gęślą jaźń'],
   ['iso-8859-2', 'Příliš žluťoučký kůň úpěl ďábelské ódy'],
@@ -13,8 +14,13 @@ test.each([
   ['iso-8859-5', 'Съешь же ещё этих мягких французских булок'],
   ['windows-1253', 'Η γρήγορη αλεπού πηδάει πάνω από το σκυλί'],
   ['shift_jis', '今日は天気がいいので、海へ行きました。'],
+  ['shift_jis', '１月５日　食費　３２００円\n１月６日　電気代　８５００円'],
+  ['shift_jis', '牛乳 200円\n卵 250円\n米 2000円'],
+  ['shift_jis', 'ｺｰﾋｰ ﾃﾞｰﾀ ﾌﾟﾛｸﾞﾗﾑ'],
+  ['euc-jp', '１月５日　食費　３２００円\n１月６日　電気代　８５００円'],
   ['euc-kr', '오늘은 날씨가 좋아서 바다에 갔습니다.'],
   ['gb18030', '今天天气很好，我们去了海边。'],
+  ['gb18030', '１月５日　伙食费　３２００元'],
   ['big5', '今天天氣很好，我們去了海邊。'],
 ])('a file in %s is read: %s', (encoding, text) => {
   expect(decodeText(encode(text, encoding))).toBe(text);

@@ -1,31 +1,54 @@
 import { isUtf8 } from 'node:buffer';
-import { ENCODING_LETTERS } from './encoding-letters.js';
+import { ENCODING_LETTERS, USUAL_LETTERS } from './encoding-letters.js';
 
 /** How much of a file tells what it is. */
 export const TELLING_BYTES = 65_536;
 
 /** Words with letters beyond ASCII; more of them cost time and tell nothing new. */
 const SAMPLE_BYTES = 2000;
+/** What stands before the first such letter in its word tells as much. */
+const WORD_BYTES = 20;
 
-const PUNCTUATION = new Set('“”„–—’‘…«»°§€©®·•\u00A0、。，（）！？：；「」');
+const PUNCTUATION = /[“”„–—’‘…«»°§€©®·•\u00A0]/;
+/** Signs of East Asia, and what has the width of its letters there: digits, Latin letters and blanks. */
+const WIDE_SIGN = /[\u3000-\u3020\uFF01-\uFF60\uFFE5]/;
 /** Of these, none stands beside a Latin letter within a word. */
 const OTHER_ALPHABET =
   /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Thai}]/u;
+const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u;
+const LATIN = /[a-z]/i;
+/** The letters of which East Asia has thousands. */
+const ONE_OF_THOUSANDS = /[\p{Script=Han}\p{Script=Hangul}]/u;
+/** What an encoding has no sign for, or nobody writes. */
+const NO_SIGN = /[\uFFFD\p{Co}\p{Cc}]/u;
 
 /** How likely things are in a text that is read rightly, as logarithms. */
 const LIKELIHOOD = {
   punctuation: Math.log(1 / 40),
+  /** It counts as well, or an encoding that takes it for the second half of a letter would have to explain less. */
+  plainLetter: Math.log(1 / 30),
+  /** Such as "^" and "[". */
+  plainSign: Math.log(1 / 300),
   /** Two letters that never meet, such as a capital behind a small one. */
   oddPair: Math.log(1 / 200),
+  /** "PDFを" is usual, but a single Chinese letter within a Latin word is not. */
+  mixedPair: Math.log(1 / 30),
   rareLetter: Math.log(1 / 3000),
+  /** One that dictionaries know, and hardly anybody else. */
+  oldLetter: Math.log(1 / 30_000),
   oddSign: Math.log(1 / 20_000),
+  noSign: Math.log(1 / 1_000_000),
 };
 
-const CANDIDATES = Object.entries(ENCODING_LETTERS).map(([encoding, languages]) => ({
-  encoding,
-  likelihood: likelihoodOf(encoding),
-  languages: languages.map(rankLetters),
-}));
+type Candidate = {
+  encoding: string;
+  likelihood: number;
+  languages: Map<string, number>[];
+  usual: ReadonlySet<string>;
+};
+
+/** Listed for the first file that needs them: that takes some milliseconds, and most files are in UTF-8. */
+let candidates: readonly Candidate[] | undefined;
 
 /**
  * The encoding of a text file, as `TextDecoder` names it, or null for what is no text. The beginning of a file is
@@ -40,7 +63,7 @@ export function findEncoding(file: Uint8Array, { isCut = false } = {}): string |
   if (head.includes(0) || head.toString('latin1', 0, 5) === '%PDF-') return null;
   if (isUtf8(bytes)) return 'utf-8';
   // Long files may begin with plain English and tables of numbers.
-  const start = bytes.findIndex((byte) => byte > 0x7f);
+  const start = Math.max(0, bytes.findIndex((byte) => byte > 0x7f) - WORD_BYTES);
   const telling = Buffer.from(bytes.subarray(start, start + TELLING_BYTES));
   return isMostlyUtf8(telling) ? 'utf-8' : guessEncoding(takeSample(telling));
 }
@@ -64,51 +87,78 @@ function isMostlyUtf8(bytes: Buffer): boolean {
 /** Only words with letters beyond ASCII. No second byte of an East Asian character lies below "@". */
 function takeSample(bytes: Buffer): Buffer {
   const words = bytes.toString('latin1').split(/[^@-\xFF]+/);
-  const telling = words.filter((word) => /[\x80-\xFF]/.test(word)).join(' ');
+  // The blank behind the last one shows where half a letter is left over.
+  const telling = words
+    .filter((word) => /[\x80-\xFF]/.test(word))
+    .map((word) => `${word} `)
+    .join('');
   return Buffer.from(telling.slice(0, SAMPLE_BYTES), 'latin1');
 }
 
 function guessEncoding(sample: Buffer): string {
   let best = { encoding: 'windows-1252', score: -Infinity };
-  for (const { encoding, languages, likelihood } of CANDIDATES) {
+  candidates ??= listCandidates();
+  for (const candidate of candidates) {
+    const { encoding, likelihood } = candidate;
     const text = new TextDecoder(encoding).decode(sample, { stream: true });
-    const score = rateText(text, languages) + likelihood;
+    const score = rateText(text, candidate) + likelihood;
     if (score > best.score) best = { encoding, score };
   }
   return best.encoding;
 }
 
-function rateText(text: string, languages: Map<string, number>[]): number {
+function listCandidates(): Candidate[] {
+  return Object.entries(ENCODING_LETTERS).map(([encoding, languages]) => ({
+    encoding,
+    likelihood: likelihoodOf(encoding),
+    languages: languages.map(rankLetters),
+    usual: listUsualLetters(encoding),
+  }));
+}
+
+function rateText(text: string, { languages, usual }: Candidate): number {
   const letters: string[] = [];
   let score = 0;
   let previous = '';
   for (const sign of text) {
-    if (isOddPair(previous, sign)) score += LIKELIHOOD.oddPair;
+    score += ratePair(previous, sign);
     previous = sign;
-    if (sign < '\x80') continue;
-    if (PUNCTUATION.has(sign)) score += LIKELIHOOD.punctuation;
+    if (sign < '\x80') {
+      if (sign !== ' ') score += LATIN.test(sign) ? LIKELIHOOD.plainLetter : LIKELIHOOD.plainSign;
+    } else if (PUNCTUATION.test(sign) || WIDE_SIGN.test(sign)) score += LIKELIHOOD.punctuation;
     else if (/[\p{L}\p{M}]/u.test(sign)) letters.push(sign.toLowerCase());
-    else score += LIKELIHOOD.oddSign;
+    else score += NO_SIGN.test(sign) ? LIKELIHOOD.noSign : LIKELIHOOD.oddSign;
   }
+  const rateOther = (letter: string) =>
+    ONE_OF_THOUSANDS.test(letter) && !usual.has(letter) ? LIKELIHOOD.oldLetter : LIKELIHOOD.rareLetter;
   const fits = languages.map((language) =>
-    letters.reduce((sum, letter) => sum + (language.get(letter) ?? LIKELIHOOD.rareLetter), 0),
+    letters.reduce((sum, letter) => sum + (language.get(letter) ?? rateOther(letter)), 0),
   );
   return score + Math.max(...fits);
 }
 
-function isOddPair(first: string, second: string): boolean {
-  const isLatin = /[a-z]/i;
-  return (
-    (OTHER_ALPHABET.test(first) && isLatin.test(second)) ||
-    (isLatin.test(first) && OTHER_ALPHABET.test(second)) ||
-    (second > '\x7F' && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second))
-  );
+function ratePair(first: string, second: string): number {
+  const isLatinWith = (script: RegExp) =>
+    (script.test(first) && LATIN.test(second)) || (LATIN.test(first) && script.test(second));
+  const isCapitalInside = second > '\x7F' && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second);
+  if (isCapitalInside || isLatinWith(OTHER_ALPHABET)) return LIKELIHOOD.oddPair;
+  return isLatinWith(EAST_ASIAN) ? LIKELIHOOD.mixedPair : 0;
 }
 
 /** Before its letters are known: most files come from Windows, and the most from Western Europe. */
 function likelihoodOf(encoding: string): number {
   if (encoding === 'windows-1252') return Math.log(3);
   return /^(?:iso|koi8|ibm|mac|euc-jp)/.test(encoding) ? Math.log(1 / 50) : 0;
+}
+
+function listUsualLetters(encoding: string): ReadonlySet<string> {
+  const block = USUAL_LETTERS[encoding];
+  if (!block) return new Set();
+  const pairs: number[] = [];
+  for (let first = block.from; first <= block.to; first++) {
+    for (let second = block.second; second < 0xff; second++) pairs.push(first, second);
+  }
+  return new Set(new TextDecoder(encoding).decode(Uint8Array.from(pairs)));
 }
 
 /** In all languages, a letter's share falls about with its rank. */

@@ -1,5 +1,6 @@
 import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
+import { isOwnName } from '#shared/memory/own-name.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { listMarks } from '../privacy/marked-record.js';
@@ -7,7 +8,6 @@ import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
 import { holdsText } from './holds-text.js';
 import { groupMessages, isAsking, joinMessages, speakerOf } from './join-messages.js';
-import { isOwnName } from './own-name.js';
 import { readSentOn, withoutContext, withoutTime } from './spoken-text.js';
 import { readAnswer, readTurn } from './turn-text.js';
 

@@ -21,3 +21,14 @@ export function nameAsker(memory: MemoryEntry, text = memory.content): string {
   const start = isMarked ? question.indexOf(']') + 1 : 0;
   return `${asker === ASSISTANT ? 'Lumora' : 'An AI'} asked: ${question.slice(start).trimStart()}`;
 }
+
+/**
+ * A memory as the interface is told it, which names the speakers itself: who has asked, often only another record of the
+ * exchange says.
+ */
+export function tagAsker<Memory extends MemoryEntry>(memory: Memory): Memory {
+  const asker = readAskingAi(memory);
+  const tag = `actor:${asker}`;
+  if (!asker || memory.tags?.includes(tag)) return memory;
+  return { ...memory, tags: [tag, ...(memory.tags ?? [])] };
+}

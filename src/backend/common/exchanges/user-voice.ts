@@ -1,8 +1,8 @@
+import { isOwnName } from '#shared/memory/own-name.js';
 import { learnedBy } from '../records/learned.js';
 import type { MemoryEntry, StoredEntry } from '../records/memory-entry.js';
 import { readTag } from '../records/read-tag.js';
 import { isWholeTurn, readSide } from './group-exchanges.js';
-import { isOwnName } from './own-name.js';
 
 /** Written by models or by the system, or, like merged conversations, not by the user alone. */
 export const AI_VOICE_TYPES: ReadonlySet<string> = new Set([

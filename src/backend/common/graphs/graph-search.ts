@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { GraphMatch } from '#shared/graph/graph-search.js';
 import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** Of each group of fields the first one that matches counts. */
@@ -11,7 +12,7 @@ const FIELD_TIERS = [
 ];
 
 /** What may stand in JSON in another form. */
-const ESCAPED = /["\\/\p{Cc}]/u;
+const ESCAPED = /["“”„‟\\/\p{Cc}]/u;
 
 const SHORT_LENGTH = 200;
 const SNIPPET_PADDING = 50;
@@ -20,10 +21,15 @@ const MAX_MATCHES = 10;
 
 /** The matches in each of the graph files; none in one that cannot be read. */
 export function searchGraphFiles(query: string, paths: readonly string[]): GraphMatch[][] {
-  const wanted = query.toLowerCase();
+  const pattern = foldedPattern(query);
+  const wanted = new RegExp(pattern, 'i');
+  // Between two words, a line may end.
+  const wantedInJson = new RegExp(pattern.replaceAll('\\s+', '(?:\\s|\\\\[nrt])+'), 'i');
+  // Most canvases do not hold the words, and to parse them takes several times as long as to look through their texts.
+  const mayHold = (json: string) => ESCAPED.test(query) || json.includes('\\u') || wantedInJson.test(json);
   return paths.map((path) => {
     const matches: GraphMatch[] = [];
-    for (const node of readNodes(path, (json) => mayHold(json, wanted))) {
+    for (const node of readNodes(path, mayHold)) {
       if (matches.length >= MAX_MATCHES) break;
       matches.push(...searchNode(node, wanted));
     }
@@ -45,31 +51,27 @@ function readNodes(path: string, isWanted: (json: string) => boolean): JsonRecor
   }
 }
 
-/** Most canvases do not hold the words, and to parse them takes several times as long as to look through their texts. */
-function mayHold(json: string, query: string): boolean {
-  return ESCAPED.test(query) || json.includes('\\u') || json.toLowerCase().includes(query);
-}
-
-function searchNode({ id, type, data }: JsonRecord, query: string): GraphMatch[] {
+function searchNode({ id, type, data }: JsonRecord, wanted: RegExp): GraphMatch[] {
   const texts = recordOf(data);
   return FIELD_TIERS.flatMap(({ score, fields }) => {
-    const field = fields.find((name) => textOf(texts[name]).toLowerCase().includes(query));
+    const field = fields.find((name) => wanted.test(textOf(texts[name])));
     if (!field) return [];
     const text = textOf(texts[field]);
+    const { index, 0: found } = wanted.exec(text)!;
     return [
       {
         nodeId: textOf(id),
         nodeType: textOf(type) || 'unknown',
         field,
-        snippet: buildSnippet(text, text.toLowerCase().indexOf(query), query.length),
+        snippet: buildSnippet(text, index, found.length),
         score: text.length < SHORT_LENGTH ? score + 1 : score,
       },
     ];
   });
 }
 
-function buildSnippet(text: string, matchIndex: number, queryLength: number): string {
+function buildSnippet(text: string, matchIndex: number, matchLength: number): string {
   const before = cutTextStart(text.slice(0, matchIndex), SNIPPET_PADDING);
-  const after = shortenText(text.slice(matchIndex), queryLength + SNIPPET_PADDING);
+  const after = shortenText(text.slice(matchIndex), matchLength + SNIPPET_PADDING);
   return `${before.length < matchIndex ? '…' : ''}${before}${after}`;
 }

@@ -15,7 +15,7 @@ import {
   revalidateCanonicalPath,
 } from './graph-path.js';
 
-/** Gives a deleted graph back, once, in the process that deleted it. */
+/** Gives a deleted graph back, or erases it, once, in the process that deleted it. */
 export type GraphDeletionStage = { readonly graphId: string; readonly staged: true };
 
 export type GraphStore = ReturnType<typeof createGraphStore>;
@@ -170,6 +170,14 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     stagedFiles.delete(stage);
   }
 
+  /** For what the user wants gone for good. The graph cannot be given back afterwards. */
+  async function eraseStagedGraphDefinition(stage: GraphDeletionStage): Promise<void> {
+    for (const { recovery } of stagedFiles.get(stage) ?? []) {
+      await rm(pathNow(resolveGraphPath(recovery)), { force: true });
+    }
+    stagedFiles.delete(stage);
+  }
+
   /** The deleted graph stays in the recovery folder. */
   async function deleteGraphDefinition(graphId: string): Promise<void> {
     const stage = await stageGraphDefinitionDeletion(graphId);
@@ -229,6 +237,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     listGraphDefinitions,
     stageGraphDefinitionDeletion,
     restoreStagedGraphDefinition,
+    eraseStagedGraphDefinition,
     deleteGraphDefinition,
     wasGraphDeleted,
   };

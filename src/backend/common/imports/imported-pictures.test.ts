@@ -18,7 +18,11 @@ test('the pictures of an imported chat go with it, unless something else shows t
     {
       ...Object.fromEntries(['knee.png', 'kept.jpg', 'copied.png', 'early.png', 'lost.png'].map(picture)),
       '../imported-media/chatgpt/.thumbs/knee.png.jpg': 'small knee',
-      '../imported-media/twitter/7-Käfer.jpg': 'beetle',
+      '../profile/imported-media/twitter/7-Käfer.jpg': 'beetle',
+      '../profile/imported-media/twitter/7-unnamed.mp4': 'beetle, too',
+      // Of a post that was deleted with an earlier version.
+      '../profile/imported-media/twitter/8-gone.jpg': 'moth',
+      'deleted-imports.json': JSON.stringify([{ digest: 'd', second: 1, tags: ['tweet_id:8'] }]),
       '../notebooks/page.html': '<img src="/api/converter/picture?source=chatgpt&amp;name=copied">',
       'ChatGPT/imported/chats.jsonl': toLines(
         say('deleted', ['knee', 'kept', 'copied']),
@@ -30,7 +34,7 @@ test('the pictures of an imported chat go with it, unless something else shows t
             id: 'tweet',
             type: 'imported_twitter_memory',
             content: 'Look',
-            tags: ['source:twitter-archive'],
+            tags: ['source:twitter-archive', 'tweet_id:7'],
           },
           data: { media: [{ localPath: 'C:\\Kestrelbay\\imported-media\\twitter\\7-Ka\u0308fer.jpg' }] },
         },
@@ -38,12 +42,15 @@ test('the pictures of an imported chat go with it, unless something else shows t
     },
     { skipMigrations: false },
   );
+  const posts = join(basePath, '../profile/imported-media/twitter');
   const list = async () => {
     const entries = await readdir(join(basePath, '../imported-media'), { recursive: true });
-    return entries.filter((name) => name.includes('.', 10)).map((name) => name.replaceAll('\\', '/'));
+    const names = entries.filter((name) => name.includes('.', 10)).map((name) => name.replaceAll('\\', '/'));
+    return [...names, ...(await readdir(posts))];
   };
   const aside = (name: string) => `chatgpt/.recovery/${name}.png`;
   await expect.poll(list).toContain(aside('early'));
+  await expect.poll(() => readdir(posts)).toHaveLength(2);
 
   await memory.addTagsBatch(DELETED.map((tag) => ({ id: 'deleted', tag })));
   expect(await list()).toEqual(

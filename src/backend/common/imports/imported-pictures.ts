@@ -6,23 +6,31 @@ import { moveFile } from '#base/files/move-file.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isDeleted, type MemoryEntry } from '../records/memory-entry.js';
 import type { StoreCore } from '../store-core.js';
 import { runStoreJob } from '../workers/store-workers.js';
-import { PICTURES_FOLDER } from './shown-pictures.js';
+import { createDeletedImports } from './deleted-imports.js';
+import { PICTURES_FOLDERS } from './shown-pictures.js';
 
-/** Backups leave such folders out. */
 const RECOVERY_FOLDER = '.recovery';
 const THUMBNAILS_FOLDER = '.thumbs';
 
 /** Who changes the memories of a picture last also settles last. */
 const changes = createWorkQueue();
 
+/** By this tag, importers know a post. Its files begin with its id, also those that it does not name. */
+const POST_TAG = 'tweet_id:';
+
 /** The pictures that imports have put aside for these memories. */
-export function listPictures(entries: Iterable<Pick<MemoryEntry, 'data'>>): Set<string> {
+export function listPictures(
+  entries: Iterable<Pick<MemoryEntry, 'data'> & { tags?: readonly string[] }>,
+): Set<string> {
   const names = new Set<string>();
-  for (const { data } of entries) {
+  for (const { data, tags } of entries) {
+    const postId = tagValue(tags, POST_TAG);
+    if (postId) names.add(`${postId}-`);
     if (!data) continue;
     for (const { name } of listImportedPictures(data)) names.add(name.normalize());
     // Posts keep the whole path, which may come from another system.
@@ -42,10 +50,12 @@ export async function settlePictures(core: StoreCore, names: ReadonlySet<string>
   if (names.size > 0) await changes.run(core.basePath, () => settle(core, names));
 }
 
-/** The same for all that lies in the archive: earlier versions have left its pictures in place. */
-export async function settleArchivedPictures(core: StoreCore): Promise<void> {
+/** The same for all that lies in the archive, and for posts that are gone: earlier versions have left their pictures in place. */
+export async function settleEarlierPictures(core: StoreCore): Promise<void> {
   const memories = (await core.current()).memories();
-  await settlePictures(core, listPictures(await filterInSlices(memories, isDeleted)));
+  const archived = await filterInSlices(memories, isDeleted);
+  const gone = await createDeletedImports(core.basePath).read();
+  await settlePictures(core, listPictures([...archived, ...gone]));
 }
 
 async function settle(core: StoreCore, names: ReadonlySet<string>): Promise<void> {
@@ -75,11 +85,15 @@ async function settle(core: StoreCore, names: ReadonlySet<string>): Promise<void
 }
 
 async function listFiles({ basePath }: StoreCore) {
-  const root = join(dirname(basePath), PICTURES_FOLDER);
-  const services = await readdir(root).catch(() => []);
-  const folders = services.map((service) => join(root, service));
+  const roots = PICTURES_FOLDERS.map((folder) => join(dirname(basePath), folder));
+  const folders = await Promise.all(
+    roots.map(async (root) => {
+      const services = await readdir(root).catch(() => []);
+      return services.map((service) => join(root, service));
+    }),
+  );
   const lists = await Promise.all(
-    folders.map(async (folder) => {
+    folders.flat().map(async (folder) => {
       const places = [folder, join(folder, RECOVERY_FOLDER)];
       const names = await Promise.all(places.map((place) => readdir(place).catch(() => [])));
       return [...new Set(names.flat())].map((fileName) => ({ name: fileName.normalize(), folder, fileName }));
@@ -88,9 +102,11 @@ async function listFiles({ basePath }: StoreCore) {
   return lists.flat();
 }
 
-/** Some memories know a picture by its file's name, others by that without its ending. */
+/** Some memories know a picture by its file's name, others by that without its ending, and posts by its beginning. */
 function isAmong(fileName: string, names: ReadonlySet<string>): boolean {
-  return names.has(fileName) || names.has(fileName.replace(/\.[^.]*$/, ''));
+  return [fileName, fileName.replace(/\.[^.]*$/, ''), fileName.replace(/(?<=^\d+-).*$/, '')].some((name) =>
+    names.has(name),
+  );
 }
 
 async function moveIfPresent(from: string, to: string): Promise<void> {

@@ -1,6 +1,6 @@
+import { isOwnName } from '#shared/memory/own-name.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { isOwnName } from '../exchanges/own-name.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 
 /** The application's own conversations, on this computer, on the phone and with the assistant. */

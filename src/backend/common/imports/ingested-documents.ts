@@ -1,5 +1,6 @@
 import { tagValue } from '#shared/memory/tag-value.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import type { ToldCore } from '../privacy/told-records.js';
 import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { storeLog } from '../store-log.js';
@@ -62,9 +63,9 @@ export function createIngestedDocuments({ core }: { core: ToldCore }) {
     storeLog.info('getDocumentChunks called');
     const entries = (await core.recent()).find({ tags: [`source_document:${sourceName}`] });
     const partsOfType = (type: string) => entries.filter((entry) => entry.type === type);
-    const query = chunkQuery?.trim() ? chunkQuery.toLowerCase() : '';
+    const isIn = createPhraseFilter(chunkQuery?.trim() ? chunkQuery : '');
     const chunks = partsOfType('document_chunk')
-      .filter((chunk) => chunk.content.toLowerCase().includes(query))
+      .filter((chunk) => isIn(chunk.content))
       .map(describeChunk)
       .sort((a, b) => a.chunkIndex - b.chunkIndex)
       .slice(0, typeof maxChunks === 'number' && maxChunks > 0 ? maxChunks : DEFAULT_CHUNK_COUNT);

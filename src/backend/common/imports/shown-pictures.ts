@@ -5,12 +5,14 @@ import { readFolderSync } from '#base/files/read-folder.js';
 
 /** Where imports put pictures aside: beside the memories, with a folder for each service. */
 export const PICTURES_FOLDER = 'imported-media';
+/** All such places of a profile: those of posts lie with what else describes the user. */
+export const PICTURES_FOLDERS = [PICTURES_FOLDER, `profile/${PICTURES_FOLDER}`];
 
 const TEXT = /\.(?:html?|jsonl?|md|txt)$/i;
 /** Programs that a project has installed. */
 const PACKAGES = 'node_modules';
-const ADDRESS = 'converter/picture?';
-const NAME = /converter\/picture\?[^"'\s()<>\\]*?\bname=([^"'&\s()<>\\]+)/g;
+const ADDRESS = '/picture?';
+const NAME = /(?:converter|imports\/twitter)\/picture\?[^"'\s()<>\\]*?\bname=([^"'&\s()<>\\]+)/g;
 const OWN_BEGINNINGS = ['notebook_', 'imported_', 'writing-'];
 const OWN_NAME = /(?:notebook_|imported_|writing-)[\w-]+\.\w+/g;
 
@@ -38,6 +40,12 @@ export function listNamedPictures(folder: string): string[] {
     for (const name of findOwnPictures(content)) names.add(name);
   }
   return [...names];
+}
+
+/** All pictures of the profile that a text shows: its own, and those of imports. */
+export function findPictures(text: string): string[] {
+  const content = Buffer.from(text);
+  return [...findOwnPictures(content), ...findNames(content)];
 }
 
 /** By the names that pages and pieces of writing give to their pictures. */

@@ -36,6 +36,7 @@ export function createToldGraphs(graphs: GraphStore, readFilter: ReadFilter, tel
     stageGraphDefinitionDeletion: async (graphId) =>
       (await isThere(graphId)) ? graphs.stageGraphDefinitionDeletion(graphId) : null,
     restoreStagedGraphDefinition: graphs.restoreStagedGraphDefinition,
+    eraseStagedGraphDefinition: graphs.eraseStagedGraphDefinition,
     wasGraphDeleted: graphs.wasGraphDeleted,
     async deleteGraphDefinition(graphId) {
       if (await isThere(graphId)) await graphs.deleteGraphDefinition(graphId);

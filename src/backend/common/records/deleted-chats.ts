@@ -11,7 +11,6 @@ import { conversationOf } from './search-indexes.js';
 
 /** A chat with the assistant has a file of its own beside its memories, from which she and her panel read. */
 const CHATS_FOLDER = join('Lumora', 'global-chats');
-/** Backups leave such folders out. */
 const RECOVERY_FOLDER = '.recovery';
 const CHAT_TYPE = 'lumora_global_conversation';
 const CHAT_ID = /^gc_\w+$/;

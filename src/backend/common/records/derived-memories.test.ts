@@ -12,6 +12,13 @@ const turn = (id: string, ...tags: string[]) => ({
   tags: ['conversation:canvas', ...tags],
 });
 const derived = (id: string, type: string, data: object) => ({ id, timestamp, type, content: id, data });
+const link = (fromId: string, toId: string) => ({
+  id: `${fromId} to ${toId}`,
+  timestamp,
+  type: 'related_edge',
+  content: JSON.stringify({ fromId, toId, reason: 'consolidated_summary' }),
+  tags: ['related', 'consolidation'],
+});
 
 async function openDerived() {
   const { memory } = await open({
@@ -49,4 +56,20 @@ test('what tells of an archived memory comes back with it', async () => {
   expect(await list()).toEqual(['secret', 'repeated', 'summary', 'insight']);
   await memory.removeTagsBatch(changesOf('garden'));
   expect(await list()).toEqual(all.filter((id) => id !== 'own memo'));
+});
+
+test('a memo of an earlier version is known by its links, which go for good only when it does', async () => {
+  const { memory } = await open({
+    'a.jsonl': toLines(turn('secret'), turn('garden'), derived('memo', 'memo', {})),
+    'b.jsonl': toLines(link('memo', 'secret'), link('memo', 'garden'), link('other memo', 'garden')),
+  });
+  const list = async () => (await memory.getMemories()).map(({ id }) => id);
+  const all = await list();
+  const changes = [ARCHIVED_TAG, DELETED_TAG].map((tag) => ({ id: 'secret', tag }));
+  await memory.addTagsBatch(changes);
+  expect(await list()).not.toContain('memo');
+  await memory.removeTagsBatch(changes);
+  expect(await list()).toEqual(all);
+  await memory.forgetEntries(['secret']);
+  expect(await list()).toEqual(['garden', 'other memo to garden']);
 });

@@ -4,6 +4,7 @@ import { createExchangeFinder } from '../exchanges/exchange-finder.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import { isTalk } from '../exchanges/group-exchanges.js';
 import type { StoreCore } from '../store-core.js';
+import { findMemoLinks } from './memo-links.js';
 import type { MemoryEditor } from './memory-editor.js';
 import { ARCHIVED_TAG, DELETED_TAG, isArchived, isDeleted, type StoredEntry } from './memory-entry.js';
 import { listConversations } from './search-indexes.js';
@@ -57,10 +58,11 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     const restored = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
     if (restored.length === 0) return count;
     const records = await core.current();
-    const derived = (await findDerived(records, complete(records, restored))).filter(
+    const { findDerived, listSources } = await openSources(records);
+    const derived = (await findDerived(complete(records, restored))).filter(
       (entry) =>
         entry.tags?.includes(SOURCE_DELETED_TAG) &&
-        !listSources(records, entry).some((id) => isDeletedId(records, id)),
+        !listSources(entry).some((id) => isDeletedId(records, id)),
     );
     const isOfArchive = (tag: string) =>
       tag.startsWith(ARCHIVED_TAG) || tag === DELETED_TAG || tag === SOURCE_DELETED_TAG;
@@ -83,7 +85,8 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     deletingForGood(ids, () => editor.forgetEntries(ids, options));
 
   async function deletingForGood(ids: readonly string[], change: () => Promise<number>): Promise<number> {
-    const deleteDerived = (derived: StoredEntry[]) => editor.deleteEntriesBatch(derived.map(({ id }) => id));
+    const deleteDerived = (derived: StoredEntry[], links: string[]) =>
+      editor.deleteEntriesBatch([...derived.map(({ id }) => id), ...links]);
     const { count, leaving } = await deleting(ids, change, deleteDerived);
     if (ids.length > 0) await onDeleted({ conversations: listConversations(leaving), lost: leaving });
     return count;
@@ -93,15 +96,18 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
   async function deleting(
     ids: readonly string[],
     change: () => Promise<number>,
-    follow: (derived: StoredEntry[]) => Promise<unknown>,
+    /** Also gets the links of the memos among them all. */
+    follow: (derived: StoredEntry[], links: string[]) => Promise<unknown>,
   ): Promise<{ count: number; leaving: readonly StoredEntry[] }> {
     if (ids.length === 0) return { count: await change(), leaving: [] };
     const records = await core.current();
     const all = complete(records, ids);
     const leaving = [...all].flatMap((id) => records.get(id) ?? []);
-    const derived = await findDerived(records, all);
+    const { findDerived, listLinks } = await openSources(records);
+    const derived = await findDerived(all);
+    const links = listLinks([...leaving, ...derived]);
     const count = await change();
-    if (derived.length > 0) await follow(derived);
+    if (derived.length + links.length > 0) await follow(derived, links);
     return { count, leaving };
   }
 
@@ -111,20 +117,32 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
 const complete = (records: StoredRecords, ids: readonly string[]): ReadonlySet<string> =>
   new Set(createExchangeFinder(records).complete(ids).keys());
 
-function findDerived(records: StoredRecords, sources: ReadonlySet<string>): Promise<StoredEntry[]> {
-  return filterInSlices(
-    records.memories(),
-    (entry) => entry.type in SOURCE_FIELDS && listSources(records, entry).some((id) => sources.has(id)),
-    { pauseMs: 0 },
-  );
-}
+/** Tells what summaries and insights were made from. */
+async function openSources(records: StoredRecords) {
+  const links = await findMemoLinks(records.memories());
 
-function listSources(records: StoredRecords, { type, data }: StoredEntry): string[] {
-  const sources = data?.[SOURCE_FIELDS[type]!];
-  if (sources !== undefined || type !== 'conversation_summary') return listOf(sources).map(String);
-  // Those of earlier versions name their canvas only.
-  const said = records.indexBy(createExchangeIndex).get(textOf(data?.sourceGraphId));
-  return said.map(({ id }) => id);
+  function listSources({ id, type, data }: StoredEntry): string[] {
+    const named = data?.[SOURCE_FIELDS[type]!];
+    const sources = listOf(named).map(String);
+    // Of memos, those of earlier versions have links only, and one that was written twice has more of them.
+    if (type === 'memo') return [...sources, ...(links.get(id)?.map(({ coveredId }) => coveredId) ?? [])];
+    if (named !== undefined || type !== 'conversation_summary') return sources;
+    // Those of earlier versions name their canvas only.
+    const said = records.indexBy(createExchangeIndex).get(textOf(data?.sourceGraphId));
+    return said.map((entry) => entry.id);
+  }
+
+  const findDerived = (sources: ReadonlySet<string>): Promise<StoredEntry[]> =>
+    filterInSlices(
+      records.memories(),
+      (entry) => entry.type in SOURCE_FIELDS && listSources(entry).some((id) => sources.has(id)),
+      { pauseMs: 0 },
+    );
+
+  const listLinks = (entries: readonly StoredEntry[]): string[] =>
+    entries.flatMap((entry) => links.get(entry.id)?.map(({ id }) => id) ?? []);
+
+  return { listSources, findDerived, listLinks };
 }
 
 function isDeletedId(records: StoredRecords, id: string): boolean {

@@ -56,7 +56,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   /** Answers how many memories were found, also those that had the tags already. */
   async function addTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
-    // No backup has what the user has deleted, so that in a profile made of one, the next import would bring it back.
+    // Every further export holds it again, and an import would bring it back.
     const deleted = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
     if (deleted.length > 0) await rememberDeleted(await core.current(), deleted);
     return settlingFiles(deleted, () =>
@@ -100,7 +100,6 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);
     await ledger.rememberDeleted(entries);
     await deletedImports.rememberDeleted(entries);
-    // Also of what only goes to the archive: backups leave it out.
     await keepLearnedMarks(core, records, entries);
     return all;
   }

@@ -59,6 +59,14 @@ test('text search answers in the order of the store, without what is archived', 
   expect(await memory.substringSearch('tea', { max: 0 })).toEqual([]);
 });
 
+test('a year is found also where it has the mark of a footnote', async () => {
+  const memory = await openStore([entry('1', 'Lost in 1627³ at sea'), entry('2', 'Lost in 16273')]);
+  for (const question of ['What was lost in 1627?', 'in 1627³'])
+    expect(ids(await memory.wordSearch(question))).toContain('1');
+  expect(ids(await memory.search('1627³'))).toEqual(['1']);
+  expect(ids(await memory.wordSearch('1627'))).toEqual(['1']);
+});
+
 test.each([
   ['soren wohnt', 'Søren wohnt in der Gartenstraße'],
   ['strasse', 'Søren wohnt in der Gartenstraße'],
@@ -66,6 +74,15 @@ test.each([
   ['lodz', 'a train to Łódź'],
   ['ديوان', 'از دیوان حافظ'],
   ['کتابهای', 'کتاب‌های تازه'],
+  ['090-1234', '電話は０９０－１２３４です'],
+  ['2027年', '２０２７年の予定'],
+  ['ABC商事', 'ＡＢＣ商事に電話'],
+  ['コーヒー', 'ｺｰﾋｰとﾊﾟﾝ'],
+  ['パン', 'ｺｰﾋｰとﾊﾟﾝ'],
+  ['データ', 'データベース'.normalize('NFD')],
+  ['한국어', '한국어 수업'.normalize('NFD')],
+  ['أحمد', 'اِلْتَقَيْتُ بِأَحْمَد فِي الْمَكْتَبَة'],
+  ['المكتبة', 'اِلْتَقَيْتُ بِأَحْمَد فِي الْمَكْتَبَة'],
 ])('%j is found as others write it', async (typed, content) => {
   const memory = await openStore([entry('1', content), entry('2', 'coffee')]);
   expect(ids(await memory.hybridSearch(typed))).toEqual(['1']);

@@ -1,4 +1,3 @@
-import { Transform } from 'node:stream';
 import { LEFT_TAG } from '#shared/imports/left-version.js';
 import { DELETED_TAG } from '../records/memory-entry.js';
 import { LINE_END } from './growing-file.js';
@@ -32,22 +31,6 @@ function withoutLines(content: Buffer, mark: Buffer): Buffer {
     start = end < 0 ? content.length : end;
   }
   return Buffer.concat([...kept, content.subarray(start)]);
-}
-
-/** The same for a shard that is too large to be held as a whole. */
-export function createDeletedLineFilter(): Transform {
-  let held: Buffer[] = [];
-  return new Transform({
-    transform(piece: Buffer, _encoding, done) {
-      const end = piece.lastIndexOf(LINE_END) + 1;
-      const whole = end > 0 && withoutDeletedLines(Buffer.concat([...held, piece.subarray(0, end)]));
-      held = whole ? [piece.subarray(end)] : [...held, piece];
-      done(null, whole || undefined);
-    },
-    flush(done) {
-      done(null, withoutDeletedLines(Buffer.concat(held)));
-    },
-  });
 }
 
 /** Whether nothing is left but line ends. */

@@ -6,9 +6,8 @@ import { ARCHIVED_TAG, DELETED_TAG, isDeleted } from '../records/memory-entry.js
 import type { StoreCore } from '../store-core.js';
 
 /**
- * What the user has deleted lies in the archive, where earlier versions had nothing else know of it. Backups leave it out, so
- * that in a profile made of one, the next import would bring it back, and so would the messages of a turn that was deleted as a
- * whole: they say the same, and had no mark of it.
+ * What the user has deleted lies in the archive, where earlier versions had nothing else know of it. The next import would
+ * bring it back, and so would the messages of a turn that was deleted as a whole: they say the same, and had no mark of it.
  */
 export async function noteDeletions(core: StoreCore): Promise<void> {
   const records = await core.read();

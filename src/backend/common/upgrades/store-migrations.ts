@@ -1,4 +1,4 @@
-import { settleArchivedPictures } from '../imports/imported-pictures.js';
+import { settleEarlierPictures } from '../imports/imported-pictures.js';
 import { settleAllChatFiles } from '../records/deleted-chats.js';
 import type { NewMemory } from '../records/memory-writer.js';
 import type { StoreCore } from '../store-core.js';
@@ -59,7 +59,7 @@ async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOp
     removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
     ...doOnce(core, {
-      settleArchivedPictures: () => settleArchivedPictures(core),
+      settleEarlierPictures: () => settleEarlierPictures(core),
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
     }),
   });

@@ -3,7 +3,8 @@ import { foldText } from '#shared/texts/fold-text.js';
 const SEPARATOR = 1;
 const MARK = 2;
 
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
+/** The same as in `WORD`. */
+const LETTER = /[\p{L}\p{M}\p{Nd}\p{Nl}₀-₉]/u;
 
 /** What each character counts as, found out when it first comes; 0 is unknown yet. */
 const knownUnits = new Int32Array(0x10000);

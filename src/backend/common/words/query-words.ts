@@ -1,5 +1,5 @@
 import { segmentWords } from '#base/text/segment-words.js';
-import { foldText } from '#shared/texts/fold-text.js';
+import { foldText, joinLetters } from '#shared/texts/fold-text.js';
 
 /** A word to look for, by the part that all its forms share, in lower case and without accents. */
 export type QueryWord = {
@@ -68,8 +68,8 @@ const CITY_ENDING = /^(?:ie|y)\p{L}{0,3}$/u;
 /** The words that tell what a text is about, those that say most first. */
 export function readQueryWords(text: string): QueryWord[] {
   const words = new Map<string, QueryWord>();
-  const whole = text.normalize('NFC');
-  for (const { 0: run, index } of whole.matchAll(/[\p{L}\p{M}\p{N}\u00ad\u200c]+/gu)) {
+  const whole = joinLetters(text.normalize('NFC'));
+  for (const { 0: run, index } of whole.matchAll(/[\p{L}\p{M}\p{Nd}\p{Nl}₀-₉\u00ad\u200c]+/gu)) {
     const word = run.toLowerCase();
     // At the beginning of a sentence every word has a capital.
     const isName =

@@ -1,3 +1,4 @@
+import { joinLetters } from '#shared/texts/fold-text.js';
 import { foldUnit, isMark, isSeparator } from './fold-letters.js';
 import { sortWords } from './sort-words.js';
 
@@ -49,7 +50,8 @@ export function createWordReader() {
   let uses = new Int32Array(4096 * USE_LENGTH);
   let end = 0;
 
-  function addText(text: string) {
+  function addText(stored: string) {
+    const text = joinLetters(stored);
     const number = lengths.length;
     let length = 0;
     let start = 0;

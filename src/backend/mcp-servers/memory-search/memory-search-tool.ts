@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -41,14 +42,12 @@ export function addMemorySearchTool(
       tags: z.array(z.string()).default([]).describe('Optional array of tags to filter results by'),
     },
     async ({ query, maxResults, typeFilter, tags }) => {
-      const text = query.toLowerCase();
+      const isIn = createPhraseFilter(query);
       const matching = (await readMemories()).filter(
         (entry) =>
           (!typeFilter || entry.type === typeFilter) &&
           (tags.length === 0 || entry.tags?.some((tag) => tags.includes(tag))) &&
-          [entry.content, readConversationTitle(entry), ...(entry.tags ?? [])].some((part) =>
-            part.toLowerCase().includes(text),
-          ),
+          [entry.content, readConversationTitle(entry), ...(entry.tags ?? [])].some(isIn),
       );
       const found = await (await getExchanges()).pickOnce(matching);
       if (found.length === 0) return describeNothingFound(query);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { dayOf } from '#shared/values/local-day.js';
 import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
@@ -45,7 +46,10 @@ export function addQuotesComposerTool(addTool: AddTool, readMemories: ReadMemori
     "Collect verbatim lines from memory-search results and return with citations. Use to build essays from user's own words.",
     input,
     async (request) => {
-      const quotable = (await readMemories()).filter((entry) => isQuotable(entry, request));
+      const isAskedFor = createPhraseFilter(request.query);
+      const quotable = (await readMemories()).filter(
+        (entry) => isQuotable(entry, request) && isAskedFor(entry.content),
+      );
       const quotes = composeQuotes(quotable.slice(0, request.maxResults), request);
       const heading = `Collected ${quotes.length} quotes for query: "${request.query}"`;
       const text = [heading, ...quotes.map(describeQuote)].join('\n');
@@ -60,7 +64,7 @@ function describeQuote({ text, citation: { type, timestamp } }: Quote): string {
 }
 
 function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
-  const { type, content, tags = [], timestamp } = entry;
+  const { type, tags = [], timestamp } = entry;
   const isOfWantedType = request.includeTypes?.length
     ? request.includeTypes.includes(type)
     : SPOKEN_TYPES.includes(type) || isImportedTalk(entry);
@@ -81,13 +85,13 @@ function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
     (!conversation || !unquoted.includes(conversation)) &&
     // Importers that found no date left the epoch behind.
     time.getUTCFullYear() !== 1970 &&
-    !(time.getTime() < (request.minTimestamp ?? Number.NEGATIVE_INFINITY)) &&
-    content.toLowerCase().includes(request.query.toLowerCase())
+    !(time.getTime() < (request.minTimestamp ?? Number.NEGATIVE_INFINITY))
   );
 }
 
 function composeQuotes(entries: StoredEntry[], request: QuoteRequest): Quote[] {
   const { query, minLen, maxLen, maxLines, perConversationCap } = request;
+  const isAskedFor = createPhraseFilter(query);
   const quotes: Quote[] = [];
   const quoted = new Set<string>();
   const countByConversation = new Map<string, number>();
@@ -98,7 +102,7 @@ function composeQuotes(entries: StoredEntry[], request: QuoteRequest): Quote[] {
       const count = countByConversation.get(conversation) ?? 0;
       const key = text.toLowerCase();
       if (count >= perConversationCap || text.length < minLen || text.length > maxLen) continue;
-      if (quoted.has(key) || !key.includes(query.toLowerCase())) continue;
+      if (quoted.has(key) || !isAskedFor(text)) continue;
       quoted.add(key);
       countByConversation.set(conversation, count + 1);
       const { type, timestamp, tags } = entry;

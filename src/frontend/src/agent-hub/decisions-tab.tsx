@@ -9,6 +9,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { DecisionList, DecisionSummary } from '#shared/agents/agent-records.js';
 import { EditablePassage } from './editable-passage.js';
 import { formatRelative } from './format-relative.js';
@@ -73,9 +74,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
       itemKey={({ pageId }) => pageId}
       row={(decision) => ({
         title: toPreview(decision.topic),
-        detail: [decision.project, decision.choice && toPreview(firstLine(decision.choice))]
-          .filter(Boolean)
-          .join(' · '),
+        detail: joinFacts(decision.project, decision.choice && toPreview(firstLine(decision.choice))),
         meta: <RelativeTime time={decision.timestamp} format={formatRelative} />,
         actions: actionsOf(decision, profileId),
       })}
@@ -96,13 +95,11 @@ function Decision({ decision, profileId }: { decision: DecisionSummary; profileI
   return (
     <RecordArticle
       title={toPreview(topic)}
-      facts={[
+      facts={joinFacts(
         project,
         source && source !== 'user' && 'Logged by an AI agent',
         timestamp && formatMoment(timestamp),
-      ]
-        .filter(Boolean)
-        .join(' · ')}
+      )}
       actions={actionsOf(decision, profileId)}
     >
       {choice && (

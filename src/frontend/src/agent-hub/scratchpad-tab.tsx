@@ -9,6 +9,7 @@ import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { offerUndo } from '#lib/window/offer-undo.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { ScratchEntry, ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { formatRelative } from './format-relative.js';
@@ -56,7 +57,7 @@ export function ScratchpadTab() {
             <Clock className="size-3" /> expired
           </Badge>
         ),
-        detail: [note.project?.name, formatByteSize(note.size)].filter(Boolean).join(' · '),
+        detail: joinFacts(note.project?.name, formatByteSize(note.size)),
         meta: <RelativeTime time={note.updatedAt} format={formatRelative} />,
         actions: actionsOf(note),
       })}
@@ -66,7 +67,7 @@ export function ScratchpadTab() {
       {(note) => (
         <RecordArticle
           title={note.key}
-          facts={[note.project?.name, formatMoment(note.updatedAt)].filter(Boolean).join(' · ')}
+          facts={joinFacts(note.project?.name, formatMoment(note.updatedAt))}
           actions={actionsOf(note)}
         >
           <NoteText note={note} />

@@ -1,5 +1,6 @@
 import { Square } from 'lucide-react';
 import { useLayoutEffect } from 'react';
+import { ProviderKeyNotice } from '#lib/settings/key-notice.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { useStickToEnd } from '#lib/ui/use-stick-to-end.js';
@@ -9,14 +10,13 @@ import { MessageBox } from './message-box.js';
 import type { useBuilderChat } from './use-builder-chat.js';
 
 type BuilderConversationProps = {
-  sessionId: string | null;
   kind: BuilderKind;
   chat: ReturnType<typeof useBuilderChat>;
 };
 
 /** The open session: all that was said and done, and where the user says more. */
-export function BuilderConversation({ sessionId, kind, chat }: BuilderConversationProps) {
-  const { turns, isThinking, isBusy, isLoading, error, reload, send, stop } = chat;
+export function BuilderConversation({ kind, chat }: BuilderConversationProps) {
+  const { turns, isThinking, isBusy, isLoading, error, reload, draft, setDraft, send, stop } = chat;
   const { ref, onScroll } = useStickToEnd<HTMLOListElement>(turns);
   // biome-ignore lint/correctness/useExhaustiveDependencies: who has sent a message wants to see it
   useLayoutEffect(() => {
@@ -55,8 +55,12 @@ export function BuilderConversation({ sessionId, kind, chat }: BuilderConversati
           </li>
         )}
       </ol>
+      <div className="px-3 pb-3 empty:hidden">
+        <ProviderKeyNotice provider="anthropic" />
+      </div>
       <MessageBox
-        name={`${kind.path}/${sessionId}`}
+        text={draft}
+        onChange={setDraft}
         placeholder={kind.messagePlaceholder}
         isBusy={isBusy}
         onSend={send}

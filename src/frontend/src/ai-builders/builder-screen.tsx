@@ -1,5 +1,6 @@
 import { Hammer } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { keepText } from '#lib/forms/use-form.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { ListDetail } from '#lib/ui/list/list-detail.js';
 import { Screen } from '#lib/ui/screen.js';
@@ -9,7 +10,7 @@ import { BuilderConversation } from './builder-conversation.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 import { NewSessionDialog } from './new-session-dialog.js';
 import { SessionList, useBuilderSessions } from './session-list.js';
-import { useBuilderChat } from './use-builder-chat.js';
+import { nameDraft, useBuilderChat } from './use-builder-chat.js';
 
 type BuilderScreenProps = {
   kind: BuilderKind;
@@ -26,26 +27,28 @@ type BuilderScreenProps = {
 export function BuilderScreen({ kind, onBack, start, actions, arrange }: BuilderScreenProps) {
   const [openId, setOpenId] = useState(typeof start === 'object' ? start.sessionId : null);
   const [isNaming, setIsNaming] = useState(start === 'new');
-  const [firstMessage, setFirstMessage] = useState('');
+  /** The session whose first message waits in its box, to go as soon as it can. */
+  const [begunId, setBegunId] = useState<string | null>(null);
   const sessions = useBuilderSessions(kind).data?.builders ?? [];
   const session = sessions.find(({ id }) => id === openId);
   const chat = useBuilderChat(kind, openId);
 
-  const isReady = chat.turns.length > 0 && !chat.isBusy;
+  const isReady = openId === begunId && chat.turns.length > 0 && !chat.isBusy;
   useEffect(() => {
-    if (!firstMessage || !isReady) return;
-    setFirstMessage('');
-    void chat.send(firstMessage);
-  }, [firstMessage, isReady, chat.send]);
+    if (!begunId || !isReady) return;
+    setBegunId(null);
+    void chat.send();
+  }, [begunId, isReady, chat.send]);
 
   const openCreated = async (builderId: string, message: string) => {
     await reloadAnswers(`/api/${kind.path}/list`);
     setIsNaming(false);
+    keepText(nameDraft(kind, builderId), message);
+    setBegunId(builderId);
     setOpenId(builderId);
-    setFirstMessage(message);
   };
 
-  const conversation = <BuilderConversation key={openId} sessionId={openId} kind={kind} chat={chat} />;
+  const conversation = <BuilderConversation key={openId} kind={kind} chat={chat} />;
   return (
     <Screen
       title={kind.title}
@@ -66,7 +69,7 @@ export function BuilderScreen({ kind, onBack, start, actions, arrange }: Builder
             kind={kind}
             openId={openId}
             onOpen={({ id }) => {
-              setFirstMessage('');
+              setBegunId(null);
               setOpenId(id);
             }}
             onNew={() => setIsNaming(true)}

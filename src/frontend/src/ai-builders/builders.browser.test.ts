@@ -112,6 +112,19 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await expect.poll(() => conversation.getByText('What else?').count()).toBe(1);
 
   server.host.settings.saveSettings({ anthropicApiKey: '' });
+  await page.reload();
+  await openView('MCP Servers');
+  await button('MCP Server Builder').click();
+  await button('New Builder Session').click();
+  await page.getByRole('dialog').getByText('This takes an API key of Anthropic.').waitFor();
+  await page.getByRole('dialog').getByRole('textbox').last().fill('What the harbour master says');
+  await nameSession('Depths');
+  await conversation.getByText('Error: Anthropic API key required').waitFor();
+  await expect
+    .poll(() => page.getByPlaceholder(placeholder).inputValue())
+    .toBe('Depths: What the harbour master says');
+
+  await page.getByRole('row', { name: 'Harbours' }).click();
   await send(placeholder, 'Add a tool for depths');
   await conversation.getByText('Error: Anthropic API key required').waitFor();
   await vi.waitFor(async () =>

@@ -1,33 +1,25 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { useKeptText } from '#lib/forms/use-form.js';
 import { Button } from '#lib/ui/button.js';
 
 type MessageBoxProps = {
-  /** Names the form that keeps what is being written, see `useForm`. */
-  name: string;
+  text: string;
+  onChange: (text: string) => void;
   placeholder: string;
   isBusy: boolean;
-  /** Answers false when the message was not kept. */
-  onSend: (message: string) => Promise<boolean>;
+  onSend: () => Promise<void>;
 };
 
 /** Enter sends, Shift+Enter begins a new line. */
-export function MessageBox({ name, placeholder, isBusy, onSend }: MessageBoxProps) {
+export function MessageBox({ text, onChange, placeholder, isBusy, onSend }: MessageBoxProps) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const [text, setText] = useKeptText(name);
-  const message = text.trim();
 
   const send = async () => {
-    if (!message || isBusy) return;
-    setText('');
-    // Whatever the user has begun to write meanwhile stays.
-    if (!(await onSend(message))) setText((begun) => begun || message);
+    await onSend();
     field.current?.focus();
   };
 
   const sendByEnter = (event: KeyboardEvent) => {
-    // While a word of Chinese or Japanese is being composed, the key belongs to it.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     event.preventDefault();
     void send();
   };
@@ -42,11 +34,11 @@ export function MessageBox({ name, placeholder, isBusy, onSend }: MessageBoxProp
         placeholder={placeholder}
         value={text}
         disabled={isBusy}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => onChange(target.value)}
         onKeyDown={sendByEnter}
         className="field-sizing-content max-h-50 min-h-15 min-w-0 flex-1 resize-none rounded-md border border-line-strong bg-ground px-3 py-2 placeholder:text-ink-faint disabled:opacity-50"
       />
-      <Button look="primary" disabled={!message || isBusy} onClick={send}>
+      <Button look="primary" disabled={!text.trim() || isBusy} onClick={send}>
         Send
       </Button>
     </div>

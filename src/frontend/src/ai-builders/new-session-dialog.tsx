@@ -1,10 +1,8 @@
-import { useState } from 'react';
+import { useForm } from '#lib/forms/use-form.js';
 import { sendJson } from '#lib/server/api.js';
-import { failWith } from '#lib/server/explain-failure.js';
-import { Button } from '#lib/ui/button.js';
-import { Dialog } from '#lib/ui/dialog.js';
+import { ProviderKeyNotice } from '#lib/settings/key-notice.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
-import { useTextEntry } from '#lib/ui/use-text-entry.js';
+import { FormDialog } from '#lib/ui/form-dialog.js';
 import { confirm } from '#lib/window/confirm.js';
 import type { BuilderCreatedAnswer } from '#shared/graph/ai-builders.js';
 import type { BuilderKind } from './builder-kind.js';
@@ -12,54 +10,58 @@ import type { BuilderKind } from './builder-kind.js';
 type NewSessionDialogProps = {
   kind: BuilderKind;
   onClose: () => void;
-  onCreated: (builderId: string, firstMessage: string) => void;
+  onCreated: (builderId: string, firstMessage: string) => Promise<void>;
 };
 
 export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogProps) {
-  const [wish, setWish] = useState('');
-  const create = async (name: string) => {
+  const form = useForm({ name: `new-${kind.path}`, stored: { name: '', wish: '' } });
+  const { values, change } = form;
+  const name = values.name.trim();
+  const wish = values.wish.trim();
+
+  /** Gives false where the user has thought better of it. */
+  async function create(): Promise<boolean> {
     const built = await kind.findBuilt(name);
-    if (built && !(await askToWriteOver(built.name))) return;
+    if (built && !(await askToWriteOver(built.name))) return false;
     const { builderId } = await sendJson<BuilderCreatedAnswer>('POST', `/api/${kind.path}/create`, {
       [kind.nameField]: name,
-    }).catch(failWith('Failed to create builder'));
+    });
     // The builder learns the name from what it is told.
-    onCreated(builderId, wish.trim() && `${name}: ${wish.trim()}`);
-  };
-  const { input, error, canCommit, isBusy, commit } = useTextEntry(useState(''), {
-    onCommit: create,
-    onCancel: onClose,
-  });
+    await onCreated(builderId, wish && `${name}: ${wish}`);
+    return true;
+  }
+
   return (
-    <Dialog
-      isOpen
+    <FormDialog
+      form={form}
       width="small"
       title="Create New Builder Session"
+      saveLabel="Create"
+      savingLabel="Creating..."
+      canSave={name !== ''}
+      failure="Failed to create builder"
+      onSave={create}
       onClose={onClose}
-      footer={
-        <>
-          <Button disabled={isBusy} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button look="primary" disabled={!canCommit} onClick={commit}>
-            {isBusy ? 'Creating...' : 'Create'}
-          </Button>
-        </>
-      }
+      leaving={{ isAsked: wish !== '' }}
     >
-      <div className="flex flex-col gap-4">
-        <TextField autoFocus label="Name" placeholder={kind.namePlaceholder} error={error} {...input} />
-        {kind.wish && (
-          <TextArea
-            label={kind.wish.label}
-            placeholder={kind.wish.placeholder}
-            rows={3}
-            value={wish}
-            onChange={({ target }) => setWish(target.value)}
-          />
-        )}
-      </div>
-    </Dialog>
+      <ProviderKeyNotice provider="anthropic" />
+      <TextField
+        autoFocus
+        label="Name"
+        placeholder={kind.namePlaceholder}
+        value={values.name}
+        onChange={({ target }) => change({ name: target.value })}
+      />
+      {kind.wish && (
+        <TextArea
+          label={kind.wish.label}
+          placeholder={kind.wish.placeholder}
+          rows={3}
+          value={values.wish}
+          onChange={({ target }) => change({ wish: target.value })}
+        />
+      )}
+    </FormDialog>
   );
 }
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { useKeptText } from '#lib/forms/use-form.js';
 import { withStreamSlot } from '#lib/server/stream-slots.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import type { BuilderChatAnswer, BuilderTurn } from '#shared/graph/ai-builders.js';
@@ -25,10 +26,13 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
   const stored = useAnswer<BuilderChatAnswer>(sessionId && address(sessionId));
   const live = useReplies((replies) => replies[kind.path]);
   const setLive = (reply?: LiveReply) => useReplies.setState({ [kind.path]: reply });
+  const [draft, setDraft] = useKeptText(nameDraft(kind, sessionId));
 
-  /** Answers false when the message was not kept, so that the user can have it back. */
-  async function send(message: string): Promise<boolean> {
-    if (!sessionId || live?.isStreaming) return false;
+  /** Sends what is written. Where it comes to nothing, the user finds it where it was. */
+  async function send(): Promise<void> {
+    const message = draft.trim();
+    if (!message || !sessionId || live?.isStreaming) return;
+    setDraft('');
     const abort = new AbortController();
     const user: ShownTurn = { type: 'user', content: message, timestamp: new Date().toISOString() };
     const turnsBefore = stored.data?.turns.length;
@@ -57,7 +61,8 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
       isStreaming: false,
     }));
     void reloadAnswers(`/api/${kind.path}/list`);
-    return !kept || countMessages(kept.turns) > before;
+    // Whatever the user has begun to write meanwhile stays.
+    if (kept && countMessages(kept.turns) <= before) setDraft((begun) => begun || message);
   }
 
   /** Called when a session is deleted: whatever is still being written there is not wanted any more. */
@@ -76,11 +81,18 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
     /** Whether this session is the one that is being answered. */
     isThinking: reply?.isStreaming === true,
     isBusy: live?.isStreaming === true,
+    draft,
+    setDraft,
     send,
     /** What was said and done until then stays. */
     stop: () => reply?.abort.abort(),
     drop,
   };
+}
+
+/** The form that keeps what is being written in a session. */
+export function nameDraft({ path }: BuilderKind, sessionId: string | null): string {
+  return `${path}/${sessionId}`;
 }
 
 function countMessages(turns: BuilderTurn[] = []): number {

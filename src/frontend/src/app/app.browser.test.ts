@@ -23,6 +23,24 @@ test('a project that cannot be created costs neither its name nor what is on the
   await expect.poll(() => profession.inputValue()).toBe('Luthier');
 });
 
+test('what one person types into a field is offered to nobody else', async () => {
+  await typeProjectName('Clinic');
+  await page.locator('input:focus[autocomplete=off]').waitFor();
+  await page.keyboard.press('Escape');
+});
+
+test('a field that takes only part of a text says what it has left out', async () => {
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent('kestrelbay:switch-view', { detail: { view: 'todos' } })),
+  );
+  await page.getByLabel('New to-do').focus();
+  await page.keyboard.insertText(`${'-'.repeat(2000)}NEVER NAME MY CHILDREN`);
+  await page
+    .getByText('There is room for 2,000 characters here. Left out: 22, from “NEVER NAME MY CHILDREN” on')
+    .waitFor();
+  await page.getByLabel('New to-do').fill('');
+});
+
 test('sending a notice away leaves the dialog beside it open', async () => {
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');

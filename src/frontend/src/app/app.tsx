@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { Announcements } from '#lib/ui/announcements.js';
 import { ConfirmDialog, QuestionDialog } from '#lib/ui/confirm-dialog.js';
+import { LostText } from '#lib/ui/lost-text.js';
 import { useRoomForPanel } from '#lib/ui/room-for-panel.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { ToastList } from '#lib/ui/toast-list.js';
@@ -96,6 +97,7 @@ export function App() {
       <ConfirmDialog />
       {/* What the user is about to decide themselves comes before. */}
       {consent && !isConfirming && <QuestionDialog key={consent.id} question={consent} />}
+      <LostText />
       <ToastList />
       <Announcements />
       {tutorial.activeTutorial && tutorial.currentStep && (

@@ -3,6 +3,7 @@ import { askAhead } from '#lib/server/use-answer.js';
 import { LoadingState } from '#lib/ui/states.js';
 import type { ViewId } from '#shared/application/view-ids.js';
 import { ownValue } from '#shared/values/unknown-values.js';
+import { conversationsPath } from '../explorer/conversations/conversations-path.js';
 
 type View = {
   /** The name under which the assistant knows the screen. */
@@ -42,7 +43,11 @@ const VIEWS: Record<ViewId, View> = {
   },
   context: {
     label: 'Context Explorer',
-    load: async () => (await import('../explorer/context-explorer.js')).ContextExplorer,
+    load: async () => {
+      // After years of use, this answer takes longer than all else.
+      askAhead(conversationsPath());
+      return (await import('../explorer/context-explorer.js')).ContextExplorer;
+    },
   },
   contextProfile: {
     label: 'Profile',
@@ -178,8 +183,12 @@ const VIEWS: Record<ViewId, View> = {
   },
 };
 
+/** Who moves on sooner is only passing by. */
+const REST_MS = 60;
+
 /** The screens whose code is there. */
 const loaded = new Map<string, ComponentType>();
+let resting: ReturnType<typeof setTimeout> | undefined;
 
 export function hasView(id: string): boolean {
   return ownValue(VIEWS, id) !== undefined;
@@ -188,6 +197,20 @@ export function hasView(id: string): boolean {
 /** The name under which the assistant knows the screen that the user is on. */
 export function viewLabel(id: string): string {
   return ownValue(VIEWS, id)?.label ?? id;
+}
+
+/** Fetches what a screen needs while the pointer or the keyboard still rests on its entry. */
+export function loadViewAhead(id: string): void {
+  clearTimeout(resting);
+  // Whoever opens the screen is told what went wrong.
+  if (!loaded.has(id))
+    resting = setTimeout(
+      () =>
+        ownValue(VIEWS, id)
+          ?.load()
+          .catch(() => {}),
+      REST_MS,
+    );
 }
 
 /** Nothing for an id that no screen has. */

@@ -4,6 +4,7 @@ import { Row } from '#lib/ui/list/row.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import { describeReason } from './archive-reasons.js';
@@ -60,7 +61,7 @@ export function ArchivedMemoryRow({
         <>
           <TintedBadge color={color}>{label}</TintedBadge>
           <span>
-            {[why, memory.type.replaceAll('_', ' '), conversation].filter(Boolean).join(' · ')}
+            {joinFacts(why, memory.type.replaceAll('_', ' '), conversation)}
             {' · '}
             {/* The same words may be there many times: the minute tells them apart. */}
             <RelativeTime time={memory.timestamp} format={formatMoment} />

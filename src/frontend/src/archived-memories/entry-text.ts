@@ -1,5 +1,5 @@
 import { toPreview } from '#lib/markdown/plain-text.js';
-import { readableText } from '#lib/words/readable-memory.js';
+import { readableMemory } from '#lib/words/readable-memory.js';
 import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
 
 /** The list holds no more of a memory. */
@@ -9,16 +9,16 @@ const ANSWER_START = /\n\nAssistant:\s/;
 
 /** For lists: the question of an exchange, or how another memory begins, which is also its name; and the answer. */
 export function readBeginning(
-  { content }: Pick<ArchivedMemory, 'content'>,
-  isCut = content.length >= LISTED_LENGTH,
+  memory: Pick<ArchivedMemory, 'content' | 'tags'>,
+  isCut = memory.content.length >= LISTED_LENGTH,
 ): { name: string; answer: string } {
-  const [question = '', ...answer] = readEntryText({ content }).split(ANSWER_START);
+  const [question = '', ...answer] = readEntryText(memory).split(ANSWER_START);
   const name = toPreview(question.replace(QUESTION_START, ''));
   if (answer.length === 0) return { name: isCut ? `${name}…` : name, answer: '' };
   return { name, answer: toPreview(answer.join('\n\n')) + (isCut ? '…' : '') };
 }
 
 /** What a memory reads as. */
-export function readEntryText({ content }: Pick<ArchivedMemory, 'content'>): string {
-  return readableText(content).trim() || '(empty)';
+export function readEntryText(memory: Pick<ArchivedMemory, 'content' | 'tags'>): string {
+  return readableMemory(memory).trim() || '(empty)';
 }

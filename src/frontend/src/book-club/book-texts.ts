@@ -1,5 +1,6 @@
 import { withPageKey } from '#lib/server/page-key.js';
 import { countOf } from '#lib/words/count-of.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { BookRecord, ListedPage } from '#shared/notebook/book-club.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -21,15 +22,13 @@ export function describeReading({ pagesRead, status, pipeline, usage }: BookReco
   const [input, output, calls] = [usage?.inputTokens, usage?.outputTokens, usage?.calls].map(
     (count) => Number(count) || 0,
   ) as [number, number, number];
-  return [
+  return joinFacts(
     countOf(pagesRead, 'page'),
     status,
     nameModel(textOf(pipeline?.reflectionModel)),
     input + output > 0 &&
       `${formatTokens(input)} in / ${formatTokens(output)} out over ${countOf(calls, 'call')}`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 export function pathOfBook(id: string): string {

@@ -1,6 +1,7 @@
 import { MessagesSquare } from 'lucide-react';
 import { useRef } from 'react';
 import { EmptyState } from '#lib/ui/states.js';
+import { useHeldFocus } from '#lib/ui/use-held-focus.js';
 import { raise } from '#lib/window/window-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
@@ -42,6 +43,7 @@ export function ChatView(props: ChatViewProps) {
 function OpenChat(props: ChatViewProps) {
   const canvas = useCanvas();
   const frame = useRef<HTMLElement>(null);
+  useHeldFocus(frame);
   const phase = useCanvasState((state) => state.phase);
   const { graph, chains, chain, beginning, conversation, openConversation, followBranch } =
     useConversations();

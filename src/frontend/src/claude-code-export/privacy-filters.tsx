@@ -4,6 +4,7 @@ import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
 import { countOf } from '#lib/words/count-of.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { RedactionCategory } from '#shared/exports/claude-code-export.js';
 import type { PreviewState } from './use-export-preview.js';
 
@@ -87,10 +88,8 @@ export function PrivacyFilters({ state, vocabulary, onApply }: PrivacyFiltersPro
 
 function describeApplied(filterCount: number, isLumoraExcluded: boolean, hasBrief: boolean): string {
   if (filterCount === 0 && !isLumoraExcluded) return 'none active';
-  return [
+  return joinFacts(
     filterCount > 0 && countOf(filterCount, 'filter'),
     isLumoraExcluded && hasBrief && 'Lumora excluded',
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }

@@ -9,9 +9,10 @@ import { BackupOptions } from './backup-options.js';
 import { useAutoBackup } from './use-auto-backup.js';
 
 /** A day by the calendar may be too early: a backup of the afternoon is not yet old enough at night. */
-function describeNext({ nextScheduledAt, intervalDays }: AutoBackupStatus): string {
-  const age = intervalDays === 1 ? 'a day' : `${intervalDays} days`;
-  return `Next: ${formatScheduleTime(nextScheduledAt)}, once the last one is ${age} old`;
+function describeNext({ nextScheduledAt, intervalDays, lastBackupAt }: AutoBackupStatus): string {
+  const next = `Next: ${formatScheduleTime(nextScheduledAt)}`;
+  if (!lastBackupAt) return next;
+  return `${next}, once the last one is ${intervalDays === 1 ? 'a day' : `${intervalDays} days`} old`;
 }
 
 type AutoBackupPanelProps = { status: AutoBackupStatus; categories: DataCategory[] };

@@ -23,20 +23,24 @@ export function BackupList({ backups, folder }: BackupListProps) {
         {folder && <span className="block break-all font-normal text-ink-faint text-xs">{folder}</span>}
       </h3>
       <ul className="max-h-72 divide-y divide-line overflow-y-auto rounded-md border border-line">
-        {backups.map(({ name, path, sizeBytes, mtime }) => (
-          <li key={path} className="flex items-center gap-3 px-3 py-2">
+        {backups.map((backup) => (
+          <li key={backup.path} className="flex items-center gap-3 px-3 py-2">
             <span className="min-w-0 flex-1">
-              <span className="block text-sm">{formatMoment(mtime)}</span>
-              <span title={name} className="block truncate text-ink-faint text-xs">
-                {formatByteSize(sizeBytes)} · {name}
+              <span className="block text-sm">{formatMoment(backup.mtime)}</span>
+              <span title={backup.name} className="block truncate text-ink-faint text-xs">
+                {formatByteSize(backup.sizeBytes)} · {backup.name}
               </span>
             </span>
             {bridge && (
               <>
-                <Button size="small" look="quiet" onClick={() => restoreBackup(name)}>
+                <Button size="small" look="quiet" onClick={() => restoreBackup(backup)}>
                   Restore…
                 </Button>
-                <IconButton label="Show in folder" size="small" onClick={() => bridge.revealPath(path)}>
+                <IconButton
+                  label="Show in folder"
+                  size="small"
+                  onClick={() => bridge.revealPath(backup.path)}
+                >
                   <FolderOpen />
                 </IconButton>
               </>

@@ -19,9 +19,15 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   const shown: string[] = [];
   await page.exposeFunction('reveal', (path: string) => shown.push(path));
+  const opened: string[] = [];
+  await page.exposeFunction('restore', (path: string) => opened.push(path));
   await page.addInitScript(
     (chosen) => {
-      const bridge = { selectDirectory: async () => chosen, revealPath: Reflect.get(window, 'reveal') };
+      const bridge = {
+        selectDirectory: async () => chosen,
+        revealPath: Reflect.get(window, 'reveal'),
+        openProfiles: Reflect.get(window, 'restore'),
+      };
       Object.assign(window, { kestrelbay: bridge });
     },
     join(folder, 'chosen'),
@@ -71,6 +77,8 @@ test('the user exports a part, sets up backups in a folder of their choice and m
 
   await page.getByRole('switch', { name: /Automatic Backups/ }).click();
   await page.getByText('Last backup: never').waitFor();
+  // There is no last one to wait for.
+  await page.getByText(/^Next: [^,]+, [^,]+, \d\d:\d\d [AP]M$/).waitFor();
   await page.getByLabel('Back up every').fill('400');
   await page.getByLabel('Time of day').fill('21:05');
   await button('Change…').click();
@@ -78,11 +86,16 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   await button('Back up now').click();
   await page.getByText(/^Saved kestrelbay-backup-.*\.zip \(.* KB\)\.$/).waitFor();
   await page.getByText('Last backup: just now').waitFor();
+  await page.getByText(/^Next: .*, once the last one is 365 days old$/).waitFor();
   await page
     .getByRole('region', { name: '1 backup in this folder' })
     .getByRole('button', { name: 'Show in folder' })
     .click();
   await expect.poll(() => shown).toEqual([expect.stringContaining(join(folder, 'chosen', 'tester'))]);
+  // The profile screen looks into the backup that was chosen here.
+  await button('Restore…').click();
+  await button('Open profiles').click();
+  await expect.poll(() => opened).toEqual(shown);
   const { body } = await server.get('/data/auto-backup');
   expect(body).toMatchObject({ enabled: true, intervalDays: 365, hour: 21, minute: 5 });
 });

@@ -4,6 +4,7 @@ import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { NewsDigestAnswer, NewsDigestList, NewsDigestSummary } from '#shared/news/news.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
@@ -33,9 +34,11 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
     >
       <button type="button" onClick={open} className="-m-2 block rounded-md p-2 text-left hover:bg-raised/60">
         <span className="text-ink-faint text-sm">
-          {[day, `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`, model && nameModel(model)]
-            .filter(Boolean)
-            .join(' · ')}
+          {joinFacts(
+            day,
+            `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`,
+            model && nameModel(model),
+          )}
         </span>
         <span className="mt-1 line-clamp-4 whitespace-pre-line text-ink-soft italic">
           {overview || (isOfToday ? "Open to read today's curated stories." : 'Open to read its stories.')}

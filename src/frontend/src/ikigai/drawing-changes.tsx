@@ -1,3 +1,4 @@
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
 import { countEntries, listItems, REGION_KEYS } from './ikigai-regions.js';
 
@@ -24,7 +25,7 @@ export function DrawingChanges({ changes: { added, gone, statement } }: { change
   return (
     <div role="status" className="mx-3 mb-5 border-line-strong border-l-2 pl-3 text-ink-soft text-sm">
       <p>{added.size > 0 ? `New: ${countEntries(added.size)}, marked below.` : 'No new entries.'}</p>
-      {gone.length > 0 && <p className="mt-1 text-ink-faint">No longer there: {gone.join(' · ')}</p>}
+      {gone.length > 0 && <p className="mt-1 text-ink-faint">No longer there: {joinFacts(...gone)}</p>}
       {statement && <p className="mt-1 text-ink-faint">In the middle stood: “{statement}”</p>}
     </div>
   );

@@ -1,5 +1,5 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { readableText } from '#lib/words/readable-memory.js';
+import { readableMemory } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { rankResults } from '../explorer/search/rank-results.js';
@@ -15,7 +15,7 @@ const SPEAKER = /^(?:(?:You|Assistant):|•)\s+/;
 export function pickTalk(records: readonly MemoryRecord[], topic: string): TalkOn[] {
   const talks = new Map<string, TalkOn>();
   for (const record of rankResults(records, topic)) {
-    const passage = isTalk(record) && findPassage(record.content, topic);
+    const passage = isTalk(record) && findPassage(record, topic);
     if (passage && !talks.has(passage)) talks.set(passage, { record, passage });
   }
   const timeOf = ({ record }: TalkOn) => Date.parse(record.timestamp ?? '') || 0;
@@ -29,8 +29,8 @@ function isTalk({ type, tags = [] }: MemoryRecord): boolean {
 }
 
 /** The sentence that names the topic. What was only found by its meaning is too often about something else. */
-function findPassage(content: string, topic: string): string | undefined {
-  return toPlainText(readableText(content))
+function findPassage(record: MemoryRecord, topic: string): string | undefined {
+  return toPlainText(readableMemory(record))
     .split(/\n+|(?<=[.?!]) /)
     .map((sentence) => sentence.replace(SPEAKER, '').trim())
     .find((sentence) => isNamedIn(sentence, topic));

@@ -42,7 +42,7 @@ export function InterestEditor({ interest, interests, onClose }: InterestEditorP
       <form
         onSubmit={save}
         onKeyDown={(event) => {
-          if (event.key === 'Escape' && !event.nativeEvent.isComposing) cancel();
+          if (event.key === 'Escape') cancel();
           submitByKey(event);
         }}
         className="flex flex-col gap-3"

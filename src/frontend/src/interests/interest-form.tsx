@@ -37,7 +37,6 @@ export function InterestForm({ isOpen, isAsked, isBusy, onAdd, onClose }: Intere
     editor.close();
   };
   const onKeyDown = (event: KeyboardEvent<HTMLFormElement>) => {
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') close();
     const { target, ctrlKey, metaKey } = event;
     if (event.key === 'Enter' && target instanceof HTMLInputElement && !ctrlKey && !metaKey) {

@@ -6,7 +6,7 @@ import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { raise } from '#lib/window/window-events.js';
 import { formatDay } from '#lib/words/format-times.js';
-import { readableText } from '#lib/words/readable-memory.js';
+import { readableMemory } from '#lib/words/readable-memory.js';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { useProjects } from '../projects/project-list.js';
 import { findWords, isNamedIn, pickTalk, searchPath, type TalkOn } from './find-talk.js';
@@ -62,7 +62,7 @@ function Talk({ passage, record }: TalkOn) {
   const [isOpen, setIsOpen] = useState(false);
   const { data: projects } = useProjects();
   const projectId = projects?.find(({ id }) => record.tags?.includes(`project:${id}`))?.id;
-  const text = readableText(record.content);
+  const text = readableMemory(record);
   return (
     <li className="border-line border-b">
       <button

@@ -22,8 +22,9 @@ export function ContextWindow({ status }: { status: LocalModelStatus }) {
       </p>
       {isSmall && (
         <p className="text-sm text-sun">
-          Free VRAM is limiting this heavily. Unload other models, close GPU-heavy apps, or pick a smaller
-          quantisation to get a larger window.
+          {status.gpu
+            ? 'Free VRAM is limiting this heavily. Unload other models, close GPU-heavy apps, or pick a smaller quantisation to get a larger window.'
+            : 'Free memory is limiting this heavily. Close other programs, or pick a smaller model to get a larger window.'}
         </p>
       )}
     </>

@@ -1,4 +1,5 @@
 import { KeyValues } from '#lib/ui/key-values.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { LocalModelStatus } from '#shared/models/local-models.js';
 import { formatModelSize } from './local-model-facts.js';
 import { OptionRow } from './option-row.js';
@@ -10,9 +11,7 @@ export function HardwareRow({ status }: { status: LocalModelStatus }) {
     <OptionRow
       title="Hardware"
       description={
-        gpu
-          ? [gpu.toUpperCase(), gpuDevices?.[0]].filter(Boolean).join(' · ')
-          : 'CPU Only: small models are quickest here'
+        gpu ? joinFacts(gpu.toUpperCase(), gpuDevices?.[0]) : 'CPU Only: small models are quickest here'
       }
     >
       <KeyValues
@@ -37,9 +36,7 @@ export function HardwareRow({ status }: { status: LocalModelStatus }) {
                   label: 'File identifies as',
                   value:
                     modelIdentity?.declaredName &&
-                    [`"${modelIdentity.declaredName}"`, modelIdentity.architecture]
-                      .filter(Boolean)
-                      .join(' · '),
+                    joinFacts(`"${modelIdentity.declaredName}"`, modelIdentity.architecture),
                 },
               ]
             : []),

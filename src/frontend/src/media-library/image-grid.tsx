@@ -1,3 +1,4 @@
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { mediaImageUrl } from './media-image.js';
 
@@ -11,7 +12,7 @@ export function ImageGrid({ images, onSelect }: ImageGridProps) {
         <li key={`${image.projectId}/${image.filePath}`}>
           <button
             type="button"
-            title={`${image.fileName} · ${image.projectName}`}
+            title={joinFacts(image.fileName, image.projectName)}
             onClick={() => onSelect(image)}
             className="group/tile relative block aspect-square w-full overflow-hidden rounded-md border border-line bg-ground hover:border-sun"
           >

@@ -4,6 +4,7 @@ import { ImageViewer } from '#lib/images/image-viewer.js';
 import { Button } from '#lib/ui/button.js';
 import { raise } from '#lib/window/window-events.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { useProjects } from '../projects/project-list.js';
 import { mediaImageUrl, refToImage } from './media-image.js';
@@ -28,7 +29,7 @@ export function MediaViewer({ image, images, onShow, onClose }: MediaViewerProps
     <ImageViewer
       src={mediaImageUrl(image)}
       alt={fileName}
-      caption={`${fileName} · ${projectName}`}
+      caption={joinFacts(fileName, projectName)}
       onPrevious={previous && (() => onShow(previous))}
       onNext={next && (() => onShow(next))}
       onClose={onClose}

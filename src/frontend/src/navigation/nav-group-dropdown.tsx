@@ -2,6 +2,7 @@ import { ChevronDown } from 'lucide-react';
 import { DropdownMenu } from 'radix-ui';
 import { useRef, useState } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
+import { loadViewAhead } from '../app/views.js';
 import { NAV_ACCENT_STYLES } from './nav-accents.js';
 import type { NavGroup } from './nav-groups.js';
 import { HoverLabel, NavButton } from './nav-item.js';
@@ -62,6 +63,7 @@ export function NavGroupDropdown({
                 key={item.view}
                 title={item.title}
                 data-tutorial={`nav-${item.view}`}
+                onFocus={() => loadViewAhead(item.view)}
                 onSelect={() => onViewChange(item.view)}
                 style={{ animationDelay: `${position * 40}ms` }}
                 className={classNames(

@@ -21,6 +21,7 @@ import type {
 import { FrontPage } from './front-page.js';
 import { NewsScanState, useNewsScan } from './news-scan.js';
 import { useWantedStory } from './open-story.js';
+import { SearchServices } from './search-services.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
 
 const DIGESTS = '/api/news/digests';
@@ -96,7 +97,12 @@ export function NewsView() {
               Lumora surfaces.
             </>
           }
-          action={scanButton}
+          action={
+            <div className="flex flex-col items-center gap-3">
+              {scanButton}
+              <SearchServices />
+            </div>
+          }
         />
       )}
       {(digest || isEmpty) && failure}

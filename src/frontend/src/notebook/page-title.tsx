@@ -18,7 +18,7 @@ export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
       }}
       onBlur={() => void page.save()}
       onKeyDown={(event) => {
-        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+        if (event.key !== 'Enter') return;
         event.preventDefault();
         onEnter();
       }}

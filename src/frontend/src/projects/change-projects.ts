@@ -4,6 +4,8 @@ import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
 import type {
+  MadeThere,
+  MadeThereToDelete,
   NewProject,
   ProjectDeleted,
   ProjectEntry,
@@ -80,16 +82,19 @@ export async function deleteWithGraph(
 /** What was said in a project outlasts it, and models go on being told of it, unless the user wants that gone as well. */
 export async function offerToForget(projects: DeletedProject[]): Promise<void> {
   const remembered = projects.filter(({ memoryCount }) => memoryCount > 0);
-  const [first] = remembered;
-  if (!first) return;
+  if (remembered.length > 0 && !(await askToForget(remembered))) return;
+  const things = projects.flatMap(({ madeThere }) => madeThere);
+  if (things.length > 0) await askToDelete(things, namePlaces(projects));
+}
+
+async function askToForget(remembered: DeletedProject[]): Promise<boolean> {
   const total = remembered.reduce((sum, { memoryCount }) => sum + memoryCount, 0);
   const memories = total === 1 ? '1 memory' : `${total} memories`;
-  const places = remembered.length === 1 ? `“${first.deletedProject.name}”` : `${remembered.length} projects`;
   const isForgotten = await confirm({
     title: 'Forget what was said there, too?',
-    message: `Your memory still holds ${memories} from ${places}, and tells models of them where they fit. Deleting them cannot be undone. Keystones stay, and so does the rescue copy of the canvas on your disk, of which no model is told.`,
+    message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the rescue copies of canvas and files. This cannot be undone.`,
     confirmLabel: `Delete ${memories}`,
-    cancelLabel: 'Keep them',
+    cancelLabel: total === 1 ? 'Keep it' : 'Keep them',
     isDestructive: true,
     async work() {
       for (const { deletedProject, graphId } of remembered) {
@@ -100,4 +105,31 @@ export async function offerToForget(projects: DeletedProject[]): Promise<void> {
     },
   });
   if (isForgotten) showToast(`${memories} deleted.`);
+  return isForgotten;
+}
+
+const KINDS: Record<MadeThere['kind'], string> = {
+  keystone: 'Keystone',
+  event: 'Event on your timeline',
+  todo: 'To-do',
+  idea: 'Idea',
+};
+
+/** These are the user's own, so that each is named before it can go. */
+async function askToDelete(things: MadeThere[], places: string): Promise<void> {
+  const list = things.map(({ kind, text }) => `• ${KINDS[kind]}: ${text}`).join('\n');
+  const isOne = things.length === 1;
+  const isDeleted = await confirm({
+    title: `Delete what came of ${places}, too?`,
+    message: `Models are still told of ${isOne ? 'this' : 'these'}:\n\n${list}\n\nDeleting ${isOne ? 'it' : 'them'} cannot be undone.`,
+    confirmLabel: isOne ? 'Delete it' : `Delete all ${things.length}`,
+    cancelLabel: isOne ? 'Keep it' : 'Keep them',
+    isDestructive: true,
+    work: () => sendJson('POST', '/api/projects/made-there/delete', { things } satisfies MadeThereToDelete),
+  });
+  if (isDeleted) showToast(isOne ? 'Deleted.' : `All ${things.length} deleted.`);
+}
+
+function namePlaces(projects: DeletedProject[]): string {
+  return projects.length === 1 ? `“${projects[0]!.deletedProject.name}”` : `${projects.length} projects`;
 }

@@ -10,6 +10,8 @@ test.each<[string | null, EventPrecision | null, string]>([
   ['1999', 'year', '1999'],
   ['2020-05', 'month', 'May 2020'],
   ['2020-05-03', 'day', 'May 3, 2020'],
+  ['0079-08-24', 'day', 'August 24, 79'],
+  ['0800', 'year', '800'],
   ['2020-13', 'month', '2020-13'],
   ['2020-05-03', null, 'Unknown date'],
   [null, 'day', 'Unknown date'],

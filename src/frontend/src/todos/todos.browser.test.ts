@@ -62,6 +62,17 @@ test('an edit that is refused keeps what was typed', async () => {
   await field.waitFor({ state: 'detached' });
 });
 
+test('the keyboard goes on from the to-do, or from the next one where that is gone', async () => {
+  await row('Noted rightly').getByRole('button', { name: 'Delete' }).press('Enter');
+  await question.getByRole('button', { name: 'Cancel' }).press('Enter');
+  await row('Noted rightly').and(page.locator(':focus')).waitFor();
+  const next = page.getByRole('listitem').filter({ hasText: 'Noted by mistake' });
+  await row('Noted rightly').getByRole('button', { name: 'Mark done' }).press('Enter');
+  await next.and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('Control+z');
+  await row('Noted rightly').waitFor();
+});
+
 test('a sweep dismisses what was ticked, and nothing that has left the list', async () => {
   await filter('Source:', 'Extracted');
   await row('on the phone').getByText('Noted, then').click();

@@ -148,6 +148,7 @@ test('photos of imported tweets come from this computer, and X hears nothing', a
     await route.fulfill({ body: PIXEL, contentType: 'image/png' });
   });
   await page.getByRole('tab', { name: 'Imported' }).click();
+  await page.getByText('@ann').waitFor();
   await page.getByRole('link', { name: 'Photo: den.png (on X)' }).waitFor();
   const shown = page.getByRole('img', { name: 'pup.png' });
   await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);

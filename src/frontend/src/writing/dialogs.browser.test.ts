@@ -254,3 +254,22 @@ test('a voice is learnt from samples, and shown however a model has described it
   const piece = (await readPieces()).find(({ title }) => title === 'Voices');
   expect(piece?.toneProfileId).toBeNull();
 });
+
+test('of a text that is too long, a source says so, and no draft is merged without its end', async () => {
+  await createPiece({ title: 'The war', draft: 'It was long.' });
+  await openPiece('The war');
+  const file = { name: 'book.txt', mimeType: 'text/plain', buffer: Buffer.from('Storm '.repeat(20_000)) };
+  await page.getByRole('tab', { name: /Sources/ }).click();
+  await page.locator('input[accept*=".docx"]').setInputFiles(file);
+  await button('book (truncated)').waitFor();
+  await page.getByText(/^“book” is too long for a source\. Only its first 100,000 of 119,999/).waitFor();
+
+  await page.reload();
+  await openWriting();
+  await button('New').click();
+  await entry('Compose from drafts…');
+  await page.getByText('From uploads', { exact: true }).first().click();
+  await page.locator('input[accept*=".docx"]').setInputFiles(file);
+  await page.getByText(/^book\.txt is too long to be merged/).waitFor();
+  expect(await button('Remove this donor').count()).toBe(0);
+});

@@ -29,7 +29,7 @@ export function TitleField() {
         onChange={({ target }) => writing.editPiece({ title: target.value })}
         onBlur={finish}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+          if (event.key !== 'Enter') return;
           // The key would also begin a line in the draft.
           event.preventDefault();
           finish();

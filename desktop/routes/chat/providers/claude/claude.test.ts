@@ -62,7 +62,9 @@ test('a stream says why there is no answer, or no more of it', async () => {
   expect(done).toMatchObject({ type: 'done', result: { text: '' } });
 
   provider.reply('We planned a trip.', { breakdown: 'Overloaded for anthropic-secret' });
-  expect((await stream()).slice(1)).toEqual([{ type: 'error', error: 'Overloaded for [key]' }]);
+  expect((await stream()).slice(1)).toEqual([
+    { type: 'error', error: expect.stringMatching(/^Overloaded for \[key\] \(Wait a few minutes/) },
+  ]);
 });
 
 test.each([

@@ -26,7 +26,7 @@ function deriveQuery(question: string): string {
   const phrase = QUOTED_PHRASE.exec(question)?.[1];
   if (phrase) return phrase;
   const words = question
-    .replace(/[^A-Za-z0-9\s_-]+/g, ' ')
+    .replace(/[^\p{L}\p{M}\p{N}\s_-]+/gu, ' ')
     .split(/\s+/)
     .filter((word) => word.length > 2);
   return words.slice(0, MAX_WORDS).join(' ').slice(0, MAX_LENGTH) || FALLBACK_QUERY;

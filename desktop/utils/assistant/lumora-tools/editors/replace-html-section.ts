@@ -1,4 +1,5 @@
 import { decodeHTML } from 'entities';
+import { keepLetterForms } from '#shared/texts/letter-forms.js';
 import { ToolError } from '../tool-error.js';
 import type { Section } from './section.js';
 
@@ -38,7 +39,7 @@ function findHeadings(html: string, level: number): { text: string; end: number 
 }
 
 function normalize(text: string): string {
-  return decodeHTML(text.replace(/<[^<>]+>/g, ''))
+  return decodeHTML(keepLetterForms(text).replace(/<[^<>]+>/g, ''))
     .replace(/\s+/g, ' ')
     .trim();
 }

@@ -1,6 +1,7 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
@@ -21,12 +22,11 @@ export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryMan
   }
 
   async function listMemos(args: JsonRecord) {
-    const query = String(args.q || '').toLowerCase();
+    const isIn = createPhraseFilter(String(args.q || ''));
     const projectId = String(args.projectId || '');
     const limit = readCount(args, 'limit', { fallback: 50, max: 200 });
     const found = (await readMemos()).filter(
-      ({ tags, content }) =>
-        (!projectId || tags?.includes(`project:${projectId}`)) && content.toLowerCase().includes(query),
+      ({ tags, content }) => (!projectId || tags?.includes(`project:${projectId}`)) && isIn(content),
     );
     const memos = newestFirst(found)
       .slice(0, limit)

@@ -2,6 +2,7 @@ import { readdir } from 'node:fs/promises';
 import type { OverlayConversation } from '#shared/lumora/lumora-chat.js';
 import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
 import { foldText, WORD } from '#shared/texts/fold-text.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { isFormOf, type QueryWord, readQueryWords } from '#store/words/query-words.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
@@ -81,17 +82,18 @@ function readTerms(query: string): Term[] {
   const words = whole.split(/[^\p{L}\p{M}\p{N}_]+/u);
   const long = words.filter((word) => word.length >= SHORTEST_WORD && !STOP_WORDS.has(word));
   return [
-    ...[whole, ...long].map(
-      (text): Term =>
-        (searched) =>
-          searched.indexOf(text),
-    ),
+    ...[whole, ...long].map(placeOf),
     // A "vet" is no "velvet", and Chinese has no blanks between its words.
     ...readQueryWords(query).flatMap((word): Term[] => {
-      if (word.isInside) return [(searched) => searched.indexOf(word.stem)];
+      if (word.isInside) return [placeOf(word.stem)];
       return word.stem.length < SHORTEST_WORD ? [(searched) => findForm(searched, word)] : [];
     }),
   ];
+}
+
+function placeOf(text: string): Term {
+  const pattern = new RegExp(foldedPattern(text), 'i');
+  return (searched) => searched.search(pattern);
 }
 
 function findForm(searched: string, word: QueryWord): number {
@@ -103,9 +105,8 @@ function findForm(searched: string, word: QueryWord): number {
 function findMatches(conversation: OverlayConversation, terms: readonly Term[], isCurrent: boolean) {
   return conversation.messages.flatMap((message, index) => {
     const content = message.role === 'assistant' ? tellEnd(message) : message.content;
-    const searched = content.toLowerCase();
     for (const term of terms) {
-      const position = term(searched);
+      const position = term(content);
       if (position < 0) continue;
       return [describeMatch(conversation, index, cutSnippet(content, position), isCurrent)];
     }

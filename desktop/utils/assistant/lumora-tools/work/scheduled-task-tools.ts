@@ -49,7 +49,7 @@ export function createScheduledTaskTools({
         return requireProfileRoot(resolvedPaths);
       }
     },
-    isExecutionEnabled: () => settingsManager.getSettings().scheduledTasksExecutionEnabled === true,
+    settingsManager,
     debugLog,
     clock,
   });

@@ -133,6 +133,7 @@ test('the assistant writes tasks, and only the user has them run', async () => {
   const call = beginTurn({ currentView: 'scheduledTasks' });
   const store = createScheduledTaskStore({
     getProfileRoot: () => `${profileRoot}/profile`,
+    settingsManager: { getSettings: () => settings },
     debugLog: () => {},
   });
   settings.scheduledTasksExecutionEnabled = true;

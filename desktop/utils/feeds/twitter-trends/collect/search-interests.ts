@@ -1,6 +1,7 @@
 import type { InterestDiagnostic } from '#shared/news/twitter-trends.js';
 import { isStopped } from '#shared/values/is-stopped.js';
 import { searchByTurns } from '../../../profile/interests/search-by-turns.js';
+import { redactContacts } from '../../../tools/web-search/search-request.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
 import {
@@ -39,12 +40,12 @@ export async function fetchTweetsForInterests(
   const readsConsumed: string[] = [];
   const perInterestDiagnostics: InterestDiagnostic[] = [];
   const isEnough = () => tweets.length >= RAW_TWEETS_HARD_CAP;
-  const { resolvedPaths } = services;
+  const { resolvedPaths, settingsManager } = services;
   await searchByTurns({ resolvedPaths, scan: 'trends', interests, isEnough, search });
   return { tweets: tweets.slice(0, RAW_TWEETS_HARD_CAP), readsConsumed, perInterestDiagnostics };
 
   async function search({ title: interest }: { title: string }): Promise<boolean> {
-    const query = buildTweetQuery(interest);
+    const query = buildTweetQuery(redactContacts(interest, settingsManager.getSettings()));
     try {
       const answer = await askX(
         {
@@ -95,7 +96,7 @@ export async function fetchTweetsForInterests(
  */
 export function buildTweetQuery(title: string): string {
   const words = title
-    .replaceAll(/[",:()]/g, ' ')
+    .replaceAll(/[",:()[\]]/g, ' ')
     .split(/\s+/)
     .filter((word) => word && !QUERY_FILLER_TOKENS.has(word.toLowerCase()));
   return `${words.length > 0 ? words.join(' ') : title} -is:retweet lang:en`;

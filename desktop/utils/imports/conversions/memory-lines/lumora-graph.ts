@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
+import { nameAuthor, readActor } from '#shared/graph/message-author.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { randomId } from '#shared/values/random-id.js';
@@ -17,7 +17,7 @@ export function createNodesFromMessages(messages: readonly MemoryLine[]): Lumora
     const id = randomId(21);
     const common = { id, projectId: null, isLocked: true };
     if (speaker === 'user') {
-      const source = readAuthor({ data: { source: actor } });
+      const source = readActor(actor);
       const author = nameAuthor(source);
       const label = `${author ?? 'You'}: ${shortenText(content, LABEL_LENGTH, '...')}`;
       const data = {

@@ -1,3 +1,4 @@
+import { joinStruck, type LetterForm, toShift, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
 import { createListCounter, type ListLevel } from './list-labels.js';
 import { readXml, type XmlAttributes } from './read-xml.js';
@@ -23,8 +24,14 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   const xml = await parts.read('content.xml');
   if (xml === null) return null;
   const styles = new Map<string, ListLevel[]>();
-  readListStyles((await parts.read('styles.xml')) ?? '', styles);
-  readListStyles(xml, styles);
+  const forms = new Map<string, LetterForm>();
+  for (const part of [(await parts.read('styles.xml')) ?? '', xml]) {
+    readListStyles(part, styles);
+    readLetterStyles(part, forms);
+  }
+  /** Those of the pieces of text that are open, from the outermost inwards. */
+  const open: LetterForm[] = [];
+  let before = '';
 
   const body = createTextWriter();
   const notes = createTextWriter();
@@ -54,7 +61,8 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
         writer.add('\n');
         if (label) writer.add(`${label} `);
         label = '';
-      } else if (name === 'list') openList(attributes);
+      } else if (name === 'span') open.push({ ...open.at(-1), ...forms.get(attributes['style-name'] ?? '') });
+      else if (name === 'list') openList(attributes);
       else if (name === 'list-item') {
         const { style, depth, counter } = lists.at(-1)!;
         label = counter.next(styles.get(style) ?? [], depth);
@@ -72,14 +80,41 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
       if (name === 'p' || name === 'h') {
         paragraphDepth--;
         writer.add('\n');
-      } else if (name === 'list') lists.pop();
+      } else if (name === 'span') open.pop();
+      else if (name === 'list') lists.pop();
       else if (name === 'note-body') writer = body;
       else if (name === 'table-cell') writer.closeCell();
       else if (name === 'table-row') writer.endRow();
     },
-    text: (text) => paragraphDepth > 0 && writer.add(text.replace(/[ \t\r\n]+/g, ' ')),
+    text(text) {
+      if (paragraphDepth === 0) return;
+      writer.add(writeForm(text.replace(/[ \t\r\n]+/g, ' '), open.at(-1) ?? {}, before));
+      before = text;
+    },
   });
-  return `${body.end()}\n\n${notes.end()}`;
+  return joinStruck(`${body.end()}\n\n${notes.end()}`);
+}
+
+function readLetterStyles(xml: string, forms: Map<string, LetterForm>): void {
+  let style = '';
+  readXml(xml, {
+    open(name, attributes) {
+      if (name === 'style') style = attributes.family === 'text' ? (attributes.name ?? '') : '';
+      if (name !== 'text-properties' || !style) return;
+      const { 'text-position': position, 'text-line-through-style': line } = attributes;
+      forms.set(style, {
+        ...(position && { shift: readShift(position) }),
+        ...(line && { isStruck: line !== 'none' }),
+      });
+    },
+  });
+}
+
+/** Of such as "super 58%" or "33% 58%". */
+function readShift(position: string): LetterForm['shift'] {
+  return toShift(
+    position.startsWith('super') ? 1 : position.startsWith('sub') ? -1 : Number.parseInt(position, 10),
+  );
 }
 
 function readListStyles(xml: string, styles: Map<string, ListLevel[]>): void {

@@ -1,4 +1,5 @@
 import { posix } from 'node:path';
+import { joinStruck, type LetterForm, toShift, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
 import { readXml } from './read-xml.js';
 import { createTextWriter } from './text-writer.js';
@@ -43,11 +44,17 @@ async function readRelations(parts: DocumentParts, part: string): Promise<Relati
 function readShapes(xml: string): string {
   const writer = createTextWriter();
   let isText = false;
+  let form: LetterForm = {};
+  let before = '';
   readXml(xml, {
-    open(name, { type }) {
+    open(name, { type, baseline, strike = 'noStrike' }) {
       // The number of the slide stands on the slide and below its notes.
       if (name === 'Fallback' || (name === 'fld' && type === 'slidenum')) return false;
       isText = name === 't';
+      if (name === 'r') form = {};
+      else if (name === 'rPr') {
+        form = { shift: toShift(Number.parseInt(baseline ?? '0', 10)), isStruck: strike !== 'noStrike' };
+      }
       if (name === 'p') writer.add('\n');
       else if (name === 'br') writer.add('\n');
       else if (name === 'tc') writer.openCell();
@@ -59,7 +66,11 @@ function readShapes(xml: string): string {
       else if (name === 'tc') writer.closeCell();
       else if (name === 'tr') writer.endRow();
     },
-    text: (text) => isText && writer.add(text),
+    text(text) {
+      if (!isText) return;
+      writer.add(writeForm(text, form, before));
+      before = text;
+    },
   });
-  return writer.end();
+  return joinStruck(writer.end());
 }

@@ -1,3 +1,4 @@
+import { joinStruck, type LetterForm, toShift, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
 import { findContent } from './content-types.js';
 import { readXml } from './read-xml.js';
@@ -10,17 +11,19 @@ export async function readWordText(parts: DocumentParts): Promise<string | null>
   const document = await parts.read(contents.get('document.main')?.[0] ?? 'word/document.xml');
   if (document === null) return null;
   const readPart = async (type: string) => (await parts.read(contents.get(type)?.[0] ?? '')) ?? '';
-  const lists = readWordLists(await readPart('numbering'), await readPart('styles'));
+  const styles = await readPart('styles');
+  const lists = readWordLists(await readPart('numbering'), styles);
+  const forms = readStyleForms(styles);
   const notes: Notes = new Map();
-  const texts = [readSeenText(document, lists, notes)];
+  const texts = [readSeenText(document, lists, forms, notes)];
   for (const name of [...(contents.get('footnotes') ?? []), ...(contents.get('endnotes') ?? [])])
-    texts.push(readSeenText((await parts.read(name)) ?? '', lists, notes));
-  return texts.join('\n\n');
+    texts.push(readSeenText((await parts.read(name)) ?? '', lists, forms, notes));
+  return joinStruck(texts.join('\n\n'));
 }
 
 /** Text that was deleted or moved, what fields ask for, settings, and copies for older programs. */
 const HIDDEN = new Set(
-  'delText moveFrom instrText delInstrText pPrChange tabs positionH positionV sizeRelH sizeRelV Fallback'.split(
+  'delText moveFrom instrText delInstrText pPrChange rPrChange tabs positionH positionV sizeRelH sizeRelV Fallback'.split(
     ' ',
   ),
 );
@@ -30,14 +33,23 @@ const SIGNS: Record<string, string> = { tab: '\t', ptab: '\t', br: '\n', cr: '\n
 /** The numbers of footnotes and endnotes, which a document only numbers when it is shown. */
 type Notes = Map<string, number>;
 
-function readSeenText(xml: string, lists: WordLists, notes: Notes): string {
+function readSeenText(xml: string, lists: WordLists, forms: StyleForms, notes: Notes): string {
   const writer = createTextWriter();
   let note = '';
   let isText = false;
+  let form: LetterForm = {};
+  let before = '';
+  /** In a formula, a power is an element of its own. */
+  let power: LetterForm = {};
   let item: { style?: string; list?: string; depth?: string } = {};
   readXml(xml, {
     open(name, { val, id, type, customMarkFollows }) {
       if (HIDDEN.has(name)) return false;
+      if (name === 'r') form = power;
+      else if (name === 'rStyle') form = { ...form, ...forms.get(val ?? '') };
+      else if (name === 'sup') power = { shift: 'raised' };
+      else if (name === 'sub') power = { shift: 'lowered' };
+      form = readForm(name, val, form);
       const isNote = name === 'footnote' || name === 'endnote';
       // The lines between a text and its notes are kept among these.
       if (isNote && type && type !== 'normal') return false;
@@ -57,15 +69,49 @@ function readSeenText(xml: string, lists: WordLists, notes: Notes): string {
     },
     close(name) {
       isText = false;
+      if (name === 'sup' || name === 'sub') power = {};
       if (name === 'pPr') {
         const label = lists.next(item);
         if (label) writer.add(`${label} `);
       } else closeBlock(name, writer);
     },
     // Between elements, blanks mean nothing.
-    text: (text) => (isText || text.trim()) && writer.add(text),
+    text(text) {
+      if (!isText && !text.trim()) return;
+      writer.add(writeForm(text, form, before));
+      before = text;
+    },
   });
   return writer.end();
+}
+
+/** What the styles of letters say, by their ids. */
+type StyleForms = Map<string, LetterForm>;
+
+function readStyleForms(xml: string): StyleForms {
+  const forms: StyleForms = new Map();
+  let style = '';
+  readXml(xml, {
+    open(name, { val, styleId = '', type }) {
+      if (name === 'style') style = type === 'character' ? styleId : '';
+      if (!style) return;
+      const form = forms.get(style) ?? {};
+      // Styles follow those that they are based on.
+      forms.set(style, name === 'basedOn' ? { ...forms.get(val ?? '') } : readForm(name, val, form));
+    },
+  });
+  return forms;
+}
+
+const SHIFTS: Record<string, LetterForm['shift']> = { superscript: 'raised', subscript: 'lowered' };
+
+/** The form with what one more property says. */
+function readForm(name: string, value: string | undefined, form: LetterForm): LetterForm {
+  if (name === 'vertAlign') return { ...form, shift: SHIFTS[value ?? ''] };
+  // Some programs tell by how much a letter is raised.
+  if (name === 'position') return { ...form, shift: toShift(Number(value)) };
+  if (name !== 'strike' && name !== 'dstrike') return form;
+  return { ...form, isStruck: !/^(?:0|false|off)$/.test(value ?? '') };
 }
 
 function openBlock(name: string, writer: TextWriter): void {

@@ -25,12 +25,12 @@ const STOP_WORDS = new Set(
   recognise value possess aware self lumora actively genuine genuinely truly`.split(/\s+/),
 );
 
-/** Lower-case letters from a to z, digits, hyphens and single blanks; everything else is left out. */
+/** Lower-case letters, digits, hyphens and single blanks; everything else is left out. */
 export function normalizeKeystoneText(value: unknown): string {
   return String(value ?? '')
     .toLowerCase()
     .replaceAll(/[\u2018\u2019\u201C\u201D"'`]/g, '')
-    .replaceAll(/[^a-z0-9\s-]/g, ' ')
+    .replaceAll(/[^\p{L}\p{M}\p{N}\s-]/gu, ' ')
     .replaceAll(/\s+/g, ' ')
     .trim();
 }

@@ -1,10 +1,12 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { type ChatMessage, concatText } from '../../chat/chat-messages.js';
 import type { ToolDefinition } from '../../chat/tool-converters.js';
+import { isOverflow } from '../local-failure.js';
 import type { LocalChatEvent, LocalText } from '../local-inference-types.js';
 import { buildLocalModelIdentityNote } from './identity-note.js';
 import type { ModelSlot, ResidentModel } from './model-slot.js';
 import type { ModelUser } from './model-users.js';
+import type { RuntimeModel } from './runtime-types.js';
 import { withSession } from './sessions.js';
 import { thoughtBudget } from './thought-budget.js';
 import { sizeToolResults } from './tool-results.js';
@@ -41,7 +43,7 @@ export async function playChatTurn(
   const { system, conversation } = readMessages(turn.messages);
   const systemText = system + buildLocalModelIdentityNote(identity);
   const promptTokens = await model.countTokens(
-    [systemText, ...conversation.map(({ text }) => text)].join('\n'),
+    [systemText, ...tools.map(describeTool), ...conversation.map(({ text }) => text)].join('\n'),
   );
   const contextSize = await sizeContext(model, {
     promptTokens,
@@ -49,11 +51,8 @@ export async function playChatTurn(
     isGenerous: true,
   });
   Object.assign(resident, { contextSize, contextSizeMeasuredAt: 'turn' });
-  if (promptTokens + MIN_ANSWER_ROOM > contextSize) {
-    throw new Error(
-      `The injected context is too large for this model on the available VRAM (~${promptTokens} tokens of prompt vs a ~${contextSize}-token window). Free up VRAM, choose a smaller model, or reduce the memory budget.`,
-    );
-  }
+  const tooLong = () => new Error(explainOverflow(model, promptTokens, contextSize));
+  if (promptTokens + MIN_ANSWER_ROOM > contextSize) throw tooLong();
   const question = conversation.at(-1);
   if (question?.role !== 'user') throw new Error('No user message found.');
 
@@ -81,7 +80,27 @@ export async function playChatTurn(
     return offered.wereCalled() && !answer.text.trim() && !signal.aborted
       ? session.prompt(ASK_FOR_WORDS, { ...options, ...allow(FOLLOW_UP_TOKENS) })
       : answer;
+  }).catch((error) => {
+    throw isOverflow(error) ? tooLong() : error;
   });
+}
+
+/** As long as what the model is told of it. */
+function describeTool({ name, description, parameters }: ToolDefinition): string {
+  return JSON.stringify({ name, description, parameters });
+}
+
+function explainOverflow(
+  { trainContextSize, gpuLayers }: RuntimeModel,
+  promptTokens: number,
+  contextSize: number,
+): string {
+  const sizes = `(~${promptTokens} tokens of prompt vs a ~${contextSize}-token window)`;
+  if (contextSize >= trainContextSize)
+    return `This chat and what belongs to it are too long for this model ${sizes}. Start a new chat, or choose a model with a larger window.`;
+  if (gpuLayers === 0)
+    return `This chat and what belongs to it are too long for the memory that is free ${sizes}. Close other programs, start a new chat, or choose a smaller model.`;
+  return `The injected context is too large for this model on the available VRAM ${sizes}. Free up VRAM, choose a smaller model, or reduce the memory budget.`;
 }
 
 function allow(maxTokens: number) {

@@ -1,4 +1,5 @@
-import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel } from 'node-llama-cpp';
+import { existsSync } from 'node:fs';
+import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel, LlamaOptions } from 'node-llama-cpp';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { errorMessage, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { RuntimeModel, RuntimeOptions, RuntimeSession, SessionOptions } from './runtime-types.js';
@@ -7,6 +8,13 @@ import { toGrammarSchema } from './tool-schema.js';
 /** Tokenising blocks the thread, some 3 ms for a piece of this length. */
 const COUNTED_PIECE_LENGTH = 8192;
 
+/** Linux shows here what can compute. Finding no card by starting with its drivers would take half a second longer. */
+const LINUX_CARDS = ['/dev/dri', '/dev/nvidiactl', '/dev/kfd', '/dev/dxg'];
+
+function mayHaveGraphicsCard(): boolean {
+  return process.platform !== 'linux' || LINUX_CARDS.some((path) => existsSync(path));
+}
+
 /** Never compiles anything: without a ready binary for this machine it rejects. */
 export async function startLlamaRuntime({
   onLog,
@@ -14,13 +22,20 @@ export async function startLlamaRuntime({
   maxThreads,
 }: RuntimeOptions & { onLoadProgress: () => void }) {
   const { getLlama, LlamaLogLevel } = await import('node-llama-cpp');
-  const llama = await getLlama({
+  const options: LlamaOptions = {
     build: 'never',
     progressLogs: false,
     logLevel: LlamaLogLevel.info,
     logger: onLog,
     maxThreads,
-  });
+  };
+  const withoutCard: LlamaOptions = { ...options, gpu: false };
+  let llama = await getLlama(mayHaveGraphicsCard() ? options : withoutCard);
+  // Drivers may be installed where there is no graphics card. Its memory would then count as full.
+  if (llama.gpu && (await llama.getGpuDeviceNames()).length === 0) {
+    await llama.dispose();
+    llama = await getLlama(withoutCard);
+  }
   // The application itself needs a core too. With a graphics card, the processor has little to do.
   if (!llama.gpu) llama.maxThreads = maxThreads ?? Math.max(1, llama.cpuMathCores - 1);
   return {

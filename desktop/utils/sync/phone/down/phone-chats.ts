@@ -4,7 +4,7 @@ import { parseJsonLines } from '#base/files/json-lines.js';
 import { listNames } from '#base/files/list-names.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { isPhoneChats, phoneChatsFolder, titleOfPhoneChats } from '../phone-chats-folder.js';
 import { createPayloads, shortHash } from './payloads.js';
@@ -37,7 +37,10 @@ export async function collectPhoneChats(memoryPath: string, wanted: readonly str
     );
     // Not of the file: the night's work tags memories, and every chat would go out again.
     const hash = shortHash(JSON.stringify(entries.map(({ id, content }) => [id, content])));
-    convs.push({ key, title: titleOfPhoneChats(key), turns, hash, updatedAt });
+    const titles = new Set(entries.map(({ conversationTitle }) => textOf(conversationTitle)));
+    // Several chats may lie in one file, whose name has lost the marks of their titles.
+    const [title] = titles.size === 1 ? titles : [];
+    convs.push({ key, title: title || titleOfPhoneChats(key), turns, hash, updatedAt });
     if (!wanted.includes(key)) continue;
     await payloads.addNewest(key, entries, (newest) => ({ key, entries: newest }), { isWorthless: true });
   }

@@ -1,10 +1,9 @@
-import { join } from 'node:path';
 import { appendJsonLines } from '#base/files/json-lines.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { phoneChatsFolder, phoneChatsName } from '../phone-chats-folder.js';
+import { findPhoneChats } from '../phone-chats-folder.js';
 import {
   type Applier,
   applyEach,
@@ -52,7 +51,7 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
         await changes.applied.remember([{ domain: DOMAIN, id }]);
         return false;
       }
-      const title = sanitizeTitle(entry.conversationTitle);
+      const title = readText(entry.conversationTitle);
       groups.set(title, (groups.get(title) ?? new Map<string, JsonRecord>()).set(id, entry));
       return true;
     }
@@ -63,8 +62,8 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
     entries: Map<string, JsonRecord>,
     { device, applied }: PhoneRecords,
   ): Promise<boolean> {
-    const path = join(phoneChatsFolder(memoryPath), phoneChatsName(title, device.deviceId));
     try {
+      const path = await findPhoneChats(memoryPath, title, device.deviceId);
       const lines = await Promise.all(
         Array.from(entries, ([id, entry]) => toMarkedMemory(id, entry, device.deviceId)),
       );
@@ -114,9 +113,4 @@ function toMemory(id: string, entry: JsonRecord, deviceId: string) {
 function readTime(time: unknown): string {
   const date = new Date(typeof time === 'number' ? time : readText(time));
   return (Number.isNaN(date.getTime()) ? new Date() : date).toISOString();
-}
-
-function sanitizeTitle(title: unknown): string {
-  const name = readText(title).replace(/[^A-Za-z0-9 _-]/g, '');
-  return name.trim().slice(0, 40) || 'Mobile Chats';
 }

@@ -1,6 +1,7 @@
 import type { NotebookPage, NotebookPageMeta, PageOrigin } from '#shared/notebook/notebook.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
+import { withoutMarks } from '#shared/texts/same-name.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { NotificationStore } from '../../../jobs/notifications/notification-store.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
@@ -150,8 +151,7 @@ function readPage({ title, body }: JsonRecord, untitled: string): Text {
 }
 
 function readDomain(domain: unknown): string {
-  const name = readText(domain).replace(/[^\p{L}\p{M}\p{N} _-]/gu, '');
-  return cutText(name.trim() || 'Mobile', MAX_DOMAIN_LENGTH);
+  return cutText(withoutMarks(readText(domain)) || 'Mobile', MAX_DOMAIN_LENGTH);
 }
 
 const hashOf = ({ title, content }: NotebookPage) => hashNote({ title, body: content });

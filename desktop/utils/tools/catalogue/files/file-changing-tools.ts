@@ -4,6 +4,7 @@ import { dirname } from 'node:path';
 import { rename } from '#base/files/rename-and-remove.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
+import { removeThumbnail } from '../../../system/images/image-thumbnails.js';
 import {
   changeStorage,
   deleteStorageFile,
@@ -11,7 +12,7 @@ import {
   writeStorageFile,
 } from '../../../system/storage/change-file.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
-import { isLostWhenReplaced } from '../../../system/storage/file-versions.js';
+import { isLostWhenReplaced, moveFileVersions } from '../../../system/storage/file-versions.js';
 import { askIfLed } from '../../consent/outside-texts.js';
 import { readCount, readText, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
@@ -88,7 +89,7 @@ export const fileChangingTools: BuiltInTool[] = [
     description: 'Moves or renames a file or folder of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
     needsYes: askToSteer,
-    run: (args, call) => transfer(args, call, rename),
+    run: (args, call) => transfer(args, call, moveWithTraces),
   },
   {
     name: 'copy_file',
@@ -229,6 +230,12 @@ async function transfer(
     await carry(pathNow(source), pathNow(destination));
   });
   return { success: true, sourcePath: from, destinationPath: to };
+}
+
+/** With what is kept of it elsewhere, which would outlast the file. Where that cannot follow, the file has moved all the same. */
+async function moveWithTraces(from: string, to: string): Promise<void> {
+  await rename(from, to);
+  await Promise.allSettled([moveFileVersions(from, to), removeThumbnail(from)]);
 }
 
 async function deleteFile(args: JsonRecord, call: ToolCall) {

@@ -1,12 +1,15 @@
+import { stat } from 'node:fs/promises';
+import type { PathProof } from '#base/paths/path-policy.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { parseTableHead, TABLE_HEAD_LENGTH } from '#shared/values/parse-csv.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
-import { readFormattedFile } from '../../../imports/documents/document-text.js';
 import { readCount, readFlag, readText, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, flag, number, text } from '../parameters.js';
-import { countLineBreaks, type FilePart, readFilePart, readLines, readWholeText } from './text-files.js';
-import { openWorkspace, orMissing, requirePath, type WorkspaceEntry } from './workspace.js';
+import { joinLines, readPassages, readTextPart } from './document-words.js';
+import { countLineBreaks, readFilePart, readWholeText } from './text-files.js';
+import { openWorkspace, orMissing, requirePath, type Workspace, type WorkspaceEntry } from './workspace.js';
 
 const DEFAULT_PART_BYTES = 20_000;
 const MAX_PART_BYTES = 200_000;
@@ -17,6 +20,9 @@ const MAX_TABLE_LENGTH = 60_000;
 const MAX_JSON_LENGTH = 200_000;
 const MAX_MATCHES = 50;
 const PASSAGE_LENGTH = 300;
+/** Hundreds of long documents take minutes, and somebody waits for the answer. */
+const MAX_SEARCH_MS = 60_000;
+const MAX_UNSEARCHED = 50;
 
 const path = text('Such as src/index.ts');
 const maxBytes = number('Up to 200000');
@@ -35,16 +41,16 @@ export const fileReadingTools: BuiltInTool[] = [
   },
   {
     name: 'fs-read',
-    description: 'Reads the beginning of a text file of the project.',
+    description: 'Reads the beginning of a file, as read_file_content does.',
     parameters: describeParameters({ path, maxBytes }, ['path']),
     needsYes: false,
     run: readBeginning,
   },
   {
     name: 'fs-read-chunk',
-    description: 'Reads a part of a long text file of the project.',
+    description: 'Reads a part of a long file.',
     parameters: describeParameters(
-      { path, offset: number('In bytes: nextOffset of the part before'), maxBytes },
+      { path, offset: number('In bytes, as nextOffset and search_files tell it'), maxBytes },
       ['path', 'offset'],
     ),
     needsYes: false,
@@ -67,14 +73,15 @@ export const fileReadingTools: BuiltInTool[] = [
   {
     name: 'read_file_content',
     description: 'Reads a text file, PDF or Word document of the project. Read a file before you change it.',
-    parameters: describeParameters({ filePath: path }, ['filePath']),
+    parameters: describeParameters({ filePath: path, offset: number() }, ['filePath']),
     needsYes: false,
     run: readFileContent,
   },
   {
     name: 'search_files',
-    description: 'Finds the lines that hold a text in the files of the project.',
-    parameters: describeParameters({ query: text(), path: text('A folder') }, ['query']),
+    description:
+      'Finds a text in the files of the project, also in PDFs and Word documents. What notSearched names may hold it, too.',
+    parameters: describeParameters({ query: text(), path: text('A folder or a file') }, ['query']),
     needsYes: false,
     run: searchFiles,
   },
@@ -95,23 +102,31 @@ async function listFiles(args: JsonRecord, call: ToolCall) {
 }
 
 async function readBeginning(args: JsonRecord, call: ToolCall) {
-  const { base, name, part } = await readPart(args, call, 0);
+  const { base, name, part } = await readPart(args, call, { offset: 0 });
   const { bytes, truncated, size, content } = part;
   return { base, path: name, bytes, truncated, size, content };
 }
 
 async function readChunk(args: JsonRecord, call: ToolCall) {
-  const offset = readCount(args, 'offset', { fallback: 0, min: 0, max: Number.MAX_SAFE_INTEGER });
-  const { base, name, part } = await readPart(args, call, offset);
+  const offset = readOffset(args);
+  const { base, name, part } = await readPart(args, call, { offset });
   const { bytes, truncated, size, content } = part;
   return { base, path: name, offset, bytes, size, content, nextOffset: truncated ? offset + bytes : null };
 }
 
-async function readPart(args: JsonRecord, call: ToolCall, offset: number) {
+function readOffset(args: JsonRecord): number {
+  return readCount(args, 'offset', { fallback: 0, min: 0, max: Number.MAX_SAFE_INTEGER });
+}
+
+async function readPart(
+  args: JsonRecord,
+  call: ToolCall,
+  { offset, usualBytes = DEFAULT_PART_BYTES }: { offset: number; usualBytes?: number },
+) {
   const { base, locate } = await openWorkspace(args, call);
   const name = requirePath(args);
-  const limit = readCount(args, 'maxBytes', { fallback: DEFAULT_PART_BYTES, max: MAX_PART_BYTES });
-  const part: FilePart = await orMissing(name, readFilePart(locate(name), limit, offset));
+  const limit = readCount(args, 'maxBytes', { fallback: usualBytes, max: MAX_PART_BYTES });
+  const part = await orMissing(name, readTextPart(locate(name), limit, offset));
   return { base, name, part };
 }
 
@@ -161,40 +176,71 @@ async function readWhole(args: JsonRecord, call: ToolCall) {
 }
 
 async function readFileContent(args: JsonRecord, call: ToolCall) {
-  const { locate } = await openWorkspace(args, call);
-  const filePath = requirePath(args);
-  const file = locate(filePath);
-  const words = await orMissing(filePath, readFormattedFile(file.path));
-  if (words === '') throw new Error('The document holds no text');
-  if (words !== null) {
-    const truncated = words.length > MAX_PART_BYTES;
-    return {
-      success: true,
-      filePath,
-      content: cutText(words, MAX_PART_BYTES),
-      ...(truncated && { truncated }),
-    };
-  }
-  const { content, size, truncated } = await orMissing(filePath, readFilePart(file, MAX_PART_BYTES));
-  return { success: true, filePath, size, content, ...(truncated && { truncated }) };
+  const offset = readOffset(args);
+  const { name, part } = await readPart(args, call, { offset, usualBytes: MAX_PART_BYTES });
+  const { content, size, truncated, bytes } = part;
+  return {
+    success: true,
+    filePath: name,
+    size,
+    content,
+    ...(truncated && { truncated, nextOffset: offset + bytes }),
+  };
 }
 
+type Found = { path: string; line?: number; page?: number; offset: number; text: string };
+
 async function searchFiles(args: JsonRecord, call: ToolCall) {
-  const query = requireText(args, 'query').toLowerCase();
-  const { list, locate } = await openWorkspace(args, call);
-  const results: { path: string; line: number; text: string }[] = [];
-  for await (const { name, type } of list(readText(args, 'path') ?? '.', true)) {
+  const query = requireText(args, 'query');
+  const workspace = await openWorkspace(args, call);
+  const end = performance.now() + MAX_SEARCH_MS;
+  const results: Found[] = [];
+  const notSearched: string[] = [];
+  for await (const path of listFilesIn(workspace, readText(args, 'path') ?? '.')) {
     if (results.length > MAX_MATCHES) break;
-    if (type !== 'file') continue;
-    for await (const line of readLines(locate(name))) {
-      const place = line.text.toLowerCase().indexOf(query);
-      if (place < 0) continue;
-      results.push({ path: name, line: line.number, text: quotePassage(line.text, place) });
-      if (results.length > MAX_MATCHES) break;
+    try {
+      if (performance.now() > end) throw new Error('There was no time left; search it alone, by its path');
+      for await (const found of findPassages(workspace.locate(path), query)) {
+        results.push({ path, ...found });
+        if (results.length > MAX_MATCHES) break;
+      }
+    } catch (error) {
+      // One damaged file must not hide what the others say.
+      notSearched.push(`${path}: ${errorMessage(error)}`);
     }
   }
   const truncated = results.length > MAX_MATCHES;
-  return { results: results.slice(0, MAX_MATCHES), ...(truncated && { truncated }) };
+  const more = notSearched.length - MAX_UNSEARCHED;
+  return {
+    results: results.slice(0, MAX_MATCHES),
+    ...(truncated && { truncated }),
+    ...(notSearched.length > 0 && { notSearched: notSearched.slice(0, MAX_UNSEARCHED) }),
+    ...(more > 0 && { moreNotSearched: more }),
+  };
+}
+
+async function* listFilesIn({ list, locate }: Workspace, path: string): AsyncGenerator<string> {
+  const { path: place } = locate(path, { allowRoot: true });
+  if ((await orMissing(path, stat(place))).isFile()) {
+    yield path;
+    return;
+  }
+  for await (const { name, type } of list(path, true)) if (type === 'file') yield name;
+}
+
+async function* findPassages(file: PathProof, query: string): AsyncGenerator<Omit<Found, 'path'>> {
+  const onLine = new RegExp(foldedPattern(query), 'i');
+  const onPage = new RegExp(foldedPattern(joinLines(query)), 'gi');
+  for await (const { place, offset, text } of readPassages(file)) {
+    const isPage = 'page' in place;
+    const wanted = isPage ? onPage : onLine;
+    wanted.lastIndex = 0;
+    for (let match = wanted.exec(text); match; match = isPage ? wanted.exec(text) : null) {
+      yield { ...place, offset, text: quotePassage(text, match.index) };
+      // What a page says farther on counts, too.
+      wanted.lastIndex = match.index + PASSAGE_LENGTH;
+    }
+  }
 }
 
 /** The line or, of a long one, the words around the place. */

@@ -189,10 +189,15 @@ test('files of any length are searched, and never given out whole', async () => 
     'projects/atlas/tides.csv': `id,port\n${rows.join('\n')}\n`,
     'projects/atlas/tides.json': JSON.stringify({ rows, last: 'Bergen' }),
   });
-  expect((await call('search_files', { query: '199999,hull' })).results).toEqual([
+  const { results } = await call('search_files', { query: '199999,hull' });
+  expect(results).toMatchObject([
     { path: 'tides.csv', line: 200_001, text: '199999,Hull harbour at noon' },
     { path: 'tides.json', line: 1, text: expect.stringContaining('199999,Hull') },
   ]);
+  const { offset } = results[0];
+  expect(await call('fs-read-chunk', { path: 'tides.csv', offset })).toMatchObject({
+    content: '199999,Hull harbour at noon\n',
+  });
   const table = await call('fs-read_csv', { path: 'tides.csv' });
   expect(table).toMatchObject({ rows: { length: 1000 }, count: 200_000, truncated: true });
   expect(await call('fs-read_json', { path: 'tides.json' })).toMatchObject({ error: expect.any(String) });
@@ -237,4 +242,31 @@ test('data files are read as data', async () => {
   expect((await call('read_file_content', { filePath: 'letter.docx' })).content).toBe('Dear Ann');
   await writeFile(join(workspace, 'plan.pdf'), buildTestPdf(['High tide']));
   expect((await call('read_file_content', { filePath: 'plan.pdf' })).content).toBe('High tide');
+});
+
+test('documents are searched and read to their end, and those without words are named', async () => {
+  const { call, workspace } = await openTools({ 'projects/atlas/a.txt': 'Hull' });
+  const pages = Array.from({ length: 30 }, (_, index) => `Storm ${index + 1} off Bornholm`);
+  const document = { name: 'word/document.xml', content: '<w:p><w:t>Lost near Bornholm</w:t></w:p>' };
+  await Promise.all([
+    writeFile(join(workspace, 'letter.docx'), buildZip([document])),
+    writeFile(join(workspace, 'log.pdf'), buildTestPdf(pages)),
+    writeFile(join(workspace, 'scan.pdf'), buildTestPdf(['', ''])),
+  ]);
+  const { results, notSearched } = await call('search_files', { query: 'bornholm' });
+  expect(results).toHaveLength(31);
+  expect(results[0]).toMatchObject({ path: 'letter.docx', line: 1 });
+  expect(results[30]).toMatchObject({ path: 'log.pdf', page: 30, text: 'Storm 30 off Bornholm' });
+  expect(notSearched).toEqual([expect.stringMatching(/^scan\.pdf: /)]);
+
+  const { offset } = results[30];
+  expect(await call('read_file_content', { filePath: 'log.pdf', offset })).toMatchObject({
+    content: '[Page 30]\nStorm 30 off Bornholm',
+  });
+  const { content, nextOffset } = await call('fs-read', { path: 'log.pdf', maxBytes: 100 }).then((part) =>
+    call('fs-read-chunk', { path: 'log.pdf', offset: part.bytes }),
+  );
+  expect(content).toMatch(/Storm 30 off Bornholm$/);
+  expect(nextOffset).toBeNull();
+  expect((await call('search_files', { query: 'storm 7 ', path: 'log.pdf' })).results).toHaveLength(1);
 });

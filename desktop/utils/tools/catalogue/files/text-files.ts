@@ -46,32 +46,40 @@ export async function readFilePart({ path }: PathProof, maxBytes: number, offset
   }
 }
 
-/**
- * The lines of a text file of any size, with their numbers, or none of a file that is no text. Endless lines come in
- * pieces.
- */
-export async function* readLines({ path }: PathProof): AsyncGenerator<{ number: number; text: string }> {
+/** Where it begins is told in bytes, and roughly in encodings whose characters differ in length. */
+type Line = { number: number; offset: number; text: string };
+
+/** The lines of a text file of any size. Endless ones come in pieces. */
+export async function* readLines({ path }: PathProof): AsyncGenerator<Line> {
   let decoder: TextDecoder | undefined;
   let number = 1;
+  let offset = 0;
   let rest = '';
   for await (const chunk of createReadStream(path, { highWaterMark: TELLING_BYTES })) {
-    if (number === 1 && !rest && findEncoding(chunk, { isCut: true }) === null) return;
+    if (number === 1 && !rest && findEncoding(chunk, { isCut: true }) === null) throw new Error(NO_TEXT);
     // Plain English tells nothing about the letters that may follow.
     if (!decoder && !isAscii(chunk))
-      decoder = new TextDecoder(findEncoding(chunk, { isCut: true }) ?? 'utf-8');
+      decoder = new TextDecoder(findEncoding(chunk, { isCut: true }) ?? 'utf-8', { ignoreBOM: true });
     const [first = '', ...others] = (decoder?.decode(chunk, { stream: true }) ?? String(chunk)).split('\n');
     rest += first;
     for (const next of others) {
-      yield { number, text: rest };
+      yield { number, offset, text: rest };
       number += 1;
+      offset += countBytes(`${rest}\n`, decoder?.encoding);
       rest = next;
     }
     if (rest.length > MAX_LINE_LENGTH) {
-      yield { number, text: rest };
+      yield { number, offset, text: rest };
+      offset += countBytes(rest.slice(0, -LINE_OVERLAP), decoder?.encoding);
       rest = rest.slice(-LINE_OVERLAP);
     }
   }
-  if (rest) yield { number, text: rest };
+  if (rest) yield { number, offset, text: rest };
+}
+
+function countBytes(text: string, encoding = 'utf-8'): number {
+  if (encoding === 'utf-8') return Buffer.byteLength(text);
+  return encoding.startsWith('utf-16') ? 2 * text.length : text.length;
 }
 
 export async function readWholeText({ path }: PathProof): Promise<string> {
@@ -113,7 +121,7 @@ async function readWholeFile(path: string): Promise<Buffer> {
 }
 
 /** Leaves off a character that the end cuts through, as it belongs to the next part. */
-function decodeWholeCharacters(part: Buffer, encoding: string): { text: string; bytes: number } {
+export function decodeWholeCharacters(part: Buffer, encoding: string): { text: string; bytes: number } {
   for (let bytes = part.length; bytes > part.length - 4; bytes -= 1) {
     const decoder = new TextDecoder(encoding, { ignoreBOM: true });
     const text = decoder.decode(part.subarray(0, bytes), { stream: true });

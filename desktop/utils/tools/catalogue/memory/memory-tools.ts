@@ -1,5 +1,6 @@
 import { summarizeMemories } from '#desktop/memory/summarize-memories.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { readCount, requireText } from '../arguments.js';
@@ -91,7 +92,8 @@ function searchBypassedNodes(args: JsonRecord, { bypassedNodes }: ToolCall) {
   if (nodes.length === 0) {
     return { query, results: [], note: 'Nothing of this conversation has been bypassed.' };
   }
-  const found = nodes.filter(({ content }) => textOf(content).toLowerCase().includes(query.toLowerCase()));
+  const isIn = createPhraseFilter(query);
+  const found = nodes.filter(({ content }) => isIn(textOf(content)));
   const results = found.slice(0, readCount(args, 'maxResults', { fallback: 5, max: 50 }));
   return { query, results, totalMatches: found.length };
 }
@@ -101,10 +103,10 @@ async function hasSummaries({ memoryManager }: ToolServices): Promise<boolean> {
 }
 
 async function findSummaries(query: string, args: JsonRecord, { memoryManager }: ToolCall) {
-  const wanted = query.toLowerCase();
+  const isIn = createPhraseFilter(query);
   const found = Object.entries(await memoryManager.getConversationSummaries())
     .map(([title, summary]) => ({ title, summary }))
-    .filter(({ title, summary }) => `${title}\n${summary}`.toLowerCase().includes(wanted));
+    .filter(({ title, summary }) => isIn(`${title}\n${summary}`));
   const results = found.slice(0, readCount(args, 'maxResults', { fallback: 10, max: 100 }));
   const summaries = await memoryManager.search('', {
     type: 'conversation_summary',

@@ -3,6 +3,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { JournalEntryAnswer } from '#shared/agents/agent-records.js';
 import { RecordArticle } from '../record-article.js';
 import { readJournalBody } from './journal-body.js';
@@ -22,7 +23,7 @@ export function JournalReader({ entryId, profileId, actions }: JournalReaderProp
       facts={
         <span className="flex flex-wrap items-center gap-2">
           <ModelBadge name={modelDisplayName} />
-          {[formatMoment(createdAt), source].filter(Boolean).join(' · ')}
+          {joinFacts(formatMoment(createdAt), source)}
         </span>
       }
       actions={actions}

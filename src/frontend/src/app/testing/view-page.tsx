@@ -2,6 +2,7 @@ import { StrictMode, Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../../theme.css';
 import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
+import { LostText } from '#lib/ui/lost-text.js';
 import { ToastList } from '#lib/ui/toast-list.js';
 import { TooltipArea } from '#lib/ui/tooltip.js';
 import { resumeDocuments } from '../resume-documents.js';
@@ -15,6 +16,7 @@ createRoot(document.getElementById('root')!).render(
     <TooltipArea>
       <Suspense>{renderView(new URLSearchParams(location.search).get('view') ?? '')}</Suspense>
       <ConfirmDialog />
+      <LostText />
       <ToastList />
     </TooltipArea>
   </StrictMode>,

@@ -58,9 +58,9 @@ export function ReviewResult({ review, dropCandidates, returnCandidates }: Revie
             </SelectionBar>
           }
         >
-          {candidates.map(({ id, timestamp, contentSnippet, contentLength, reviewScore }) => {
+          {candidates.map(({ id, timestamp, contentSnippet, contentLength, tags, reviewScore }) => {
             const isCut = contentSnippet.length < contentLength;
-            const beginning = readBeginning({ content: contentSnippet }, isCut);
+            const beginning = readBeginning({ content: contentSnippet, tags }, isCut);
             return (
               <Row
                 key={id}

@@ -9,11 +9,18 @@ const PROJECTS = [{ id: 'test-project', name: 'Spring  trip', createdAt: '2026-0
 
 const refuse = (error: string) => (route: Route) => route.fulfill({ status: 500, json: { error } });
 
-async function openTrip(answers: Record<string, (route: Route) => unknown> = {}) {
-  const data = { toolName: 'memory-search', toolResult: 'What the user once said', label: 'Search' };
-  const graphs: Record<string, SavedGraph> = {
-    trip: { nodes: [{ id: 'tool', type: 'toolCall', position: { x: 0, y: 0 }, data }], edges: [] },
-  };
+const SEARCH = {
+  id: 'tool',
+  type: 'toolCall',
+  position: { x: 0, y: 0 },
+  data: { toolName: 'memory-search', toolResult: 'What the user once said', label: 'Search' },
+};
+
+async function openTrip(
+  answers: Record<string, (route: Route) => unknown> = {},
+  trip: SavedGraph = { nodes: [SEARCH], edges: [] },
+) {
+  const graphs = { trip };
   const page = await openCanvas({
     graphs,
     answers: {
@@ -122,6 +129,18 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   await page.setViewportSize({ width: 1400, height: 900 });
   await choose(page, 'Toggles', 'Node Menu Off');
   await button(page, '+ Script').waitFor();
+});
+
+test('who asks for a new node sees it, though there is room for it only beside all conversations', async () => {
+  const data = { userMessage: 'Where?' };
+  const nodes = [0, 500, 1000, 1500, 2000].map((x) => {
+    return { id: `talk${x}`, type: 'claudeInput', position: { x, y: 0 }, data };
+  });
+  const { page } = await openTrip({}, { nodes, edges: [], viewport: { x: 100, y: 200, zoom: 1 } });
+  await button(page, '+ Claude').click();
+  const added = nodesOf(page).filter({ has: page.locator('textarea:focus') });
+  await until(async () => ((await added.boundingBox())?.x ?? 2000) < 1000);
+  expect(await added.getAttribute('data-id')).not.toContain('talk');
 });
 
 test('the assistant asks on the canvas, puts it in order and clears it', async () => {

@@ -31,7 +31,6 @@ export function FindBar({
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onClose();
     if (event.key === 'Enter' && event.shiftKey) onPrevious();
     else if (event.key === 'Enter') onNext();

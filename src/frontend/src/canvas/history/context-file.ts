@@ -25,7 +25,6 @@ export async function describeContextFile(data: NodeData): Promise<string> {
   const filePath = textOf(data.filePath);
   if (!filePath || !projectId) return '';
   const fileName = fileNameOf(data);
-  const lowerCaseName = fileName.toLowerCase().replace(/\.tsv$/, '.csv');
 
   const note = (problem: string) =>
     `### File Context: ${fileName}\n\n**Note:** The user has attached this file, but ${problem}.\n`;
@@ -42,9 +41,7 @@ export async function describeContextFile(data: NodeData): Promise<string> {
   if (!content.trim()) return note('it holds no text');
   if (NO_TEXT.test(content)) return note('it is no text file: its content cannot be read');
 
-  const parsed = PARSED_KINDS.find(
-    ({ kind, longest }) => lowerCaseName.endsWith(`.${kind.toLowerCase()}`) && content.length > longest,
-  );
+  const parsed = findParsedKind(fileName, content);
   if (!parsed) {
     return `### File Context: ${fileName}\n\n**Full Path (use this in read_file_content or fs-read):** \`${filePath}\`\n\n**Note:** To read this file again using tools, use the \`read_file_content\` or \`fs-read\` tool with \`filePath: "${filePath}"\` or \`path: "${filePath}"\` (include the full relative path, not just the filename).\n\n**File Content:**\n\n${shortenLongText(content, filePath)}\n`;
   }
@@ -60,6 +57,25 @@ export async function describeContextFile(data: NodeData): Promise<string> {
     `**Preview (first 2000 characters):**\n${fence(`${cutText(content, PREVIEW_LENGTH)}\n... (file continues)`, extension)}`,
     `**To read the full parsed ${kind}:** Use the \`${tool}\` tool with \`path: "${filePath}"\``,
   ].join('\n\n');
+}
+
+/** What the user has to know of a file that models are not given whole; empty for one that they are. */
+export function describeShortfall(fileName: string, content: string): string {
+  if (!content.trim()) return 'Models cannot read this file: it holds no text.';
+  if (NO_TEXT.test(content)) return 'Models cannot read this file: it is no text.';
+  if (findParsedKind(fileName, content)) {
+    return 'This file is long. Models are given its beginning, and have to look up the rest.';
+  }
+  return nameHeldPictures(content).length > LONGEST_TEXT
+    ? 'This file is long. Models are given its beginning and its end, and have to look up the rest.'
+    : '';
+}
+
+function findParsedKind(fileName: string, content: string) {
+  const name = fileName.toLowerCase().replace(/\.tsv$/, '.csv');
+  return PARSED_KINDS.find(
+    ({ kind, longest }) => name.endsWith(`.${kind.toLowerCase()}`) && content.length > longest,
+  );
 }
 
 /** Of a very long text only the beginning and the end, and how to find the rest. */

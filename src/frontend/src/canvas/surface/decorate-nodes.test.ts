@@ -20,7 +20,7 @@ test('locked nodes stay in place, all behind a shut gate fade, and the rest is l
     const [source = '', target = ''] = id.split('-');
     return { id, source, target };
   });
-  const [free, gate, behind, further] = decorateNodes(nodes, edges);
+  const [free, gate, behind, further] = decorateNodes(nodes, edges, new Set());
   expect(free).toBe(nodes[0]);
   expect(gate).toBe(nodes[1]);
   expect(behind).toMatchObject({
@@ -30,5 +30,5 @@ test('locked nodes stay in place, all behind a shut gate fade, and the rest is l
   });
   expect(further).toMatchObject({ className: 'node-blocked', data: { isBlocked: true } });
   // The widget draws a node again for every new object.
-  expect(decorateNodes([...nodes], edges)[3]).toBe(further);
+  expect(decorateNodes([...nodes], edges, new Set())[3]).toBe(further);
 });

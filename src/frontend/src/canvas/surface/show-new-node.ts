@@ -1,13 +1,15 @@
+import { readFreeWidth } from '#lib/ui/room-for-panel.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import { CHAT_RESPONSE_TYPES, QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { TALK_GAP } from '../layout/place-in-talk.js';
-import { type Box, boxOf, nearView, overlap, surround } from './near-view.js';
+import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
 import { isTalk } from './questions.js';
 import { isWriting } from './use-canvas-keys.js';
-import { growWithText, ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
+import { growWithText, READABLE_ZOOM, ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
 
 type GraphReader = Pick<CanvasOps, 'getNode' | 'getEdges'>;
 
@@ -56,7 +58,11 @@ export function findViewOfNew(
 /** Where the view is when the user comes back to a graph in which a node has arrived. */
 export function findViewOnReturn(node: CanvasNode, viewport: GraphViewport): GraphViewport {
   // Whatever screen is open has the room that the canvas will have, beside the assistant's panel.
-  const room = document.querySelector('main') ?? document.documentElement;
+  return findViewOf(node, viewport, document.querySelector('main') ?? document.documentElement);
+}
+
+/** Where the view shows the node, wherever it was. */
+export function findViewOf(node: CanvasNode, viewport: GraphViewport, room: Room): GraphViewport {
   const box = boxToShow(node);
   if (overlap(box, nearView(viewport, room, 0))) return moveToShow(box, viewport, room);
   // The smallest move to something far away would leave it alone in a corner.
@@ -103,7 +109,8 @@ function isFieldEmpty(): boolean {
   return document.activeElement instanceof HTMLTextAreaElement && document.activeElement.value === '';
 }
 
-function findWrittenNodeId(): string | undefined {
+/** The node in which the keyboard is. */
+export function findWrittenNodeId(): string | undefined {
   return document.activeElement?.closest<HTMLElement>('.react-flow__node')?.dataset.id;
 }
 
@@ -112,13 +119,52 @@ function isAnswer({ type = '' }: CanvasNode): boolean {
 }
 
 /** The smallest move after which the whole box is in sight; of a box that is too large, its beginning. */
-export function moveToShow(box: Box, { x, y, zoom }: GraphViewport, element: HTMLElement): GraphViewport {
-  const { clientWidth: width, clientHeight: height } = element;
+export function moveToShow(
+  box: Box,
+  { x, y, zoom }: GraphViewport,
+  { clientWidth, clientHeight }: Room,
+): GraphViewport {
+  const width = readFreeWidth(clientWidth);
   const slide = (offset: number, [start, end]: [number, number], [from, to]: [number, number]) =>
     Math.max(from - start * zoom, Math.min(offset, to - end * zoom));
   return {
     x: slide(x, [box.left, box.right], [MARGIN, width - MARGIN]),
-    y: slide(y, [box.top, box.bottom], [ROOM_OF_BARS, height - ROOM_OF_PALETTE]),
+    y: slide(y, [box.top, box.bottom], [ROOM_OF_BARS, clientHeight - ROOM_OF_PALETTE]),
     zoom,
   };
+}
+
+/**
+ * The same for a message that one is to go on in. Beside a panel that lies over the canvas it is as small as need be, and as
+ * large as before once there is room.
+ */
+export function moveToWrite(box: Box, view: GraphViewport, room: Room): GraphViewport {
+  const wholeZoom = readWholeZoom(view.zoom);
+  const width = readFreeWidth(room.clientWidth);
+  const fittingZoom = Math.max(READABLE_ZOOM, (width - 2 * MARGIN) / (box.right - box.left));
+  const zoom = width < room.clientWidth ? Math.min(wholeZoom, fittingZoom) : wholeZoom;
+  // Also after a restart, when the panel is closed.
+  if (zoom < wholeZoom) store(STORAGE_KEYS.zoomBesidePanel, `${zoom} ${wholeZoom}`);
+  return moveToShow(box, { ...view, y: view.y + box.top * (view.zoom - zoom), zoom }, room);
+}
+
+function readWholeZoom(zoom: number): number {
+  const [shrunk, whole] = (readStored(STORAGE_KEYS.zoomBesidePanel) ?? '').split(' ').map(Number);
+  return zoom === shrunk && whole ? whole : zoom;
+}
+
+/**
+ * Where the view goes when an answer has ended and the next message waits below it. What is seen in part comes wholly into
+ * sight; below a long answer, which is still to be read, it waits for its first letter.
+ */
+export function findViewOfNext(box: Box, view: GraphViewport, room: Room): GraphViewport | undefined {
+  const { left, top, right, bottom } = nearView(view, room, 0);
+  const free = {
+    ...{ left, right },
+    top: top + ROOM_OF_BARS / view.zoom,
+    bottom: bottom - ROOM_OF_PALETTE / view.zoom,
+  };
+  if (!overlap(box, free)) return undefined;
+  const next = moveToWrite(box, view, room);
+  return next.x === view.x && next.y === view.y && next.zoom === view.zoom ? undefined : next;
 }

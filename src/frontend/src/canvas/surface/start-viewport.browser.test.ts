@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
-import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 
 const node = (id: string, type: string, x: number, data: NodeData = {}): CanvasNode => ({
   id,
@@ -38,6 +38,38 @@ test('a view that shows hardly more than nothing is not the one to come back to'
   await expect.poll(async () => (await placeOf(page, 'question')).left).toBeGreaterThan(0);
   const { y } = (await page.locator('[data-id="question"]').boundingBox())!;
   expect(y).toBeGreaterThan(60);
+});
+
+test('below an answer, the next message is free of all bars, and so it is at the next opening', async () => {
+  const graphs: { trip: SavedGraph } = { trip: { nodes: [node('question', 'claudeInput', 0)], edges: [] } };
+  const text = 'A boat at nine.\n\n'.repeat(8);
+  const answers = { '/api/claude-chat/stream': () => ({ type: 'done', result: { text } }) };
+  const page = await openCanvas({ graphs, answers });
+  await page.setViewportSize({ width: 900, height: 650 });
+  await page.locator('textarea').fill('When?');
+  await page.keyboard.press('Enter');
+  const next = page.locator('.react-flow__node-claudeInput', { hasText: 'Your turn...' });
+  const isFree = async () => {
+    const [message, palette] = await Promise.all([
+      next.boundingBox(),
+      page.getByRole('region', { name: 'Node palette' }).boundingBox(),
+    ]);
+    return message!.y > 50 && message!.y + message!.height < palette!.y;
+  };
+  await next.locator('textarea:focus').waitFor();
+  // The view follows the keyboard.
+  await page.waitForTimeout(1000);
+  await expect.poll(isFree).toBe(true);
+
+  // The user has read on in the answer.
+  await page.mouse.move(450, 200);
+  await page.mouse.wheel(0, -60);
+  await expect.poll(isFree).toBe(false);
+  const readView = () => page.evaluate(() => window.openGraph().canvas.getViewport());
+  await vi.waitFor(async () => expect(graphs.trip.viewport).toEqual(await readView()));
+  await page.reload();
+  await next.waitFor();
+  await expect.poll(isFree).toBe(true);
 });
 
 test('a conversation opens where it goes on, and beside its answer there is room for the next message', async () => {

@@ -5,8 +5,8 @@ import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
 import { FAR_ZOOM, isTalk, QUESTION_SHARE, readQuestion } from './questions.js';
-import { MARGIN, moveToShow } from './show-new-node.js';
-import { FIT_OPTIONS, ROOM_OF_BARS, ROOM_OF_PALETTE, ZOOM_RANGE } from './view-frame.js';
+import { MARGIN, moveToShow, moveToWrite } from './show-new-node.js';
+import { FIT_OPTIONS, READABLE_ZOOM, ROOM_OF_BARS, ROOM_OF_PALETTE, ZOOM_RANGE } from './view-frame.js';
 
 type Graph = Pick<CanvasState, 'nodes' | 'edges'>;
 
@@ -61,7 +61,8 @@ export function findEndOfTalk({ nodes, edges }: Graph, element: HTMLElement): Gr
     y: Math.round(ROOM_OF_BARS + (room.height - box.top - box.bottom) / 2),
     zoom: 1,
   };
-  return moveToShow(endBox, moveToShow(box, centred, element), element);
+  const view = moveToShow(box, centred, element);
+  return isOpenMessage(end) ? moveToWrite(endBox, view, element) : moveToShow(endBox, view, element);
 }
 
 /** Where the last conversation goes on. A message that begins another counts only where nothing has been said. */
@@ -84,8 +85,6 @@ function boxOfTalk(node: CanvasNode): Box {
 
 /** In pixels of the screen: with less of a message in sight, the canvas looks empty. */
 const SEEN_PART = 120;
-/** Below this zoom a conversation is a pattern. */
-const READABLE_ZOOM = 0.6;
 
 /** Where conversations go on; none where nobody talks. */
 export function findEndsOfTalk({ nodes, edges }: Graph): Box[] {
@@ -124,7 +123,7 @@ function findShownEnd(ends: readonly Box[], viewport: GraphViewport, room: Room)
 
 /**
  * The same view where the canvas has become narrower or wider since: its middle stays in the middle, and the place where a
- * conversation goes on is whole.
+ * conversation goes on is whole. Of an answer that is longer than the window, one sees what one saw of it.
  */
 export function fitToWidth(
   graph: Graph,
@@ -134,5 +133,7 @@ export function fitToWidth(
   const { clientWidth, clientHeight } = element;
   const end = findShownEnd(findEndsOfTalk(graph), viewport, { clientWidth: widthBefore, clientHeight });
   const view = { ...viewport, x: viewport.x + (clientWidth - widthBefore) / 2 };
-  return end ? { ...view, x: moveToShow(end, view, element).x } : view;
+  if (!end) return view;
+  const isLong = (end.bottom - end.top) * view.zoom > clientHeight - ROOM_OF_BARS - ROOM_OF_PALETTE;
+  return isLong ? { ...view, x: moveToShow(end, view, element).x } : moveToWrite(end, view, element);
 }

@@ -3,9 +3,11 @@ import { useEffect } from 'react';
 import { useLatest } from '#lib/ui/use-latest.js';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
+import { ASKED_FOR } from '../controller/canvas-view.js';
 import { centreOn, MOVE } from './centre-on.js';
 import { bringBack } from './far-hiding.js';
-import { findViewOfNew } from './show-new-node.js';
+import { boxOf } from './near-view.js';
+import { findViewOf, findViewOfNew, findViewOfNext, findWrittenNodeId } from './show-new-node.js';
 import { findOverview } from './start-viewport.js';
 
 /** Lends the widget to the controller for as long as the canvas is on the screen. */
@@ -18,13 +20,18 @@ export function useLendView(element: HTMLElement): void {
   useEffect(() => {
     let newestId = '';
 
-    async function showNew(nodeId: string): Promise<void> {
+    async function showNew(nodeId: string, isAsked: boolean): Promise<void> {
       newestId = nodeId;
       // Its size counts, and so does what has happened by then.
       await canvas.settle();
       if (newestId !== nodeId) return;
       const { flow } = latest.current;
-      const view = findViewOfNew(canvas, nodeId, { viewport: flow.getViewport(), element });
+      const viewport = flow.getViewport();
+      const node = canvas.getNode(nodeId);
+      const view =
+        isAsked && node
+          ? findViewOf(node, viewport, element)
+          : findViewOfNew(canvas, nodeId, { viewport, element });
       if (view) void flow.setViewport(view, MOVE);
     }
 
@@ -39,6 +46,16 @@ export function useLendView(element: HTMLElement): void {
       if (!node) return;
       bringBack(node);
       node.querySelector('textarea')?.focus({ preventScroll: true });
+      // Whoever has asked for the message is led there anyway, and an answer may still be on its way into sight.
+      if (!isAsked) setTimeout(showNext, MOVE.duration, nodeId);
+    }
+
+    function showNext(nodeId: string): void {
+      const { flow } = latest.current;
+      const message = canvas.getNode(nodeId);
+      if (!element.isConnected || !message || findWrittenNodeId() !== nodeId) return;
+      const view = findViewOfNext(boxOf(message), flow.getViewport(), element);
+      if (view) void flow.setViewport(view, MOVE);
     }
 
     const isUndrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);
@@ -55,7 +72,7 @@ export function useLendView(element: HTMLElement): void {
       getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
       followNode(nodeId, reason) {
         if (!canvas.isFollowing()) {
-          void showNew(nodeId);
+          void showNew(nodeId, reason === ASKED_FOR);
           return;
         }
         const { flow } = latest.current;

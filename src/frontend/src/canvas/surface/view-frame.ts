@@ -2,6 +2,8 @@ import type { CoordinateExtent } from '@xyflow/react';
 import { readTextScale } from '#lib/window/text-scale.js';
 
 export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
+/** Below this zoom a conversation is a pattern. */
+export const READABLE_ZOOM = 0.6;
 const FARTHEST = 10_000_000;
 /**
  * No graph reaches as far. Dragging in the small map goes faster the farther one gets, up to places from which the widget

@@ -5,6 +5,7 @@ import { saveGraph, unsavedGraph } from '../graph/graph-saves.js';
 import { keepDraft, readTextBox } from '../graph/kept-drafts.js';
 import { importGraphFile } from './import-graph.js';
 import { takeImportNote } from './import-note.js';
+import { describeLeftFiles } from './left-files.js';
 import { buildLightweightExport } from './light-export.js';
 import { runExport } from './run-export.js';
 
@@ -180,6 +181,17 @@ test('what was typed but not sent comes along, also in the place of an earlier m
   await importText(await files[0]!.text());
   expect(projects).toEqual({ trip: { nodes, edges: [] } });
   expect(nodes.map((node) => readTextBox('trip', node))).toEqual(['Where?', 'When and where?']);
+});
+
+test.each([
+  [['a.png'], '1 picture stays in this profile; a backup takes it along.'],
+  [['a.png', 'a.png', 'b.JPG'], '2 pictures stay in this profile; a backup takes them along.'],
+  [['a.png', 'plan.pdf'], '2 files stay in this profile; a backup takes them along.'],
+  [[], ''],
+])('whoever exports %j hears that the files stay', (paths, told) => {
+  const nodes = paths.map((filePath) => nodeOf('file', { filePath, projectId: 'trip' }));
+  const code = nodeOf('codeFile', { filePath: 'main.js', projectId: 'trip', content: 'run()' });
+  expect(describeLeftFiles([...nodes, code])).toBe(told);
 });
 
 test('an import has files of its own, which its nodes go on sharing', async () => {

@@ -3,6 +3,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readDraft } from '../graph/kept-drafts.js';
 import { downloadText } from './download-text.js';
+import { describeLeftFiles } from './left-files.js';
 import { buildLightweightExport, type LightExportOptions } from './light-export.js';
 import { exportGraphAsMarkdown } from './markdown-transcript.js';
 
@@ -30,7 +31,7 @@ export function runExport(canvas: ExportSource, options: ExportOptions, projectN
         return unsentText ? { ...node, data: { ...node.data, unsentText } } : node;
       };
       const graph = buildLightweightExport({ nodes: nodes.map(addDraft), edges }, options);
-      const done = 'Exported graph (lightweight by default).';
+      const done = `Exported graph (lightweight by default). ${describeLeftFiles(nodes)}`.trim();
       downloadText(JSON.stringify(graph, null, 2), `${fileName}.json`, 'application/json', done);
     }
     return true;

@@ -107,7 +107,7 @@ export function ConversationActions({
                 {
                   label: 'Move to the archive',
                   icon: <Archive />,
-                  title: 'It leaves your memory and goes into no new backup. You can bring it back',
+                  title: 'It leaves your memory. You can bring it back',
                   onSelect: () => void remove(false),
                 },
               ]),

@@ -7,6 +7,7 @@ import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
 import { formatPeriod, formatWeekday } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { PastConversation, PastConversations } from '#shared/memory/past-conversations.js';
@@ -58,7 +59,7 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
             heading: period === periodAt(place - 1) ? undefined : period,
             icon: <SourceDot source={item.source} />,
             title: item.chatName || item.opening || name,
-            detail: [name, from, countQuestions(item)].filter(Boolean).join(' · '),
+            detail: joinFacts(name, from, countQuestions(item)),
             meta: formatWeekday(item.endedAt),
           };
         }}

@@ -5,6 +5,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatDay } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
@@ -97,9 +98,7 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
   return (
     <ReaderFrame
       title={chatName || (shownChat === undefined && name) || opening || 'Conversation'}
-      facts={[(chatName || shownChat !== undefined) && name, sourceDisplayName(data.source), period]
-        .filter(Boolean)
-        .join(' · ')}
+      facts={joinFacts((chatName || shownChat !== undefined) && name, sourceDisplayName(data.source), period)}
       content={text}
       initialQuery={term}
       initialMatch={marksBefore + 1}

@@ -1,5 +1,6 @@
 import { toPreview } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { type IngestedDocumentEntry, titleOfSource } from '#shared/imports/ingested-documents.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
@@ -24,9 +25,7 @@ export function previewOf(document: Partial<IngestedDocumentEntry>): string {
 /** Such as "letter · 1,200 words · 2024". */
 export function factsOf(document: Partial<IngestedDocumentEntry>): string {
   const { documentType, wordCount } = document;
-  return [documentType || 'document', wordCount ? countOf(wordCount, 'word') : '', yearOf(document)]
-    .filter(Boolean)
-    .join(' · ');
+  return joinFacts(documentType || 'document', wordCount ? countOf(wordCount, 'word') : '', yearOf(document));
 }
 
 /** When it was written. What came without a time bears that of its import, which says nothing. */

@@ -7,6 +7,7 @@ import { IconButton } from '#lib/ui/button.js';
 import { NameField } from '#lib/ui/name-field.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatDay } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { DocumentChunks, IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { listFindMarks } from '../find/find-matches.js';
 import { pickTerm } from '../reader/pick-term.js';
@@ -77,7 +78,7 @@ export const DocumentLayers = memo(function DocumentLayers({
           <span title={sourceName}>{nameDocument(document)}</span>
         )
       }
-      facts={[factsOf(document), ingestedAt && `added ${formatDay(ingestedAt)}`].filter(Boolean).join(' · ')}
+      facts={joinFacts(factsOf(document), ingestedAt && `added ${formatDay(ingestedAt)}`)}
       content={content}
       initialQuery={pickTerm(content, query)}
       actions={

@@ -27,6 +27,19 @@ test.each([
   expect(read({ content })?.[0]?.content).toBe(shown);
 });
 
+test('of a whole turn, each side is told by itself, and an AI that asked is named', () => {
+  const line = '[This message was authored by Lumora as orchestrator, not by Ada.]\n\n';
+  const turns = read({
+    type: 'conversation',
+    content: `User: [2026-04-05 12:00] ${line}Which knot?\n\nAssistant: A bowline.`,
+    tags: ['actor:lumora-orchestrator'],
+  });
+  expect(turns?.map(({ speaker, content }) => `${speaker}: ${content}`)).toEqual([
+    'Lumora: Which knot?',
+    'Assistant: A bowline.',
+  ]);
+});
+
 test('a chat that is kept as one record is read by its messages', () => {
   const messages = [
     { role: 'user', content: 'a' },

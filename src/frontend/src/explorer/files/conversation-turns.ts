@@ -1,7 +1,8 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
-import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
+import { withoutProvenanceLine } from '#shared/chat/provenance-line.js';
+import { nameAuthor, readActor } from '#shared/graph/message-author.js';
 import { type ImportedPicture, listImportedPictures } from '#shared/imports/imported-picture.js';
 import { isProjectDocument } from '#shared/imports/project-document.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
@@ -20,6 +21,9 @@ export type ConversationTurn = {
   timestamp?: string;
 };
 
+/** The canvas keeps a question and its answer as one record, too. */
+const WHOLE_TURN = /^User: (?:\[\d{4}-[^\]\n]*\] )?(?<question>.*?)\n\nAssistant: (?<answer>.*)$/s;
+
 /** The turns of a conversation file, one in each line or all in one record; null for any other text. */
 export function readConversationTurns(text: string): ConversationTurn[] | null {
   return readLines(text) ?? readMessages(text);
@@ -33,8 +37,16 @@ function readLines(text: string): ConversationTurn[] | null {
     if (!isRecord(record)) return null;
     records.push(record);
   }
-  const turns = arrangeSessions(records).map(readTurn);
+  const turns = arrangeSessions(records).flatMap(splitWholeTurn).map(readTurn);
   return turns.length > 0 && turns.every((turn) => turn !== null) ? turns : null;
+}
+
+function splitWholeTurn(record: JsonRecord): JsonRecord[] {
+  const content = withoutProvenanceLine(textOf(record.content));
+  const { question, answer } = (record.type === 'conversation' && WHOLE_TURN.exec(content)?.groups) || {};
+  if (question === undefined) return [record];
+  const say = (role: string, content = '') => ({ ...record, content, metadata: { messageRole: role } });
+  return [say('user', question), say('assistant', answer)];
 }
 
 /** Chats with the assistant are kept like this. */
@@ -58,7 +70,7 @@ function readTurn(record: unknown): ConversationTurn | null {
     textOf(record.role);
   const modelId = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
   const model = isModelKnown(modelId) ? nameModel(modelId) : '';
-  const author = nameAuthor(readAuthor({ data: { source: tagValue(tags, 'actor:') } })) ?? 'You';
+  const author = nameAuthor(readActor(tagValue(tags, 'actor:'))) ?? 'You';
   const pictures = listImportedPictures(data);
   const content = readableText(
     // The pictures themselves are shown.

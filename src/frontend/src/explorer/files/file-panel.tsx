@@ -7,6 +7,7 @@ import { useRows } from '#lib/ui/list/use-rows.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatDay } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { folderDisplayName } from '#lib/words/source-names.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { SourceFile, SourceFiles } from '#shared/memory/memory-sources.js';
@@ -93,9 +94,7 @@ function FileRows({ ray, files, shownFile, onView, label }: FileRowsProps) {
             id={rowId}
             index={index}
             title={nameFile(file, projects ?? [])}
-            facts={[describeLength(file), formatDay(file.lastTimestamp ?? file.modified)]
-              .filter(Boolean)
-              .join(' · ')}
+            facts={joinFacts(describeLength(file), formatDay(file.lastTimestamp ?? file.modified))}
             actions={actionsOf(index)}
             isOpen={file.name === shownFile}
             isCursor={index === rows.cursor}

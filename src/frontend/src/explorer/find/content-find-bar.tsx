@@ -33,7 +33,6 @@ export function ContentFindBar(props: ContentFindBarProps) {
   }
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter') find.step(1);
     else if (event.key === 'Escape') find.close();
     else return;

@@ -1,5 +1,6 @@
 import { describeReadings } from '#lib/words/describe-readings.js';
 import { formatDay } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 
@@ -14,5 +15,5 @@ export function originOf({ evidence, source = '', createdAt, readFrom }: Keyston
   const said = quote && `${date ? `On ${formatDay(date)} you said` : 'You said'}: “${quote}”`;
   const finder = ownValue(FINDERS, source) ?? 'Proposed';
   const way = reason || said ? [reason, said] : [finder, createdAt && formatDay(createdAt)];
-  return [...way, readFrom && describeReadings(readFrom)].filter(Boolean).join(' · ');
+  return joinFacts(...way, readFrom && describeReadings(readFrom));
 }

@@ -6,6 +6,7 @@ import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { Memo } from '#shared/memory/memos.js';
 import { archiveMemories } from '../../archived-memories/change-archive.js';
 import { ConversationReader } from '../conversations/conversation-reader.js';
@@ -65,9 +66,7 @@ export function MemoReader({ memo, query, onChanged, onDeleted }: MemoReaderProp
   return (
     <ReaderFrame
       title={title}
-      facts={[day, projects === GLOBAL ? `${GLOBAL} (${OF_NO_SINGLE_PROJECT})` : projects]
-        .filter(Boolean)
-        .join(' · ')}
+      facts={joinFacts(day, projects === GLOBAL ? `${GLOBAL} (${OF_NO_SINGLE_PROJECT})` : projects)}
       content={plain}
       initialQuery={pickTerm(plain, query)}
       actions={

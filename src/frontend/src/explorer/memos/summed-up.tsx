@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { formatDay } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { LinkedMemories, MemoryRecord } from '#shared/memory/memory-search.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -73,9 +74,7 @@ function OriginText({ record }: { record: MemoryRecord }) {
       <span className="block truncate text-sm">
         {headingOf(record) || shortenText(spokenText(record), OPENING_LENGTH)}
       </span>
-      <span className="text-ink-faint text-xs">
-        {[from, formatDay(record.timestamp)].filter(Boolean).join(' · ')}
-      </span>
+      <span className="text-ink-faint text-xs">{joinFacts(from, formatDay(record.timestamp))}</span>
     </span>
   );
 }

@@ -1,5 +1,6 @@
 import { openView } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
+import { withoutProvenanceLine } from '#shared/chat/provenance-line.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
@@ -34,7 +35,7 @@ export function openConversationOf(
 
 /** Whole turns are stored with the question, when it was asked, and its answer. */
 function firstMessageOf(content: string): string {
-  const [question] = content.split('\n\nAssistant: ');
+  const [question] = withoutProvenanceLine(content).split('\n\nAssistant: ');
   return question!.replace(/^User:\s*(?:\[[^\]\n]{1,40}\]\s*)?/, '');
 }
 

@@ -1,5 +1,5 @@
 import { toPreview } from '#lib/markdown/plain-text.js';
-import { readableText } from '#lib/words/readable-memory.js';
+import { readableMemory } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
@@ -20,8 +20,9 @@ const FIELDS = /^---\n[\s\S]*?\n---\n+/;
 const SLANTED = /^(> )_(.+)_$/gm;
 
 /** All that a memory says, in Markdown: of a page, the search sends an excerpt as its content. */
-export function wholeTextOf({ type, content, data }: MemoryRecord): string {
+export function wholeTextOf(record: MemoryRecord): string {
+  const { type, data } = record;
   const page = type === 'notebook_page' ? textOf(data?.notebookContent) : '';
-  if (!page) return readableText(content);
+  if (!page) return readableMemory(record);
   return HTML.test(page) ? htmlToMarkdownLite(page) : page.replace(FIELDS, '').replace(SLANTED, '$1$2');
 }

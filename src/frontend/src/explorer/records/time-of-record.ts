@@ -25,7 +25,10 @@ function startOf(record: TimedRecord): number {
   const date = dateOfEvent(record) ?? monthOfMemo(record.tags);
   const [year = 0, month = 1, day = 1] = date?.split('-').map(Number) ?? [];
   // Days are those of the user, as on the cards.
-  const time = date ? new Date(year, month - 1, day).getTime() : Date.parse(record.timestamp ?? '');
+  // By itself, a date takes the year 79 for 1979.
+  const time = date
+    ? new Date(2000, 0).setFullYear(year, month - 1, day)
+    : Date.parse(record.timestamp ?? '');
   return Number.isNaN(time) ? Number.MIN_SAFE_INTEGER : time;
 }
 

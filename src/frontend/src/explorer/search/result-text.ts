@@ -1,13 +1,13 @@
 import { toPlainText, toPreview } from '#lib/markdown/plain-text.js';
 import { cutAround, cutAtWord } from '#lib/words/cut-around.js';
-import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
+import { readableMemory, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { titleOf } from '../records/readable-record.js';
 
 const SHOWN_LENGTH = 180;
 const HEADING_LENGTH = 110;
-/** The question stands above its answer, so nobody need be named. */
+/** The question stands above its answer, so only an AI that asked has to be named. */
 const SPEAKERS = /^(?:You|Assistant):\s+/gm;
 const ANSWER = '\n\nAssistant: ';
 const FENCES = /^```[^`\n]*(?:\n|$)/gm;
@@ -31,10 +31,10 @@ export function excerptOf(record: MemoryRecord, wanted: RegExp | null): string {
   );
 }
 
-export function spokenText({ content }: MemoryRecord): string {
+export function spokenText({ content, tags }: MemoryRecord): string {
   // Beside words, a picture says nothing by its size.
   const words = withoutPictureNotes(content);
-  return toPlainText(readableText(words.trim() ? words : content))
+  return toPlainText(readableMemory({ content: words.trim() ? words : content, tags }))
     .replace(FENCES, '')
     .replace(SPEAKERS, '');
 }

@@ -9,6 +9,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Select } from '#lib/ui/select.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { ListedSession } from '#shared/imports/claude-code-import.js';
 import { importSessions, nameProject } from './claude-code-imports.js';
@@ -88,12 +89,10 @@ function describe({
   projectDir,
 }: ListedSession): string {
   const begun = formatMoment(firstTimestamp ?? modifiedAt);
-  return [
+  return joinFacts(
     nameProject(projectDir),
     begun,
     countOf(assistantCount, 'reply', 'replies'),
     claudeModel && nameModel(claudeModel),
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }

@@ -6,6 +6,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { CursorStatus, CursorWorkspaces } from '#shared/imports/cursor-database.js';
 import { NightlySwitch } from '../nightly-switch.js';
 import { OutcomeNotice } from '../outcome-notice.js';
@@ -75,12 +76,10 @@ export function CursorChats() {
             <div key={id} className="flex items-start justify-between gap-4">
               <Checkbox
                 label={name}
-                hint={[
+                hint={joinFacts(
                   folderPath,
                   composerCount > 0 ? countOf(composerCount, 'chat') : countOf(messageCount, 'message'),
-                ]
-                  .filter(Boolean)
-                  .join(' · ')}
+                )}
                 isChecked={allowed.includes(id)}
                 onChange={(isChosen) => chosenWorkspaces.toggle(id, isChosen)}
               />

@@ -4,6 +4,7 @@ import { RefreshButton } from '../ui/refresh-button.js';
 import { RelativeTime } from '../ui/relative-time.js';
 import { ShowMore } from '../ui/show-more.js';
 import { formatDigestAge } from '../words/format-times.js';
+import { joinFacts } from '../words/join-facts.js';
 import { nameModel } from '../words/model-names.js';
 
 const STEP = 10;
@@ -80,7 +81,7 @@ function DigestButton({ digest, isOpen, onOpen }: DigestButtonProps) {
         </time>
         <span className="text-ink-soft text-sm">{counts[0]}</span>
       </span>
-      <span className="mt-0.5 line-clamp-2 text-ink-soft text-sm">{headlines.join(' · ')}</span>
+      <span className="mt-0.5 line-clamp-2 text-ink-soft text-sm">{joinFacts(...headlines)}</span>
       <span className="mt-0.5 flex flex-wrap gap-x-3 text-ink-faint text-xs">
         <RelativeTime time={ranAt} format={formatDigestAge} />
         {counts.slice(1).map((count) => (

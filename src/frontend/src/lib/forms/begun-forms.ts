@@ -10,7 +10,12 @@ import {
 import { holdPageBack } from '../server/last-work.js';
 
 /** What the user has entered in a form and not saved, with what stood in its place before. */
-export type BegunForm = KeptChanges<Record<string, unknown>>;
+export type BegunForm = KeptChanges<Record<string, unknown>> & {
+  /** The address of the answer that lists what the form belongs to. */
+  listedIn?: string;
+  /** It has vanished while the user was writing, see `lost-forms.ts`. */
+  isLost?: boolean;
+};
 
 /**
  * What was begun in each form, by its name. It outlives the form's component: somebody who looks at another screen is
@@ -74,6 +79,11 @@ export function useEditor({ name, isAsked, onClose }: EditorOptions) {
   return { isOpen: isAsked || isResumed, close };
 }
 
+/** The name of a form that has vanished with what the user was writing in it. */
+export function useLostForm(): string | undefined {
+  return useForms((forms) => Object.keys(forms).find((name) => forms[name]?.isLost));
+}
+
 export function readBegunForm(name: string): BegunForm | undefined {
   return begunForms.getState()[name];
 }
@@ -82,14 +92,35 @@ export function readBegunForm(name: string): BegunForm | undefined {
  * Keeps what was entered, also through a crash. Secret fields stay in memory alone: the disk is open to all programs of
  * the user.
  */
-export function keepForm(name: string, { changes, since }: BegunForm, secrets: readonly string[] = []): void {
-  const fields = Object.keys(changes);
+export function keepForm(name: string, form: BegunForm, secrets: readonly string[] = []): void {
+  const fields = Object.keys(form.changes);
   const open = fields.filter((field) => !secrets.includes(field));
-  begunForms.setState({ [name]: fields.length > 0 ? { changes, since } : undefined });
+  begunForms.setState({ [name]: fields.length > 0 ? form : undefined });
   if (open.length === 0) forgetChanges(KIND + name);
-  else keepChanges(KIND + name, () => ({ changes: pick(changes, open), since: pick(since, open) }));
+  else {
+    const kept = { ...form, changes: pick(form.changes, open), since: pick(form.since, open) };
+    keepChanges(KIND + name, () => kept);
+  }
   if (open.length < fields.length) withSecrets.add(name);
   else withSecrets.delete(name);
+}
+
+/** Marks whether a form has vanished. One with secrets never counts as such: they are shown nowhere else. */
+export function markLost(name: string, isLost: boolean): void {
+  const form = readBegunForm(name);
+  if (form && Boolean(form.isLost) !== isLost && !withSecrets.has(name)) keepForm(name, { ...form, isLost });
+}
+
+/** Calls the listener with each form that was begun, also by a window that is gone. Returns a function that ends this. */
+export function followBegunForms(onBegun: (name: string) => void): () => void {
+  return begunForms.subscribe((forms, before) => {
+    for (const name of Object.keys(forms)) if (forms[name] && !before[name]) onBegun(name);
+  });
+}
+
+export function listBegunForms(): string[] {
+  const forms = begunForms.getState();
+  return Object.keys(forms).filter((name) => forms[name]);
 }
 
 /** Forgets what was begun in this form and in the smaller ones that belong to it. */

@@ -10,6 +10,7 @@ import {
 } from './begun-forms.js';
 import { confirmDiscard } from './confirm-discard.js';
 import { confirmReplacing } from './confirm-replacing.js';
+import { findListing, useShownForm } from './lost-forms.js';
 import { isSame, mergeValues } from './merge-values.js';
 
 export type Form<Values extends object> = ReturnType<typeof useForm<Values>>;
@@ -35,6 +36,7 @@ export type Leaving = { isAsked?: boolean; message?: string };
  * look at another screen, a failed save and the end of the window.
  */
 export function useForm<Values extends object>({ name, stored, secrets }: FormOptions<Values>) {
+  useShownForm(name);
   const begun = useBegunForm(name);
   const { values, changes, replaced } = readForm(stored, begun);
   const [isTouched, setIsTouched] = useState(false);
@@ -47,7 +49,11 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
     const known = readBegunForm(name);
     const now = readForm(stored, known);
     const entered = Object.entries(typeof update === 'function' ? update(now.values) : update);
-    const next: BegunForm = { changes: { ...known?.changes }, since: { ...known?.since } };
+    const next: BegunForm = {
+      changes: { ...known?.changes },
+      since: { ...known?.since },
+      listedIn: known ? known.listedIn : findListing(name),
+    };
     for (const [field, value] of entered) {
       const theirs = stored[field as keyof Values];
       next.changes[field] = value;
@@ -108,6 +114,11 @@ export function useKeptText(name: string) {
   const setText = (next: string | ((text: string) => string)) =>
     change(({ text }) => ({ text: typeof next === 'function' ? next(text) : next }));
   return [values.text, setText] as const;
+}
+
+/** Begins such a text from outside, for a field that is still to open. */
+export function keepText(name: string, text: string): void {
+  keepForm(name, { changes: text ? { text } : {}, since: { text: '' } });
 }
 
 function readForm<Values extends object>(stored: Values, begun?: BegunForm) {

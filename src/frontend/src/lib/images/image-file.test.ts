@@ -6,6 +6,7 @@ test.each([
   [{ fileName: 'photo' }, 'png', 'photo.png'],
   [{ fileName: 'archive.backup' }, 'png', 'archive.png'],
   [{ filePath: 'images/sun.webp', title: 'My Chart: Q3!' }, 'webp', 'my-chart-q3.webp'],
+  [{ title: 'Größe: Öl' }, 'png', 'größe-öl.png'],
   [{ title: '…' }, 'png', 'image.png'],
 ])('%j is saved as .%s', (image, extension, name) => {
   expect(imageFileExtension(image)).toBe(extension);

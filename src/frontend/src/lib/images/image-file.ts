@@ -1,3 +1,4 @@
+import { withoutMarks } from '#shared/texts/same-name.js';
 import { getDesktopBridge } from '../window/desktop-bridge.js';
 import { readWorkspaceText } from './raw-file.js';
 
@@ -40,9 +41,5 @@ export function suggestImageFileName({ fileName = '', title = '' }: ImageRef, ex
 }
 
 function toFileName(title: string): string {
-  return title
-    .replace(/[^a-z0-9 _-]/gi, '')
-    .trim()
-    .replace(/\s+/g, '-')
-    .toLowerCase();
+  return withoutMarks(title).replace(/\s+/g, '-').toLowerCase();
 }

@@ -15,8 +15,8 @@ const ADDRESS =
 const MARKUP = [
   /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
   /\*(?!\s)(?<italic>[^*]+)(?<!\s)\*/,
-  // Within a word they belong to it, as in a name from a program.
-  /(?<![\w`])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`])/,
+  // Within a word they belong to it, as in a name from a program. The ranges are the letters of other languages.
+  /(?<![\w`\u00c0-\u1fff\u3040-\ud7ff])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`\u00c0-\u1fff\u3040-\ud7ff])/,
   /`(?<code>[^`]+)`/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/(?:[^\s()]|\([^\s()]{0,200}\)){1,2000})\)/,
   ADDRESS,

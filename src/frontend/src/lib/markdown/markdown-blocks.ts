@@ -1,15 +1,16 @@
+import { canStartList, isNextNumber, showLeadingNumbers } from '#shared/markdown/list-numbers.js';
+
 export type MarkdownBlock =
-  | { kind: 'bullets' | 'numbers'; items: string[] /** The first number, as written. */; start?: number }
+  | { kind: 'bullets'; items: string[] }
+  | { kind: 'numbers'; items: string[] /** As written. */; first: number; last: number }
   /** Shown as written, line by line. */
   | { kind: 'code' | 'table'; lines: string[] }
   | { kind: 'quote'; quoted: string[] }
   | { kind: 'rule' }
   | { kind: 'heading' | 'paragraph'; text: string };
 
-const LISTS = [
-  { kind: 'bullets', marker: /^\s*[-*]\s+/ },
-  { kind: 'numbers', marker: /^\s*\d+\.\s+/ },
-] as const;
+const BULLET = /^\s*[-*]\s+/;
+const NUMBER = /^\s*(\d+)\.\s+/;
 const HEADING = /^\s*#+\s+/;
 const TABLE_ROW = /^\s*\|/;
 const QUOTE = /^\s*>\s?/;
@@ -43,14 +44,18 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
       isAfterBlank = true;
       continue;
     }
-    const list = LISTS.find(({ marker }) => marker.test(line));
     const previous = blocks.at(-1);
-    if (list) {
-      const item = line.replace(list.marker, '');
-      if (previous?.kind === list.kind && !isAfterBlank) previous.items.push(item);
-      // After a blank line another list begins. It goes on with its own number: "take number 3" must still mean the
-      // third.
-      else blocks.push({ kind: list.kind, items: [item], start: Number.parseInt(line, 10) || undefined });
+    const number = Number(NUMBER.exec(line)?.[1] ?? Number.NaN);
+    if (BULLET.test(line)) {
+      const item = line.replace(BULLET, '');
+      if (previous?.kind === 'bullets' && !isAfterBlank) previous.items.push(item);
+      else blocks.push({ kind: 'bullets', items: [item] });
+    } else if (previous?.kind === 'numbers' && !isAfterBlank && goesOn(previous, number)) {
+      previous.items.push(line.replace(NUMBER, ''));
+      previous.last = number;
+    } else if (canStartList(number)) {
+      // After a blank line, too, a list goes on with its own number: "take number 3" must still mean the third.
+      blocks.push({ kind: 'numbers', items: [line.replace(NUMBER, '')], first: number, last: number });
     } else if (TABLE_ROW.test(line)) {
       addWritten('table', line, isAfterBlank);
     } else if (QUOTE.test(line)) {
@@ -62,11 +67,18 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     } else if (HEADING.test(line)) {
       blocks.push({ kind: 'heading', text: line.replace(HEADING, '') });
     } else {
-      blocks.push({ kind: 'paragraph', text: line });
+      blocks.push({ kind: 'paragraph', text: showLeadingNumbers(line) });
     }
     isAfterBlank = false;
   }
   return blocks;
+}
+
+function goesOn(
+  { items, first, last }: Extract<MarkdownBlock, { kind: 'numbers' }>,
+  number: number,
+): boolean {
+  return isNextNumber({ first, last, count: items.length }, number);
 }
 
 /** Parts of a long text that can be read apart from each other. They end at blank lines outside of code. */

@@ -18,6 +18,11 @@ test.each([
     '1. one\r\n2. two\n\n3. three',
     '<ol start="1"><li>one</li><li>two</li></ol><ol start="3"><li>three</li></ol>',
   ],
+  [
+    '0. zero\n1. one\n3. three\n\n1. a\n1. b',
+    '<ol start="0"><li>zero</li><li>one</li></ol><ol start="3"><li>three</li></ol><ol start="1"><li>a</li><li>b</li></ol>',
+  ],
+  ['1618. War\n1619. Still\n\n1648\\. Peace', '<p>1618. War</p><p>1619. Still</p><p>1648. Peace</p>'],
   ['- dot\n1. number', '<ul><li>dot</li></ul><ol start="1"><li>number</li></ol>'],
   ['   ## Title\n#tag', '<p>Title</p><p>#tag</p>'],
   [

@@ -60,19 +60,29 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
       </p>
     );
   }
-  const List = block.kind === 'bullets' ? 'ul' : 'ol';
+  const items = block.items.map((item, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
+    <li key={index} className="mb-0.5">
+      {formatInlineMarkdown(item, term)}
+    </li>
+  ));
+  if (block.kind === 'bullets') {
+    return (
+      <ul dir="auto" className="my-1.5 list-disc ps-[18px]">
+        {items}
+      </ul>
+    );
+  }
+  const { length } = String(block.first + items.length - 1);
   return (
-    <List
+    <ol
       dir="auto"
-      start={block.start}
-      className={`my-1.5 ps-[18px] ${block.kind === 'bullets' ? 'list-disc' : 'list-decimal'}`}
+      start={block.first}
+      // The numbers stand in the indent, and a node would cut off what does not fit.
+      style={length > 1 ? { paddingInlineStart: `${length + 1.5}ch` } : undefined}
+      className="my-1.5 list-decimal ps-[18px]"
     >
-      {block.items.map((item, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
-        <li key={index} className="mb-0.5">
-          {formatInlineMarkdown(item, term)}
-        </li>
-      ))}
-    </List>
+      {items}
+    </ol>
   );
 }

@@ -1,5 +1,7 @@
 import { replaceLinks } from '#shared/markdown/links.js';
+import { showLeadingNumbers } from '#shared/markdown/list-numbers.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { keepRaisedDigits } from '#shared/texts/letter-forms.js';
 
 const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
 
@@ -20,7 +22,7 @@ const SIGNS_PER_LETTER = 8;
 
 /** A text in one line, for lists and cards, where its form would only be in the way. */
 export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY): string {
-  const text = toPlainText(markdown.slice(0, maxLength * SIGNS_PER_LETTER))
+  const text = toPlainText(keepRaisedDigits(markdown.slice(0, maxLength * SIGNS_PER_LETTER)))
     // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
     .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
@@ -35,14 +37,14 @@ export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY
 
 function unwrap(text: string): string {
   return (
-    text
+    showLeadingNumbers(text)
       .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
       // A line of nothing but stars parts two scenes.
       .replace(/^([^\S\n]*)[-*][^\S\n]+(?![-* ]*$)/gm, '$1• ')
       .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
       .replace(/\*(?!\s)([^*\n]+)(?<!\s)\*/g, '$1')
       // Within a word they belong to it, as in a name from a program.
-      .replace(/(?<![\w`])(__?|~~)(?![\s_])([^_~\n]+)(?<!\s)\1(?![\w`])/g, '$2')
+      .replace(/(?<![\p{L}\p{N}_`])(__?|~~)(?![\s_])([^_~\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu, '$2')
       .replace(/`([^`\n]+)`/g, '$1')
   );
 }

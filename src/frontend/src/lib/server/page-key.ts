@@ -31,6 +31,7 @@ export function nameProfileInRequests(): void {
     if (profileId === null || !isOwn) return plainFetch(input, options);
     const headers = new Headers(options?.headers ?? (input instanceof Request ? input.headers : undefined));
     headers.set(PROFILE_HEADER, encodeURIComponent(profileId));
-    return plainFetch(input, { ...options, headers });
+    // Some answers allow the browser to keep them, and it would do so beyond the reach of whoever deletes them.
+    return plainFetch(input, { cache: 'no-store', ...options, headers });
   };
 }

@@ -71,7 +71,7 @@ export function Dialog({
               {badge}
             </div>
             {description && (
-              <Primitive.Description className="mt-1 max-h-[60vh] overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">
+              <Primitive.Description className="mt-1 max-h-[60vh] overflow-y-auto whitespace-pre-wrap break-words text-ink-soft [unicode-bidi:normal]">
                 {description}
               </Primitive.Description>
             )}

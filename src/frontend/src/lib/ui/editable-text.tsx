@@ -26,7 +26,7 @@ export function EditableText(props: EditableTextProps) {
       type="button"
       title="Click to edit"
       onClick={onEdit}
-      className={classNames('cursor-text whitespace-pre-wrap break-words text-left', className)}
+      className={classNames('cursor-text whitespace-pre-wrap break-words text-start', className)}
     >
       {text}
     </button>

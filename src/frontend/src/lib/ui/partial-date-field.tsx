@@ -1,4 +1,5 @@
 import { Choice } from './choice.js';
+import { DigitsInput } from './digits-input.js';
 import type { DatePrecision, PartialDate } from './partial-date.js';
 
 type PartialDateFieldProps = {
@@ -35,19 +36,14 @@ export function PartialDateField({ label, value, onChange, disabled }: PartialDa
         {shown.map(({ part, label: partLabel, placeholder, width }, index) => (
           <span key={part} className="flex items-center gap-1.5 text-ink-faint">
             {index > 0 && <span aria-hidden>-</span>}
-            <input
-              inputMode="numeric"
+            <DigitsInput
               aria-label={partLabel}
               placeholder={placeholder}
               value={value[part]}
               disabled={disabled}
-              onChange={({ target }) =>
-                onChange({
-                  ...value,
-                  [part]: target.value.replace(/\D/g, '').slice(0, placeholder.length),
-                })
-              }
-              className={`${width} h-7 rounded-md border border-line-strong bg-ground px-2 text-center text-ink text-sm tabular-nums placeholder:text-ink-faint hover:border-ink-faint disabled:opacity-50`}
+              length={placeholder.length}
+              onChange={(digits) => onChange({ ...value, [part]: digits })}
+              className={`${width} h-7`}
             />
           </span>
         ))}

@@ -50,8 +50,6 @@ export function PassageField({
     if (written && (await attempt(REASON_ALONE, () => form.save(() => onSave(written))))) close();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    // While a word of Chinese or Japanese is being composed, both keys belong to it.
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter' && !event.shiftKey) {
       event.preventDefault();
       void save();

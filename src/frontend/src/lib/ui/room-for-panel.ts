@@ -3,6 +3,8 @@ import { create } from 'zustand';
 
 /** The least width that a screen needs beside the assistant's panel. */
 const LEAST_WIDTH = 640;
+/** Where a panel that lies over a screen leaves less, nobody works beside it. */
+const LEAST_FREE = 440;
 
 /** Whether a screen can still be used at the left of a panel that begins there. */
 export function leavesRoom(panelStart: number): boolean {
@@ -27,3 +29,12 @@ export function useTellPlace({ x }: { x: number }): void {
 export function useRoomForPanel(): number {
   return usePanelStart(({ x }) => (x !== null && leavesRoom(x) ? window.innerWidth - x : 0));
 }
+
+/** How much of a screen's width one sees beside a panel that lies over it. */
+export function readFreeWidth(width: number): number {
+  const { x } = usePanelStart.getState();
+  return x !== null && x >= LEAST_FREE ? Math.min(width, x) : width;
+}
+
+/** Calls back when the panel opens, closes or moves. */
+export const watchPanel = (onChange: () => void) => usePanelStart.subscribe(onChange);

@@ -35,7 +35,6 @@ export function SearchField({
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
     const results = resultsId ? document.getElementById(resultsId) : null;
     if (event.key === 'ArrowDown' && results) results.focus();
     else if (event.key === 'Enter' && onSearch) onSearch(value);

@@ -1,5 +1,8 @@
 import { X } from 'lucide-react';
 import { type ClipboardEvent, type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { endsEntry, splitEntries } from '../forms/split-entries.js';
+import { tellLeftOut } from '../forms/tell-left-out.js';
+import { countOf } from '../words/count-of.js';
 import { FieldFrame } from './field.js';
 
 type TagInputProps = {
@@ -10,9 +13,6 @@ type TagInputProps = {
   maxTags?: number;
 };
 
-// What ends a tag, also the comma that Chinese keyboards write.
-const SEPARATOR = /[,，\n]/;
-
 /** Several short texts, each ended with Enter or a comma. What is left in the field counts as well. */
 export function TagInput({ label, tags, onChange, hint, maxTags = Number.POSITIVE_INFINITY }: TagInputProps) {
   const id = useId();
@@ -21,14 +21,21 @@ export function TagInput({ label, tags, onChange, hint, maxTags = Number.POSITIV
   const isFull = tags.length >= maxTags;
 
   const add = (written: string) => {
-    const next = [...tags];
-    for (const tag of written.split(SEPARATOR).map((part) => part.trim())) {
-      const isKnown = next.some((known) => known.toLowerCase() === tag.toLowerCase());
-      if (tag && !isKnown && next.length < maxTags) next.push(tag);
+    const all = [...tags];
+    for (const tag of splitEntries(written)) {
+      const isKnown = all.some((known) => known.toLowerCase() === tag.toLowerCase());
+      if (!isKnown) all.push(tag);
     }
+    const next = all.slice(0, Math.max(maxTags, tags.length));
+    const leftOut = all.slice(next.length);
     setText('');
     if (next.length > tags.length) onChange(next);
+    if (leftOut.length > 0)
+      tellLeftOut(countOf(maxTags, 'entry', 'entries'), leftOut.length, leftOut.join(', '));
   };
+
+  // Many a comma is part of what is composed, and no key of its own.
+  const take = (written: string) => (endsEntry(written) ? add(written) : setText(written));
 
   const remove = (index: number) => {
     onChange(tags.filter((_, place) => place !== index));
@@ -36,9 +43,7 @@ export function TagInput({ label, tags, onChange, hint, maxTags = Number.POSITIV
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // The Enter that ends the composing of a Chinese word is no end of the tag.
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter' || SEPARATOR.test(event.key)) {
+    if (event.key === 'Enter') {
       event.preventDefault();
       add(text);
     }
@@ -47,7 +52,7 @@ export function TagInput({ label, tags, onChange, hint, maxTags = Number.POSITIV
 
   const onPaste = (event: ClipboardEvent) => {
     const pasted = event.clipboardData.getData('text');
-    if (!SEPARATOR.test(pasted)) return;
+    if (!endsEntry(pasted) && !isFull) return;
     event.preventDefault();
     add(text + pasted);
   };
@@ -80,7 +85,10 @@ export function TagInput({ label, tags, onChange, hint, maxTags = Number.POSITIV
           aria-describedby={hint ? `${id}-note` : undefined}
           value={text}
           readOnly={isFull}
-          onChange={(event) => setText(event.target.value)}
+          onChange={({ target, nativeEvent }) =>
+            (nativeEvent as InputEvent).isComposing ? setText(target.value) : take(target.value)
+          }
+          onCompositionEnd={({ currentTarget }) => take(currentTarget.value)}
           onKeyDown={onKeyDown}
           onPaste={onPaste}
           onBlur={() => add(text)}

@@ -61,7 +61,8 @@ export function ToastList() {
             >
               {type && TYPES[type].mark}
               <div className="min-w-0 flex-1 py-0.5">
-                <p className="whitespace-pre-line break-words text-sm">{message}</p>
+                {/* However long it is, its buttons stay within the window. */}
+                <p className="max-h-40 overflow-y-auto whitespace-pre-line break-words text-sm">{message}</p>
                 {toast === undoable && <kbd className="font-sans text-ink-faint text-xs">Ctrl+Z</kbd>}
               </div>
               {action && (

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { focusPart } from './list/focus-list.js';
 
 /** Meanwhile others may give the focus on by themselves, such as a dialog that closes. */
 const PATIENCE_MS = 50;
@@ -38,10 +39,5 @@ function focusNextTo({ nextSibling, previousSibling, target }: MutationRecord): 
   const next = [nextSibling, previousSibling, target].find(
     (node): node is HTMLElement => node instanceof HTMLElement && node.isConnected,
   );
-  if (!next) return;
-  if (next.tabIndex < 0 && !next.hasAttribute('tabindex')) {
-    next.tabIndex = -1;
-    next.addEventListener('blur', () => next.removeAttribute('tabindex'), { once: true });
-  }
-  next.focus({ preventScroll: true });
+  focusPart(next);
 }

@@ -35,8 +35,6 @@ export function useTextEntry(
     'aria-invalid': error !== null,
     onChange: (event: ChangeEvent<HTMLInputElement>) => setText(event.target.value),
     onKeyDown: (event: KeyboardEvent) => {
-      // While a word of Chinese or Japanese is being composed, both keys belong to it.
-      if (event.nativeEvent.isComposing) return;
       if (event.key === 'Enter') {
         event.preventDefault();
         commit();

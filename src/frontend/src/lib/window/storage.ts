@@ -22,6 +22,7 @@ export const STORAGE_KEYS = {
   modelBarPosition: 'kestrelbay:modelbar-pos',
   lumoraChatPosition: 'kestrelbay:lumora-chat:pos',
   lumoraChatSize: 'kestrelbay:lumora-chat:size',
+  zoomBesidePanel: 'kestrelbay:lumora-chat:canvas-zoom',
   lumoraChatClosed: 'kestrelbay:lumora-chat:closed',
   /** The name of a graph's node or of a document follows this key. */
   draft: 'kestrelbay-draft:/',

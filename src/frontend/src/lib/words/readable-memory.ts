@@ -1,10 +1,15 @@
+import { withoutProvenanceLine } from '#shared/chat/provenance-line.js';
+import { nameAuthor, readActor } from '#shared/graph/message-author.js';
 import { replaceLinks } from '#shared/markdown/links.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { changeOutsideCode } from '../markdown/plain-text.js';
 
-/** What a stored conversation has before each message: who wrote it, and when. */
-const SPEAKER = /^(User|Assistant):[^\S\n]*(?:\[[^\]\n]{1,40}\][^\S\n]*)?/gm;
-/** Lists, headings and tables have to begin a line, so they go below the name of who wrote them. */
-const LIST_AFTER_SPEAKER = /^(You:|Assistant:) (?=(?:[-*|]|#+|\d+\.)\s)/gm;
+/**
+ * What a stored conversation has before each message: who wrote it, and when. Lists, headings and tables have to begin a line,
+ * so they go below it.
+ */
+const SPEAKER = /^(User|Assistant):[^\S\n]*(?:\[[^\]\n]{1,40}\][^\S\n]*)?(?=((?:[-*|]|#+|\d+\.)\s)?)/gm;
 /** In the results of a search, pages and documents have lines before their text that tell what they are. */
 const HEADER = /^\[(?:Notebook Page|Document): [^\n]*\]\n(?:(?:Breadcrumb|Type): [^\n]*\n)?\n*/;
 
@@ -14,7 +19,20 @@ const KIND = /^\[(Thinking|Custom Instructions|Tool error|Browsing result|Browsi
 const PICTURE = /^\[Image(?: (\d+)x(\d+))?\]$/gm;
 const PICTURE_LINE = /^\[Image(?: \d+x\d+)?\](?:\n|$)/gm;
 
-/** The text of a memory in Markdown, as it is read and not as it is stored. */
+/** A memory in Markdown, as it is read and not as it is stored: of a whole conversation, it tells who has said what. */
+export function readableMemory({ content, tags }: Pick<MemoryRecord, 'content' | 'tags'>): string {
+  const asker = nameAuthor(readActor(tagValue(tags, 'actor:'))) ?? 'You';
+  return readableText(withoutProvenanceLine(content)).replace(
+    SPEAKER,
+    (_, speaker: string, list: string | undefined, place: number) => {
+      // An AI asks once, and whatever comes after the answer is the user's.
+      const name = speaker === 'Assistant' ? speaker : place === 0 ? asker : 'You';
+      return `${name}:${list ? '\n' : ' '}`;
+    },
+  );
+}
+
+/** The same for what one has said alone. */
 export function readableText(content: string): string {
   const { language, code } = CODE.exec(content)?.groups ?? {};
   if (code) return `\`\`\`${language === 'code' ? '' : (language ?? '')}\n${code.trimEnd()}\n\`\`\``;
@@ -22,9 +40,7 @@ export function readableText(content: string): string {
     nameLinks(text.replace(PICTURE, (_, width, height) => namePicture(width, height))),
   )
     .replace(KIND, '**$1**\n')
-    .replace(HEADER, '')
-    .replace(SPEAKER, (_, speaker) => (speaker === 'User' ? 'You: ' : `${speaker}: `))
-    .replace(LIST_AFTER_SPEAKER, '$1\n');
+    .replace(HEADER, '');
 }
 
 /** Writes the links of an answer as "the tide table (https://…)". */

@@ -1,8 +1,9 @@
-import type { ErrandState, StartedErrand } from '#shared/jobs/errands.js';
+import type { ErrandAnswer, ErrandState, StartedErrand } from '#shared/jobs/errands.js';
 import { STARTER_HEADER } from '#shared/models/usage.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { type ApiError, getJson, sendJson, toApiError } from '../server/api.js';
 import { followTopic } from '../window/window-topics.js';
+import { wait } from './wait.js';
 
 export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
   return status === 'running' || status === 'stopping';
@@ -29,14 +30,39 @@ export async function startErrand<Result>(path: string, body: object): Promise<{
 /** How an errand that was just started ends; null when it was stopped. */
 export function awaitErrand(name: string): Promise<ErrandState | null> {
   return new Promise((resolve) => {
-    const leave = followTopic(`errands/${name}`, {
-      onEvent(state) {
-        if (state && isUnderWay(state)) return;
-        leave();
-        resolve(state);
-      },
-    });
+    const onEvent = (state: ErrandState | null) => {
+      if (state && isUnderWay(state)) return;
+      leave();
+      resolve(state);
+    };
+    const leave = followTopic(`errands/${name}`, { onEvent, onBreak: () => void lookAfter(name, onEvent) });
   });
+}
+
+/** Within this time, a server answers again that was only busy. */
+const PATIENCE_MS = 2000;
+
+const CLOSED =
+  'Kestrelbay was closed before this was finished. Open it again to go on with what has come of it.';
+
+/**
+ * For who follows an errand under way when the connection to the server is lost: tells how the errand stands. Errands end with
+ * the application, and its next run does not answer this window.
+ */
+export async function lookAfter(name: string, tell: (state: ErrandState | null) => void): Promise<void> {
+  const ask = async () => (await getJson<ErrandAnswer>(pathOf(name))).state;
+  try {
+    tell(await ask().catch(() => wait(PATIENCE_MS).then(ask)));
+  } catch {
+    tell({
+      status: 'failed',
+      startedAt: new Date().toISOString(),
+      progress: null,
+      result: null,
+      failure: { status: 503, body: { error: CLOSED } },
+      isSeen: false,
+    });
+  }
 }
 
 /** Runs long work that belongs to no component. Resolves to its result, or rejects like a request that waits. */

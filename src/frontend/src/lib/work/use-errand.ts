@@ -4,7 +4,15 @@ import { explainFailure, type Failure } from '../server/explain-failure.js';
 import { reloadAnswers } from '../server/use-answer.js';
 import { attempt, type TellFailure, toastFailure, useAttempts } from '../server/use-attempts.js';
 import { useTopic } from '../window/window-topics.js';
-import { awaitErrand, errandError, isUnderWay, markErrandSeen, startErrand, stopErrand } from './errands.js';
+import {
+  awaitErrand,
+  errandError,
+  isUnderWay,
+  lookAfter,
+  markErrandSeen,
+  startErrand,
+  stopErrand,
+} from './errands.js';
 
 type Options<Result> = {
   /** The route that does the work. */
@@ -62,20 +70,28 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
     onStart() {
       hasHeard.current = false;
     },
-    onEvent(next) {
-      const isFirst = !hasHeard.current;
-      hasHeard.current = true;
-      if (next && !isUnderWay(next) && !next.isSeen)
-        void finish(next, isFirst ? 'late' : startedHere.has(name) && 'awaited');
-      else {
-        // Only now that the end was seen: until then, other components of this window may need to know, too.
-        if (!next || next.isSeen) startedHere.delete(name);
-        // Another window may have tried again.
-        else if (newest.current?.failure) latest.current?.tell?.(null);
-        show(next);
-      }
+    onEvent: hear,
+    onBreak() {
+      const { current: last } = newest;
+      // The connection may break again and again, and each time tells of the same run.
+      if (last && isUnderWay(last))
+        void lookAfter(name, (state) => hear(state && { ...state, startedAt: last.startedAt }));
     },
   });
+
+  function hear(next: ErrandState | null): void {
+    const isFirst = !hasHeard.current;
+    hasHeard.current = true;
+    if (next && !isUnderWay(next) && !next.isSeen)
+      void finish(next, isFirst ? 'late' : startedHere.has(name) && 'awaited');
+    else {
+      // Only now that the end was seen: until then, other components of this window may need to know, too.
+      if (!next || next.isSeen) startedHere.delete(name);
+      // Another window may have tried again.
+      else if (newest.current?.failure) latest.current?.tell?.(null);
+      show(next);
+    }
+  }
 
   function show(next: ErrandState | null): void {
     newest.current = next;

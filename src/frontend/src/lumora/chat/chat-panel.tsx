@@ -67,8 +67,8 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
 }
 
 function handleKey(event: KeyboardEvent<HTMLElement>): void {
-  const { key, ctrlKey, metaKey, altKey, target, currentTarget, nativeEvent } = event;
-  if (ctrlKey || metaKey || altKey || nativeEvent.isComposing) return;
+  const { key, ctrlKey, metaKey, altKey, target, currentTarget } = event;
+  if (ctrlKey || metaKey || altKey) return;
   // The screen below has keys of its own, such as Delete.
   event.stopPropagation();
   if (key === 'Escape' && !event.defaultPrevented) closeLumoraChat();

@@ -154,6 +154,7 @@ test('one click goes on with an earlier chat', async () => {
   await finder.getByRole('button', { name: /^What have I been busy/ }).click();
   await panel.getByText('Mostly with the boat.').waitFor();
   await expect.poll(() => finder.count()).toBe(0);
+  await writing.and(page.locator(':focus')).waitFor();
 });
 
 test('what another screen asks her lays aside what the user is writing, until it is sent', async () => {
@@ -377,7 +378,10 @@ test('the keyboard opens it, writes in it and closes it, and nothing is lost', a
   await page.keyboard.press('Control+h');
   await panel.waitFor({ state: 'detached' });
   await page.keyboard.press('Control+h');
+  // A word of Japanese can only be composed where the keyboard is from the first key on.
+  await writing.and(page.locator(':focus')).waitFor();
   await page.keyboard.type('Half a thought');
+  await page.keyboard.press('Control+h');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Lumora', exact: true }).click();
   await expect.poll(() => writing.inputValue()).toBe('Half a thought');

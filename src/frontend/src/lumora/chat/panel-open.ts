@@ -70,12 +70,26 @@ function showWhereRoomIs(): void {
   if (followsWindow) useLumoraPanel.setState({ isOpen: hasRoomForPanel() });
 }
 
+/** The field that has the keyboard only because the panel was opened: nothing was done in it yet. */
+let untouchedField: EventTarget | null = null;
+
+/** The key that has opened the panel closes it again, until the user begins to write or goes elsewhere. */
+export function letKeyCloseAgain(): void {
+  const field = document.activeElement;
+  untouchedField = field;
+  const forget = () => {
+    untouchedField = null;
+  };
+  for (const deed of ['beforeinput', 'pointerdown', 'blur'])
+    field?.addEventListener(deed, forget, { once: true });
+}
+
 function toggleByKey(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
   if (key.toLowerCase() !== 'h' || !(ctrlKey || metaKey) || altKey || shiftKey) return;
   const isWriting =
     target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
-  if (isWriting) return;
+  if (isWriting && target !== untouchedField) return;
   // Browsers would show their history.
   event.preventDefault();
   toggleLumoraChat();

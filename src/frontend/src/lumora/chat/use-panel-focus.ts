@@ -1,20 +1,26 @@
-import { useLayoutEffect, useRef } from 'react';
-import { useLumoraPanel } from './panel-open.js';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { focusMessageField } from './conversation/draft.js';
+import { letKeyCloseAgain, useLumoraPanel } from './panel-open.js';
 
 /**
- * The keyboard goes to the panel that the user opens, and back when it closes. It goes to the panel itself, not to its
- * text field, where the key that has opened it could not close it again.
+ * The keyboard goes to the message field of the panel that the user opens, and back when it closes. It has to be there before
+ * the first key: a word of Japanese cannot be composed anywhere else.
  */
 export function usePanelFocus() {
   const ref = useRef<HTMLDivElement>(null);
+  // Read before anything in the panel takes the focus.
+  const [opener] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const panel = ref.current;
-    const opener = document.activeElement;
-    if (useLumoraPanel.getState().isWanted) panel?.focus();
+    // The search in earlier conversations takes the keyboard by itself.
+    if (useLumoraPanel.getState().isWanted && !panel?.contains(document.activeElement)) {
+      focusMessageField();
+      letKeyCloseAgain();
+    }
     return () => {
       const isInPanel = panel?.contains(document.activeElement);
       if (isInPanel && opener instanceof HTMLElement) opener.focus();
     };
-  }, []);
+  }, [opener]);
   return ref;
 }

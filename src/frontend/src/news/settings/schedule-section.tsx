@@ -4,6 +4,7 @@ import { Switch } from '#lib/ui/switch.js';
 import { TimeOfDay } from '#lib/ui/time-of-day.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import type { NewsSchedule } from '#shared/news/news.js';
+import { SearchServices } from '../search-services.js';
 
 export function ScheduleSection() {
   const { settings: schedule, error, isSaving, save } = useStoredSettings<NewsSchedule>('/api/news/schedule');
@@ -18,6 +19,7 @@ export function ScheduleSection() {
           costs a little unless it runs on this computer.
         </p>
       </div>
+      <SearchServices />
       {error && <Notice tone="bad">{error}</Notice>}
       <Switch
         label="Enable daily scan"

@@ -26,7 +26,6 @@ export function FactEditor({
   const { prompt, hint, type, maxLength, listMax = DEFAULT_LIST_MAX } = field;
   const value = editor.readField(field);
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') {
       event.stopPropagation();
       editor.resetField(field);

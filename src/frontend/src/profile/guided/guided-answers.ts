@@ -16,7 +16,7 @@ export function toAnswerText(answer: GuidedAnswerDraft): string {
 
 /** One for each item, and an empty one where there is none. */
 export function toRows(answer: GuidedAnswerDraft): string[] {
-  const rows = typeof answer === 'string' ? cleanRows(answer.split(/[;\n]/)) : answer;
+  const rows = typeof answer === 'string' ? cleanRows(answer.split(/[;；؛\n]/)) : answer;
   return rows.length > 0 ? rows : [''];
 }
 

@@ -25,7 +25,6 @@ export function GuidedListAnswer({ question, answer, onChange, onDone }: GuidedL
 
   const remove = useRemoval({ entries: rows, onChange, nameOf: (row) => row, max });
   const onKeyDown = (event: KeyboardEvent, index: number) => {
-    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter') {
       event.preventDefault();
       if (rows.length < max && rows[index]?.trim()) onChange([...rows, '']);

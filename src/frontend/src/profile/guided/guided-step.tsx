@@ -124,7 +124,7 @@ function TextAnswer({ question, text, onChange, onDone }: TextAnswerProps) {
         placeholder={question.placeholder}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+          if (event.key !== 'Enter' || event.shiftKey) return;
           event.preventDefault();
           onDone();
         }}

@@ -1,3 +1,4 @@
+import { splitEntries } from '#lib/forms/split-entries.js';
 import { getJson } from '#lib/server/api.js';
 import type { ExportedProfile, ExportRequest, ProfileText, ScrubStatus } from '#shared/profile/profile.js';
 import type { PackageOptions } from './package-options.js';
@@ -6,10 +7,7 @@ export type ContextPackage = { content: string; scrubStatus?: ScrubStatus };
 
 export async function loadPackage(options: PackageOptions, signal?: AbortSignal): Promise<ContextPackage> {
   const { format, includeKeystones, redact } = options;
-  const preserveTerms = options.preserveTerms
-    .split(',')
-    .map((term) => term.trim())
-    .filter(Boolean);
+  const preserveTerms = splitEntries(options.preserveTerms);
   const request: ExportRequest = {
     format,
     listRemoved: true,

@@ -119,3 +119,23 @@ test('an empty category leaves all projects in reach of the canvas, and takes in
   await openScreen();
   await projects.getByRole('row', { name: 'Canoe' }).waitFor();
 });
+
+test('with a deleted project goes what was said there, and what came of it only once it was named', async () => {
+  const { id, primaryGraphId: graphId } = await create('Client');
+  const memory = join(server.profileDir, 'memories', id);
+  await mkdir(memory);
+  const said = { id: 'm1', type: 'chat', content: 'The Bow case', tags: [`project:${id}`] };
+  await writeFile(join(memory, '2026-01.jsonl'), `${JSON.stringify(said)}\n`);
+  await server.post('/todos', { text: 'Call Ms Bow', conversationId: graphId });
+  await server.post('/ideas', { summary: 'A book on the Bow case', sourceConversationId: graphId });
+  await page.reload();
+  await openScreen();
+  await page.getByRole('row', { name: 'All', exact: true }).click();
+  await choose('Client', 'Delete');
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await page.getByRole('button', { name: 'Delete 1 memory' }).click();
+  await page.getByText('• To-do: Call Ms Bow').waitFor();
+  await page.getByRole('button', { name: 'Delete all 2' }).click();
+  await page.getByText('All 2 deleted.').waitFor();
+  expect((await server.get('/todos')).body.todos).toEqual([]);
+});

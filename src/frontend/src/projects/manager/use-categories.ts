@@ -1,17 +1,40 @@
+import { useEffect } from 'react';
 import { sendJson } from '#lib/server/api.js';
-import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { loadAllProjects } from '../project-list.js';
 
-export const CATEGORIES_PATH = '/api/projects/categories';
-export const SUMMARY_CHECK_MS = 2000;
+const CATEGORIES_PATH = '/api/projects/categories';
+const SUMMARY_CHECK_MS = 2000;
 
 export function useCategories() {
-  const { data, ...answer } = useAnswer<ProjectCategory[]>(CATEGORIES_PATH);
-  const isSummarizing = data?.some(({ contextSummaryStatus }) => contextSummaryStatus === 'generating');
-  // A second look at the same answer, which only asks while a model is at work.
-  useAnswer(isSummarizing ? CATEGORIES_PATH : null, { everyMs: SUMMARY_CHECK_MS });
-  return { ...answer, data };
+  const answer = useAnswer<ProjectCategory[]>(CATEGORIES_PATH);
+  const isSummarizing = answer.data?.some(isBeingSummedUp) ?? false;
+  useEffect(() => {
+    if (isSummarizing) void waitForSummaries();
+  }, [isSummarizing]);
+  return answer;
+}
+
+const isBeingSummedUp = ({ contextSummaryStatus }: ProjectCategory) => contextSummaryStatus === 'generating';
+
+let waiting: Promise<ProjectCategory[]> | null = null;
+
+/** The categories once no model is at work on their notes. However many wait for it, one of them asks, for all who show them. */
+export function waitForSummaries(): Promise<ProjectCategory[]> {
+  waiting ??= askForSummaries().finally(() => {
+    waiting = null;
+  });
+  return waiting;
+}
+
+async function askForSummaries(): Promise<ProjectCategory[]> {
+  for (;;) {
+    await new Promise((resolve) => setTimeout(resolve, SUMMARY_CHECK_MS));
+    // Without an answer nobody knows yet how it ended.
+    const categories = await loadAnswer<ProjectCategory[]>(CATEGORIES_PATH).catch(() => null);
+    if (categories && !categories.some(isBeingSummedUp)) return categories;
+  }
 }
 
 /** After a change: for this screen, and for all others that list projects. */

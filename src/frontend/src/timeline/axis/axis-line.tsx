@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { formatEventDate } from '../event-date.js';
+import { formatMonthOf } from '../event-date.js';
 import { axisTicks } from './ticks.js';
 import { spanOf, type TimelineRange, YEAR_MS } from './time-window.js';
 
@@ -76,8 +76,6 @@ export function rangeCaptionBox(range: TimelineRange, height: number, textScale:
 /** Empty for a range of so many years that the axis names them. */
 function nameRange(range: TimelineRange): string {
   if (spanOf(range) > 5 * YEAR_MS) return '';
-  const [from, to] = [range.viewStart, range.viewEnd].map((time) =>
-    formatEventDate(new Date(time).toISOString().slice(0, 7), 'month'),
-  );
-  return from === to ? from! : `${from} – ${to}`;
+  const [from, to] = [formatMonthOf(range.viewStart), formatMonthOf(range.viewEnd)];
+  return from === to ? from : `${from} – ${to}`;
 }

@@ -1,7 +1,10 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
+import { EventList } from './event-list.js';
 import { placeMarkers, type TimelineMarker } from './markers.js';
 import { placeLabels } from './place-labels.js';
 import { axisTicks } from './ticks.js';
@@ -28,6 +31,27 @@ test.each([
 ] as const)('%s, known to the %s, stands at %s', (date, precision, time, span) => {
   expect(iso(eventTimestamp(date, precision))).toBe(time);
   expect(eventDateSpan(date, precision).map(iso)).toEqual(span);
+});
+
+test('in the list, each date stands below its year, however long ago', () => {
+  const dates = ['0079-08-24', '0800-12-25', '0962-02', '1648', '2019-03-07'];
+  const events = dates.map((date) => ({
+    id: date,
+    content: 'Event',
+    eventDate: date,
+    eventPrecision: ['year', 'month', 'day'][date.split('-').length - 1],
+  })) as TimelineEvent[];
+  const markers = placeMarkers(events, []);
+  const list = createElement(EventList, { markers, selection: null, onPoint() {}, onOpen() {} });
+  const lines = renderToStaticMarkup(list)
+    .replace(/<[^<>]*>/g, ' ')
+    .split('Event');
+  expect(
+    lines
+      .join('')
+      .trim()
+      .split(/\s{2,}/),
+  ).toEqual(['2019', 'March 7', '1648', '962', 'February', '800', 'December 25', '79', 'August 24']);
 });
 
 test('only what shares a date is stacked, and an unreadable date spoils nothing', () => {

@@ -139,5 +139,5 @@ function isPromotedTwin(
 
 /** The heading tells it, which is always near in a short list. */
 function withoutYear(when: string, year: number): string {
-  return when.replace(new RegExp(`,? ?${year}$`), '');
+  return when.replace(new RegExp(`(?:^|,? )${year}$`), '');
 }

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { saveSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
+import { DigitsInput } from '#lib/ui/digits-input.js';
 import { showToast } from '#lib/window/toast.js';
 import { checkBirthDate, type TypedDate, writeBirthDate } from './birth-date.js';
 
@@ -60,21 +61,19 @@ export function DateOfBirthPrompt({ initial, isFirstTime, onClose, onDismiss }: 
         {PARTS.map(({ part, label, placeholder, width }, index) => (
           <span key={part} className="flex items-center gap-2 text-ink-faint">
             {index > 0 && <span aria-hidden>/</span>}
-            <input
-              inputMode="numeric"
+            <DigitsInput
               aria-label={label}
               aria-invalid={mistake !== null}
-              // biome-ignore lint/a11y/noAutofocus: the user has just asked for it
               autoFocus={index === 0 && !isFirstTime}
               placeholder={placeholder}
               value={typed[part]}
               disabled={isSaving}
-              onChange={({ target }) => {
-                const digits = target.value.replace(/\D/g, '').slice(0, placeholder.length);
+              length={placeholder.length}
+              onChange={(digits) => {
                 setTyped({ ...typed, [part]: digits });
                 setMistake(null);
               }}
-              className={`${width} h-8 rounded-md border border-line-strong bg-ground px-2 text-center text-ink text-sm tabular-nums placeholder:text-ink-faint hover:border-ink-faint disabled:opacity-50 aria-invalid:border-bad`}
+              className={`${width} h-8`}
             />
           </span>
         ))}

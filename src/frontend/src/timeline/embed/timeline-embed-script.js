@@ -136,9 +136,10 @@
   }
 
   function formatDate({ eventDate, eventPrecision }) {
-    const [year, month, day] = eventDate.split('-');
+    const [paddedYear, month, day] = eventDate.split('-');
+    const year = Number(paddedYear);
     const name = MONTHS[Number(month) - 1] || month;
-    if (eventPrecision === 'year') return year;
+    if (eventPrecision === 'year') return String(year);
     return eventPrecision === 'month' ? `${name} ${year}` : `${name} ${Number(day)}, ${year}`;
   }
 

@@ -1,5 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { EventPrecision, TimelineEvent } from '#shared/profile/timeline.js';
 import { formatTimelineShortDate } from '../event-date.js';
 
@@ -48,9 +49,7 @@ export function EventChoice({ events, chosenIds, onChange }: EventChoiceProps) {
                 label={<span className="line-clamp-2 break-words">{content || '(untitled event)'}</span>}
                 hint={
                   <span title={tags.join(', ')} className="line-clamp-1 break-all">
-                    {[formatTimelineShortDate(eventDate, eventPrecision), tags.join(', ')]
-                      .filter(Boolean)
-                      .join(' · ')}
+                    {joinFacts(formatTimelineShortDate(eventDate, eventPrecision), tags.join(', '))}
                   </span>
                 }
                 isChecked={chosenIds.has(id)}

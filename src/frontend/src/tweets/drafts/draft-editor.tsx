@@ -41,7 +41,7 @@ export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
         style={{ fontFamily: 'var(--font-mono)' }}
         value={text}
         onChange={({ target }) => form.change({ text: target.value })}
-        onKeyDown={({ key, nativeEvent }) => key === 'Escape' && !nativeEvent.isComposing && leave()}
+        onKeyDown={({ key }) => key === 'Escape' && leave()}
       />
       <div className="flex items-center justify-end gap-2 text-ink-faint text-xs">
         <span className="mr-auto">

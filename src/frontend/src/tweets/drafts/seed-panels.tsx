@@ -62,6 +62,7 @@ function SeedTweetOrigin({ tweet }: { tweet: NonNullable<TweetDraftSeeds['seedTw
     <>
       Seeded from your tweet
       {month && ` · ${month}`}
+      {username && ` · @${username}`}
     </>
   );
 }

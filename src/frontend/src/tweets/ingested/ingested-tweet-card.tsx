@@ -25,6 +25,8 @@ export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
           <span className="mr-2">
             <Badge tone={KINDS[kind]?.tone}>{KINDS[kind]?.label ?? kind}</Badge>
           </span>
+          {username && `@${username}`}
+          {username && timestamp && ' · '}
           {timestamp && (
             <>
               {formatMoment(timestamp)} · <RelativeTime time={timestamp} format={formatAgo} />

@@ -8,7 +8,7 @@ import type { ManagedTweetTask } from '#shared/writing/tweet-drafts.js';
 
 /** Whether drafts that the user wants do come, or what they still wait for. */
 export function ManagedTaskNote({ managedTask }: { managedTask: ManagedTweetTask | null }) {
-  // Only the tasks' own route knows whether the user lets them run.
+  // Its own answer follows what happens to the task elsewhere.
   const { data } = useAnswer<TaskAnswer>(
     managedTask && `/api/scheduled-tasks/${encodeURIComponent(managedTask.id)}`,
   );

@@ -22,7 +22,7 @@ const CADENCES: { value: TweetsProfile['cadence']; label: string }[] = [
 
 const SEEDS: { value: TweetSeedSource; label: string; detail: string }[] = [
   { value: 'none', label: 'Nothing', detail: 'Lumora chooses what to write about.' },
-  { value: 'past-tweet', label: 'A tweet of yours', detail: 'One of those you have imported.' },
+  { value: 'past-tweet', label: 'A tweet of yours', detail: 'One that you have imported from this account.' },
   { value: 'manual-source', label: 'A source of yours', detail: 'One of those under Sources.' },
   { value: 'news-digest', label: 'A news story', detail: 'From your latest news digest.' },
   { value: 'trending-tweet', label: 'A trending tweet', detail: 'From your latest Twitter trends.' },

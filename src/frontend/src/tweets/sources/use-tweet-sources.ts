@@ -7,6 +7,7 @@ import { confirm } from '#lib/window/confirm.js';
 import { showToast } from '#lib/window/toast.js';
 import type { TweetSource, TweetSourceAnswer, TweetSourceList } from '#shared/writing/tweet-drafts.js';
 import type { SeedTopic } from '../../topics/seed-topic.js';
+import { tellCut } from '../../writing/sources/tell-cut.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 
 const PATH = `${TWEET_DRAFTS}/sources`;
@@ -27,6 +28,8 @@ export function useTweetSources() {
     const answer = await sendJson<TweetSourceAnswer>('POST', path, body);
     if (!answer.wasExisting) change((sources) => [answer.source, ...sources]);
     showToast(describe(answer));
+    const { source, truncated } = answer;
+    if (truncated) tellCut(source.label, source.content);
   }
 
   return {

@@ -97,7 +97,13 @@ export function useCompose(onDone: () => void) {
   async function addDraft(file: File): Promise<void> {
     const failure = `Upload failed for ${file.name}`;
     const answer = await uploadFile<FileSource>('/api/content/sources/from-file', file, failure);
-    const { title, content, filename } = answer;
+    const { title, content, filename, truncated, originalLength } = answer;
+    // Merged without its end, the user's own text would be lost unnoticed.
+    if (truncated) {
+      throw new Error(
+        `${file.name} is too long to be merged: ${originalLength.toLocaleString()} characters, of which only ${content.length.toLocaleString()} would go along. Divide it into several files.`,
+      );
+    }
     if (!content || content.length < SHORTEST_DONOR) {
       throw new Error(`${file.name}: too short to be a useful donor draft (need 100+ chars)`);
     }

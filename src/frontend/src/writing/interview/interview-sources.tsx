@@ -7,7 +7,7 @@ import { Captioned } from '#lib/ui/captioned.js';
 import type { SourceItem } from '#shared/writing/writing.js';
 import type { FileSource } from '#shared/writing/writing-sources.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
-import { createTextSource, readPageSource } from '../sources/new-source.js';
+import { createReadSource, createTextSource, readPageSource } from '../sources/new-source.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { PageForm, TextForm } from './source-forms.js';
 import type { Interview } from './use-interview.js';
@@ -35,7 +35,7 @@ export function InterviewSources({ interview }: { interview: Interview }) {
     if (!answer.content || answer.content.length < SHORTEST_FILE) {
       throw new Error(`${file.name}: too little text extracted to be useful as a source`);
     }
-    addSource(createTextSource(answer.title || file.name, answer.content));
+    addSource(createReadSource({ ...answer, label: answer.title || file.name }));
   };
 
   return (

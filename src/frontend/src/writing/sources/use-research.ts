@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { splitEntries } from '#lib/forms/split-entries.js';
 import { useForm } from '#lib/forms/use-form.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { useErrand } from '#lib/work/use-errand.js';
@@ -75,11 +76,9 @@ export function useResearch() {
 }
 
 function readDomains(text: string): string[] {
-  return text
-    .split(/[,\n]/)
-    .map((part) =>
-      part
-        .trim()
+  return splitEntries(text)
+    .map((address) =>
+      address
         .toLowerCase()
         .replace(/^https?:\/\//, '')
         .replace(/\/.*/, ''),

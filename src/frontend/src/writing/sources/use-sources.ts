@@ -4,7 +4,7 @@ import type { SourceItem } from '#shared/writing/writing.js';
 import type { FileSource, IngestedSource } from '#shared/writing/writing-sources.js';
 import { useIsRunning, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
-import { createTextSource, readPageSource } from './new-source.js';
+import { createReadSource, createTextSource, readPageSource } from './new-source.js';
 import { uploadFile } from './upload-file.js';
 
 /** The ways in which sources come to the open piece. Each tells whether it has succeeded; the screen says why not. */
@@ -14,7 +14,7 @@ export function useSources() {
   function addFile(file: File): Promise<boolean> {
     const work = async ({ id }: { id: string }) => {
       const answer = await uploadFile<FileSource>('/api/content/sources/from-file', file, 'Parse failed');
-      await writing.addSource(id, createTextSource(answer.title || file.name, answer.content));
+      await writing.addSource(id, createReadSource({ ...answer, label: answer.title || file.name }));
       return null;
     };
     return writing.runStep('addFile', work, { failure: 'File parse failed' });
@@ -29,8 +29,7 @@ export function useSources() {
       });
       if (!source?.content) throw new Error('Loaded document had no usable content');
       const label = source.label || document.title || 'Ingested document';
-      const ending = meta?.truncated ? ' (truncated)' : '';
-      await writing.addSource(id, createTextSource(label + ending, source.content));
+      await writing.addSource(id, createReadSource({ ...meta, label, content: source.content }));
       return null;
     };
     return writing.runStep('addSource', work, { failure: 'Failed to load ingested document' });

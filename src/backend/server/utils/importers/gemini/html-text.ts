@@ -1,3 +1,4 @@
+import { keepLetterForms } from '#shared/texts/letter-forms.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 const CHARACTERS: Record<string, string> = {
@@ -12,7 +13,7 @@ const CHARACTERS: Record<string, string> = {
 
 /** Readable text of an answer. */
 export function cleanHtmlToText(html: string): string {
-  const text = html
+  const text = keepLetterForms(html)
     .replace(/<\/t[dh]>\s*(?=<t[dh]\b)/gi, ' | ')
     .replace(/<\/?(?:p|li|hr|div|blockquote|h[1-6])[^<>]*>|<br\s*\/?>|<\/tr>|<table\b[^<>]*>/gi, '\n')
     .replace(/<[^<>]*>/g, '');

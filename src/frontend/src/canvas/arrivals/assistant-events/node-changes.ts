@@ -55,7 +55,7 @@ export function addPlaced(
   const center = canvas.getViewCenter();
   const placed = { ...node, position: { x: numberOr(x, center.x), y: numberOr(y, center.y) } };
   if (Number.isFinite(x) || Number.isFinite(y)) canvas.setNodes((nodes) => [...nodes, placed]);
-  else addInOpenPlace(canvas, placed);
+  else addInOpenPlace(canvas, placed, 'assistant-node');
 }
 
 /** The id that the assistant has chosen, unless a node has it already. */

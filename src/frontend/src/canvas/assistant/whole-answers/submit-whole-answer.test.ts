@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
@@ -118,6 +119,13 @@ test.each<[string, 'submitClaude' | 'submitGemini', Answer, string, string]>([
     'submitGemini',
     json({ failed: true, error: 'Overloaded', processedTurns: [] }),
     'Gemini Error: Overloaded',
+    'Error - Ready to try again',
+  ],
+  [
+    'silence',
+    'submitGemini',
+    reply(text('')),
+    `Gemini Error: ${SILENT_ANSWER}`,
     'Error - Ready to try again',
   ],
   [

@@ -1,6 +1,7 @@
 import { ApiError, sendJson } from '#lib/server/api.js';
 import { showToast } from '#lib/window/toast.js';
 import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
+import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { newThreadId } from '#shared/values/random-id.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
@@ -88,9 +89,15 @@ async function ask(
   const reply = await sendJson<ProviderChatReply>('POST', path, body);
   // Without a key, for one, the answer has status 200 and tells how to get one.
   if (reply.failed) throw new ApiError(reply.error ?? 'No model could answer', 200);
+  if (isSilent(reply)) throw new ApiError(SILENT_ANSWER, 200);
   const { model } = reply.context;
   if (model) canvas.updateNodeData(inputNode.id, { contextMetrics: { ...contextMetrics, modelName: model } });
   return reply;
+}
+
+/** With any other notice, the same message would get no better answer. */
+function isSilent({ processedTurns, notice = SILENT_ANSWER }: ProviderChatReply): boolean {
+  return notice === SILENT_ANSWER && processedTurns.every((turn) => 'content' in turn && !turn.content);
 }
 
 function findFirstText(items: AnswerItem[]): string {

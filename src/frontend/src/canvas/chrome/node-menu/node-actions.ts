@@ -2,6 +2,7 @@ import { raise } from '#lib/window/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { deleteEdges } from '../../controller/way-back.js';
 import { keepDraft, readDraft } from '../../graph/kept-drafts.js';
+import { isLeftOut } from '../../history/memo/left-out.js';
 import { takeFromMemos } from '../../history/memo/memo-turns.js';
 import { deleteAndGoOn } from '../../surface/delete-and-go-on.js';
 
@@ -10,8 +11,9 @@ import { deleteAndGoOn } from '../../surface/delete-and-go-on.js';
 export function toggleBypass(canvas: CanvasOps, nodeId: string): void {
   const node = canvas.getNode(nodeId);
   if (!node) return;
+  const bypassed = !isLeftOut(canvas, node);
   takeFromMemos(canvas, nodeId);
-  canvas.updateNodeData(nodeId, { bypassed: !node.data.bypassed });
+  canvas.updateNodeData(nodeId, { bypassed });
 }
 
 export function duplicateNode(canvas: CanvasOps, nodeId: string): void {

@@ -2,6 +2,7 @@ import { CopyPlus, Lock, LockOpen, Pause, Play, RotateCw, ScanText, Trash2, Unpl
 import type { MenuEntry } from '#lib/ui/menu-entries.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { isLeftOut } from '../../history/memo/left-out.js';
 import { convertImageToDescription } from './convert-image.js';
 import { listCopyEntries } from './copy/copy-entries.js';
 import { askToDelete, disconnectNode, duplicateNode, toggleBypass } from './node-actions.js';
@@ -11,7 +12,8 @@ import { listSharingEntries } from './share-answer.js';
 /** What can be done with one node, from a look at what it is. */
 export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEntry[] {
   const { id, type = 'node', data } = node;
-  const { bypassed, isLocked } = data;
+  const { isLocked } = data;
+  const bypassed = isLeftOut(canvas, node);
 
   return [
     { heading: `${type.charAt(0).toUpperCase()}${type.slice(1)} • ${id.slice(0, 8)}...` },

@@ -4,14 +4,16 @@ import { toggleBypass } from '../../chrome/node-menu/node-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { deleteNodes, takeBackLast } from '../../controller/way-back.js';
 import { buildChatHistory } from '../build-chat-history.js';
+import { isLeftOut } from './left-out.js';
 
 /** Two messages follow one conversation, and a memo of its beginning leads to the first of them only. */
 function openBranches() {
   const node = (id: string, type: string, data: NodeData) => ({ id, type, data, position: { x: 0, y: 0 } });
+  const sent = { interactionState: 'sent' };
   const nodes = [
-    node('old', 'gptInput', { userMessage: 'Old', bypassed: true }),
-    node('secret', 'gptInput', { userMessage: 'Secret', bypassed: true }),
-    node('new', 'gptInput', { userMessage: 'New' }),
+    node('old', 'gptInput', { ...sent, userMessage: 'Old', bypassed: true }),
+    node('secret', 'gptInput', { ...sent, userMessage: 'Secret', bypassed: true }),
+    node('new', 'gptInput', { ...sent, userMessage: 'New' }),
     node('memo', 'memo', {
       label: 'Memo',
       content: 'Short',
@@ -49,9 +51,21 @@ test('a turn that the user has bypassed is told nowhere, though there is a memo 
   vi.spyOn(console, 'log').mockReturnValue();
   const { canvas, hear } = openBranches();
   toggleBypass(canvas, 'old');
-  expect(await hear('here')).toEqual(['Old', 'Short', 'New']);
-  toggleBypass(canvas, 'old');
   expect(await hear('there')).toEqual(['New']);
   deleteNodes(canvas, ['memo']);
   expect(await hear('there')).toEqual(['New']);
+  toggleBypass(canvas, 'old');
+  expect(await hear('there')).toEqual(['Old', 'New']);
+});
+
+test('a turn of a memo looks bypassed once no message will tell it any more', () => {
+  const { canvas } = openBranches();
+  const findLeftOut = () =>
+    canvas
+      .getNodes()
+      .filter((node) => isLeftOut(canvas, node))
+      .map(({ id }) => id);
+  expect(findLeftOut()).toEqual(['secret']);
+  deleteNodes(canvas, ['there']);
+  expect(findLeftOut()).toEqual(['old', 'secret']);
 });

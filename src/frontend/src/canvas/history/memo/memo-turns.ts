@@ -34,6 +34,7 @@ export function takeFromMemos(canvas: CanvasOps, nodeId: string): void {
   }
 }
 
-function listReplaced(nodes: CanvasNode[]): ReadonlySet<unknown> {
+/** By their ids, the turns that memos stand for. */
+export function listReplaced(nodes: CanvasNode[]): ReadonlySet<unknown> {
   return new Set(nodes.flatMap(({ data }) => listOf(data.replacesNodes)));
 }

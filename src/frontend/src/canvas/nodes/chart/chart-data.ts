@@ -1,6 +1,7 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { toText } from '../../graph/to-text.js';
+import { readNumber } from './read-number.js';
 
 export type ChartData = NodeData & {
   /** Drawn as bars when it is none of the `CHART_TYPES`. */
@@ -27,16 +28,19 @@ const CHART_COLORS = [
   '#F472B6',
 ];
 
-/** What can be drawn of the data, which models and agents write. */
-export function readChartEntries(chartData: unknown): ChartEntry[] {
-  return listOf(chartData)
-    .filter(isRecord)
-    .map(({ label, value, color }) => ({
-      label: toText(label ?? ''),
-      value: typeof value === 'string' && value.trim() ? Number(value) : (value as number),
-      color: textOf(color) || undefined,
-    }))
-    .filter(({ value }) => Number.isFinite(value));
+/** What can be drawn of the data, which people, models and agents write, and in words what cannot. */
+export function readChart(chartData: unknown): { entries: ChartEntry[]; leftOut: string[] } {
+  const entries: ChartEntry[] = [];
+  const leftOut: string[] = [];
+  for (const entry of listOf(chartData)) {
+    const { label, value, color } = isRecord(entry) ? entry : { value: entry };
+    const name = toText(label ?? '');
+    const number = readNumber(value);
+    if (isRecord(entry) && number !== undefined) {
+      entries.push({ label: name, value: number, color: textOf(color) || undefined });
+    } else leftOut.push([name, toText(value) || 'no value'].filter(Boolean).join(': '));
+  }
+  return { entries, leftOut };
 }
 
 export function chartColor({ color }: ChartEntry, index: number): string {

@@ -1,24 +1,26 @@
 import { useState } from 'react';
-import { useKeptText } from '#lib/forms/use-form.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';
-import { useNodeFormName } from '../kit/use-node-editor.js';
+import { readChart } from './chart-data.js';
 import { parseChartJson } from './parse-chart-json.js';
 
 const PLACEHOLDER = 'Paste chart JSON:\n{"type":"bar","title":"...","data":[{"label":"A","value":10}]}';
 
-export function ChartJsonForm({ nodeId }: { nodeId: string }) {
+type ChartJsonFormProps = { nodeId: string; text: string; setText: (text: string) => void };
+
+export function ChartJsonForm({ nodeId, text, setText }: ChartJsonFormProps) {
   const canvas = useCanvas();
-  const [text, setText] = useKeptText(useNodeFormName(nodeId, 'chart'));
   const [problem, setProblem] = useState<string | null>(null);
 
   function render(): void {
     setProblem(null);
     try {
-      canvas.updateNodeData(nodeId, parseChartJson(text));
-      setText('');
+      const chart = parseChartJson(text);
+      canvas.updateNodeData(nodeId, chart);
+      // With what could not be drawn, the user may want to mend it.
+      if (readChart(chart.chartData).leftOut.length === 0) setText('');
     } catch (error) {
       setProblem(errorMessage(error));
     }

@@ -7,7 +7,9 @@ import {
   type LucideIcon,
   RefreshCw,
 } from 'lucide-react';
+import { useKeptText } from '#lib/forms/use-form.js';
 import { Menu } from '#lib/ui/menu.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { NodeButton } from '../kit/node-button.js';
@@ -15,9 +17,10 @@ import { NodeColumn } from '../kit/node-column.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeIconButton } from '../kit/node-icon-button.js';
 import { NodeShell } from '../kit/node-shell.js';
+import { useNodeFormName } from '../kit/use-node-editor.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { ChartBody } from './chart-body.js';
-import { CHART_TYPES, type ChartData, readChartEntries } from './chart-data.js';
+import { CHART_TYPES, type ChartData, readChart } from './chart-data.js';
 import { ChartJsonForm } from './chart-json-form.js';
 import { CHART_DATA_SOURCES } from './chart-sources.js';
 import { useChartSource } from './use-chart-source.js';
@@ -34,7 +37,8 @@ export function ChartNode({ id, data, selected }: CanvasNodeProps<ChartData>) {
   const canvas = useCanvas();
   const { chartType = 'bar', chartTitle, dataSource = 'custom' } = data;
   const { isLoading, problem, choose, refresh } = useChartSource(id, data);
-  const entries = readChartEntries(data.chartData);
+  const { entries, leftOut } = readChart(data.chartData);
+  const [json, setJson] = useKeptText(useNodeFormName(id, 'chart'));
   const source = CHART_DATA_SOURCES.find((source) => source.id === dataSource);
 
   return (
@@ -85,11 +89,20 @@ export function ChartNode({ id, data, selected }: CanvasNodeProps<ChartData>) {
           ) : (
             <p className={PLACE}>Select a data source or paste chart JSON</p>
           )}
-          {dataSource === 'custom' && entries.length === 0 && <ChartJsonForm nodeId={id} />}
+          {leftOut.length > 0 && (
+            <p role="status" className="break-words text-sun text-xs">
+              Not drawn, as there is no number: {shortenText(leftOut.join(', '), LONGEST_LIST)}
+            </p>
+          )}
+          {dataSource === 'custom' && (entries.length === 0 || json) && (
+            <ChartJsonForm nodeId={id} text={json} setText={setJson} />
+          )}
         </div>
       </NodeColumn>
     </NodeShell>
   );
 }
+
+const LONGEST_LIST = 200;
 
 const PLACE = 'grid h-45 place-items-center text-ink-faint text-xs';

@@ -54,14 +54,20 @@ test('pasted data is drawn in every form', async () => {
   ];
   await paste.fill(JSON.stringify({ title: 'Wind', data }));
   await page.getByRole('button', { name: 'Render Chart' }).click();
-  const drawing = chart(page, 'North: 30, South: -10, West: 10');
+  await chart(page, 'North: 30, South: -10, West: 10').waitFor();
+  // It stays to be mended.
+  await page.getByText('Not drawn, as there is no number: None: x').waitFor();
+  await paste.fill((await paste.inputValue()).replace('"x"', '"5%"'));
+  await page.getByRole('button', { name: 'Render Chart' }).click();
+  const drawing = chart(page, 'North: 30, South: -10, None: 5, West: 10');
   await drawing.locator('path[fill="#123456"]').waitFor();
+  await paste.waitFor({ state: 'detached' });
   for (const type of ['line', 'area', 'pie']) {
     await page.getByRole('button', { name: type, exact: true }).click();
     await page.getByRole('button', { name: type, pressed: true }).waitFor();
     await expect.poll(() => drawing.innerHTML()).not.toContain('NaN');
   }
-  await drawing.getByText('North 75%').waitFor();
+  await drawing.getByText('North 67%').waitFor();
   await drawing.locator('path[fill="#123456"]').hover({ position: { x: 110, y: 70 } });
   await page.getByText('North: 30', { exact: true }).waitFor();
 });

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createChartScale } from './chart-scale.js';
 import { parseChartJson } from './parse-chart-json.js';
+import { readNumber } from './read-number.js';
 
 test.each([
   [
@@ -38,4 +39,27 @@ test('pasted charts may use the short names or the long ones', () => {
     chartType: 'line',
   });
   expect(() => parseChartJson('{"data":{}}')).toThrow('data must be an array');
+});
+
+test.each([
+  ['1,200', 1200],
+  ['1,200,000.5', 1_200_000.5],
+  ['1.200,50 €', 1200.5],
+  ['1.200 EUR', 1200],
+  ['1.200', 1.2],
+  ['0,125', 0.125],
+  ['12,5 %', 12.5],
+  ['1 200 km', 1200],
+  ['−$90', -90],
+  ['$1.5M', 1_500_000],
+  ['5 m', 5],
+  ['1e6', 1_000_000],
+  ['n/a', undefined],
+  ['2024-05-01', undefined],
+  ['10-20', undefined],
+  ['1:30', undefined],
+  [' ', undefined],
+  [null, undefined],
+])('the value %j is drawn as %s', (value, number) => {
+  expect(readNumber(value)).toBe(number);
 });

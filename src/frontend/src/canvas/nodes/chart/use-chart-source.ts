@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import { type ChartData, readChartEntries } from './chart-data.js';
+import { type ChartData, readChart } from './chart-data.js';
 import { CHART_DATA_SOURCES } from './chart-sources.js';
 
 /** Fills a chart from what the application knows. A failure leaves the chart as it is. */
@@ -32,7 +32,7 @@ export function useChartSource(nodeId: string, { dataSource, chartData }: ChartD
   }
 
   const onAppear = useEffectEvent(() => {
-    if (readChartEntries(chartData).length === 0) void fetchSource();
+    if (readChart(chartData).entries.length === 0) void fetchSource();
   });
   useEffect(() => onAppear(), []);
 

@@ -216,6 +216,7 @@ test('a context block takes what is typed and what agents write', async () => {
   await page.keyboard.press('Control+Enter');
   await page.getByText('25 characters · Double-click to edit').waitFor();
   await untilData(page, { content: 'Note: The key is with Ann', isEditing: false });
+  await page.getByRole('button', { name: 'Edit context text' }).and(page.locator(':focus')).waitFor();
 
   await page.getByText('The key is with Ann').dblclick();
   await page.getByLabel('Context text').waitFor();
@@ -251,4 +252,15 @@ test('a file that is gone is told of', async () => {
   const { page } = await openNode('fileContextBlock', file);
   await page.getByText('Failed to read file: Not Found').waitFor();
   await untilData(page, { status: 'error', errorMessage: 'Failed to read file: Not Found' });
+});
+
+test('a file that models are not given whole says so', async () => {
+  const file = { fileName: 'war.pdf', fileType: 'PDF', fileSize: 5, filePath: 'context/war.pdf' };
+  const { page } = await openNode(
+    'fileContextBlock',
+    { ...file, projectId: 'p', status: 'loading' },
+    { '/api/fs/read': () => ({ content: 'Storm '.repeat(40_000) }) },
+  );
+  await page.getByText('[PDF file - 5 bytes]').waitFor();
+  await page.getByText('This file is long. Models are given its beginning and its end').waitFor();
 });

@@ -1,6 +1,7 @@
 import { Sparkles } from 'lucide-react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { formatListTime } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { CommissionedPiece, GlimmerworkProviders } from '#shared/graph/glimmerwork.js';
 import { ownValue } from '#shared/values/unknown-values.js';
@@ -87,7 +88,7 @@ export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<Gli
               value={data.slug ?? ''}
               options={pieces.map(({ slug, title, created }) => ({
                 value: slug,
-                label: `${title || 'Untitled'} · ${formatListTime(created)}`,
+                label: joinFacts(title || 'Untitled', formatListTime(created)),
               }))}
               onChange={(slug) => {
                 const piece = pieces.find((piece) => piece.slug === slug);

@@ -1,5 +1,6 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
+import { useGivenBackFocus } from '#lib/ui/use-given-back-focus.js';
 
 type NodeTitleProps = {
   title: string;
@@ -11,10 +12,12 @@ type NodeTitleProps = {
 /** The title of a node, which a press turns into a text field. */
 export function NodeTitle({ title, editedTitle = title, onRename }: NodeTitleProps) {
   const [draft, setDraft] = useState<string | null>(null);
+  const { leaveByKey, takeBack } = useGivenBackFocus();
 
   if (draft === null) {
     return (
       <button
+        ref={takeBack}
         type="button"
         title={`Rename "${title}"`}
         className="flex min-w-0 flex-1 items-center gap-1.5 text-left font-medium text-ink text-sm"
@@ -40,8 +43,10 @@ export function NodeTitle({ title, editedTitle = title, onRename }: NodeTitlePro
           setDraft(null);
         }}
         onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
-          if (event.key === 'Escape') setDraft(null);
+          if (event.key !== 'Enter' && event.key !== 'Escape') return;
+          leaveByKey(event);
+          if (event.key === 'Enter') event.currentTarget.blur();
+          else setDraft(null);
         }}
         className="nodrag nopan h-7 w-50 select-text rounded-md border border-line-strong bg-ground px-2 text-ink text-sm"
       />

@@ -88,7 +88,7 @@ test('a display keeps its name when renaming is called off', async () => {
   await expect.poll(() => field.inputValue()).toBe('Display');
   await field.fill('Other');
   await field.press('Escape');
-  await title.click();
+  await title.and(page.locator(':focus')).press('Enter');
   await field.fill('Sums');
   await field.blur();
   await page.getByText('Sums').waitFor();

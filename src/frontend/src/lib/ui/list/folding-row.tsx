@@ -27,7 +27,13 @@ export function FoldingRow({
 }: FoldingRowProps) {
   const id = useId();
   return (
-    <li className={classNames('border-l-2', isWarning ? 'border-l-sun' : 'border-l-transparent')}>
+    <li
+      tabIndex={-1}
+      className={classNames(
+        '-outline-offset-2 border-l-2',
+        isWarning ? 'border-l-sun' : 'border-l-transparent',
+      )}
+    >
       <div className="relative flex items-center gap-2 py-2 pr-3 pl-2.5 hover:bg-raised/50">
         <button
           type="button"

@@ -4,6 +4,7 @@ import { Button } from '../button.js';
 import { Split } from '../split.js';
 import { useIsNarrow } from '../use-is-narrow.js';
 import { BesideDetail } from './beside-detail.js';
+import { focusPart } from './focus-list.js';
 
 type ListDetailProps = {
   /** Under this name the width of the list is remembered. */
@@ -52,7 +53,7 @@ export function ListDetail({
     if (isNarrow && before.current.isNarrow && isOpen !== before.current.isOpen) {
       // What had the focus is out of sight now, so the focus goes to what is shown in its place.
       const shown = isOpen ? detailPane.current : frame.current?.querySelector<HTMLElement>('[data-rows]');
-      shown?.focus();
+      focusPart(shown);
     }
     before.current = { isOpen, isNarrow };
   }, [isNarrow, isOpen]);

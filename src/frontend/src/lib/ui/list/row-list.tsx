@@ -1,4 +1,5 @@
 import { Children, type ReactNode } from 'react';
+import { useHeldFocus } from '../use-held-focus.js';
 import { useLongList } from './use-long-list.js';
 
 type RowListProps = {
@@ -12,18 +13,12 @@ type RowListProps = {
 export function RowList({ label, bar, children }: RowListProps) {
   const rows = Children.toArray(children);
   const { list, start, end, style } = useLongList(rows);
+  // Also where no screen is around the list, as in a dialog.
+  useHeldFocus(list);
   return (
     <div className="overflow-hidden rounded-lg border border-line bg-panel">
       {bar}
-      <ul
-        ref={list}
-        aria-label={label}
-        data-rows
-        // Takes the focus over from a button that vanishes with its row.
-        tabIndex={-1}
-        style={style}
-        className="divide-y divide-line outline-none"
-      >
+      <ul ref={list} aria-label={label} data-rows style={style} className="divide-y divide-line outline-none">
         {rows.slice(start, end)}
       </ul>
     </div>

@@ -36,8 +36,10 @@ export function Row({
   const hasMenu = actions.length > MOST_BUTTONS;
   return (
     <li
+      // Takes the focus over from a button that may vanish.
+      tabIndex={-1}
       className={classNames(
-        'group/row flex items-start gap-3 px-3 py-2.5 [contain-intrinsic-size:auto_4rem] [content-visibility:auto]',
+        'group/row -outline-offset-2 flex items-start gap-3 px-3 py-2.5 [contain-intrinsic-size:auto_4rem] [content-visibility:auto]',
         isTicked ? 'bg-info/10' : 'hover:bg-raised/50',
       )}
     >
@@ -63,7 +65,7 @@ export function Row({
           </span>
         )}
         {actions.length > 0 && (
-          <div className="relative -my-0.5 flex opacity-0 focus-within:opacity-100 group-hover/row:opacity-100 has-data-[state=open]:opacity-100">
+          <div className="relative -my-0.5 flex opacity-0 focus-within:opacity-100 group-hover/row:opacity-100 group-focus/row:opacity-100 has-data-[state=open]:opacity-100">
             <RowActions actions={hasMenu ? actions.slice(0, 1) : actions} />
             {hasMenu && <RowMenuButton actions={actions.slice(1)} />}
           </div>

@@ -1,4 +1,5 @@
 import type { Fragment, Node, Slice } from '@tiptap/pm/model';
+import { writeForm } from '#shared/texts/letter-forms.js';
 
 /** What programs get that take no formats, such as a form or a plain mail. */
 export function writeCopiedText({ content, openStart, openEnd }: Slice): string {
@@ -19,11 +20,7 @@ function writeBlocks({ content }: Fragment): string {
 
 function writeBlock(block: Node): string {
   const { content } = block.content;
-  if (block.isTextblock) {
-    return block.textBetween(0, block.content.size, '', ({ type }) =>
-      type.name === 'hardBreak' ? '\n' : '',
-    );
-  }
+  if (block.isTextblock) return content.reduce(addInline, '');
   switch (block.type.name) {
     case 'bulletList':
     case 'taskList':
@@ -39,6 +36,13 @@ function writeBlock(block: Node): string {
     default:
       return writeBlocks(block.content);
   }
+}
+
+function addInline(before: string, { type, text = '', marks }: Node): string {
+  if (type.name === 'hardBreak') return `${before}\n`;
+  const isIn = (name: string) => marks.some((mark) => mark.type.name === name);
+  const shift = isIn('sup') ? 'raised' : isIn('sub') ? 'lowered' : undefined;
+  return before + writeForm(text, { shift }, before);
 }
 
 function writeItem(item: Node, sign: string): string {

@@ -1,4 +1,4 @@
-import { type AnyExtension, Mark, Node } from '@tiptap/core';
+import { type AnyExtension, InputRule, Mark, Node } from '@tiptap/core';
 import { TaskItem, TaskList } from '@tiptap/extension-list';
 import { TableKit } from '@tiptap/extension-table';
 import StarterKit from '@tiptap/starter-kit';
@@ -10,6 +10,9 @@ import type { RichTextFormat } from './rich-text.js';
 
 /** Pages have buttons and keys for three levels of headings, and none to strike a text out. What they hold stays anyway. */
 const OFFERED_LEVELS = 3;
+
+/** What begins a list when it is typed. A year does not: see `canStartList`. */
+const TYPED_NUMBER = /^(\d{1,3})\.\s$/;
 
 /** What a text may consist of. */
 export function createExtensions(format: RichTextFormat): AnyExtension[] {
@@ -37,6 +40,7 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
 const StandardKit = StarterKit.extend({
   addExtensions() {
     return (this.parent?.() ?? []).map((extension) => {
+      if (extension.name === 'orderedList' && extension instanceof Node) return withNumberRule(extension);
       if (!(extension instanceof Mark)) return extension;
       // By itself, the editor allows no other format within code. Here it may be a link, or bold.
       return extension.name === 'code'
@@ -64,6 +68,14 @@ const PageKit = StandardKit.extend({
     });
   },
 });
+
+function withNumberRule(list: Node): Node {
+  return list.extend({
+    addInputRules() {
+      return (this.parent?.() ?? []).map((rule) => new InputRule({ ...rule, find: TYPED_NUMBER }));
+    },
+  });
+}
 
 /** A piece of Markdown that the editor has no form for, such as a tag: shown and saved as it is. */
 const AsWritten = Mark.create({

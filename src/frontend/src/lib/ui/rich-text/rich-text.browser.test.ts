@@ -120,6 +120,13 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await expect.poll(() => read()).toBe('## Second page\n\nhttps://example.org/ end');
 });
 
+test('a year that begins a line begins no list', async () => {
+  await replace('');
+  await text.click();
+  await page.keyboard.type('1618. War\n9. Loss\nPeace');
+  await expect.poll(() => read()).toBe('1618\\. War\n\n9. Loss\n10. Peace');
+});
+
 test('what changes in the text from outside leaves the cursor and the undoing alone', async () => {
   await replace('# Old\n\nFirst part\n\n- one\n- two');
   await text.getByText('First part').click();

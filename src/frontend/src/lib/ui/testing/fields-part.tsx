@@ -12,6 +12,7 @@ import { PartialDateField } from '../partial-date-field.js';
 import { Screen } from '../screen.js';
 import { SearchField } from '../search-field.js';
 import { TagInput } from '../tag-input.js';
+import { ToastList } from '../toast-list.js';
 
 export function FieldsPart() {
   const [text, setText] = useState('');
@@ -85,6 +86,7 @@ export function FieldsPart() {
         isMultiple
         onFiles={(chosen) => setFiles(chosen.map(({ name }) => name))}
       />
+      <ToastList />
     </Screen>
   );
 }

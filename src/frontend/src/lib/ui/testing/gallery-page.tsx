@@ -1,6 +1,7 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../../../theme.css';
+import { leaveKeysToComposition } from '../../forms/leave-keys-to-composition.js';
 import { Choice } from '../choice.js';
 import { TooltipArea } from '../tooltip.js';
 import { AnswerPart } from './answer-part.js';
@@ -55,6 +56,7 @@ function GalleryPage() {
   );
 }
 
+leaveKeysToComposition();
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <GalleryPage />

@@ -89,6 +89,46 @@ test('what is typed while an entry is added is the next one, and a refused entry
   await expect.poll(() => field.inputValue()).toBe('Go');
 });
 
+test('keywords that have no room any more are named', async () => {
+  const page = await openPart('fields');
+  await page.getByLabel('Keywords').fill('pilots, buoys, my children, my address');
+  await page.keyboard.press('Enter');
+  await page.getByText('Left out: 2, from “my children, my address” on').waitFor();
+});
+
+test('a word that is being composed keeps its keys, and its digits and commas are understood', async () => {
+  const page = await openPart('fields');
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  const year = page.getByLabel('Year', { exact: true });
+  await year.fill('');
+  await compose('２０２７');
+  await keyboard.send('Input.insertText', { text: '２０２７' });
+  await expect.poll(() => year.inputValue()).toBe('2027');
+  await page.getByLabel('Keywords').focus();
+  await compose('京都、奈良');
+  await keyboard.send('Input.insertText', { text: '京都、奈良' });
+  await page.getByRole('button', { name: 'Remove 奈良' }).waitFor();
+
+  await page.getByText('Rows', { exact: true }).click();
+  const plan = page.getByRole('listitem').filter({ hasText: '给妈妈打电话' });
+  await plan.getByRole('button', { name: 'Edit' }).focus();
+  await press(page, 'Enter End');
+  await compose('にほん');
+  await press(page, 'Escape');
+  await keyboard.send('Input.insertText', { text: '日本' });
+  await press(page, 'Enter');
+  // The keyboard goes on from the row.
+  await page.getByText('给妈妈打电话日本').waitFor();
+  await press(page, 'Tab Enter');
+  await page.getByRole('listitem').filter({ hasText: '给妈妈打电话日本' }).getByLabel('Done').waitFor();
+});
+
 test('a tab stays as the user has left it', async () => {
   const page = await openPart('pieces');
   await page.getByRole('button', { name: 'Show more' }).click();

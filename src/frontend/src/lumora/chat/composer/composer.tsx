@@ -96,8 +96,7 @@ export function Composer({ isAwake }: { isAwake: boolean }) {
 }
 
 function sendByEnter(event: KeyboardEvent): void {
-  // While a word of Chinese or Japanese is being composed, the key belongs to it.
-  if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+  if (event.key !== 'Enter' || event.shiftKey) return;
   event.preventDefault();
   sendDraft();
 }

@@ -48,7 +48,10 @@ export const MESSAGE_FIELD_ID = 'message-to-lumora';
 
 /** Whoever has pressed a button goes on writing. The button may be gone by then, and the keyboard with it. */
 export function focusMessageField(): void {
-  document.getElementById(MESSAGE_FIELD_ID)?.focus();
+  const field = document.getElementById(MESSAGE_FIELD_ID);
+  field?.focus();
+  // While nobody can answer, the field is switched off.
+  if (document.activeElement !== field) field?.closest<HTMLElement>('[role="dialog"]')?.focus();
 }
 
 export async function sendDraft(): Promise<void> {

@@ -3,13 +3,21 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { formatAge } from '#lib/words/format-times.js';
 import { useChatHistory } from '../../identity/chats/use-chat-history.js';
+import { focusMessageField } from '../conversation/draft.js';
 import { loadConversation, showChatFinder, useConversation } from '../conversation/lumora-conversation.js';
 
 /** All earlier conversations, in place of the one that is open: by what was said in them, one goes on with any. */
 export function ChatFinder() {
   const { found, query, onQuery, error } = useChatHistory(true);
   const currentId = useConversation(({ conversationId }) => conversationId);
-  const close = () => showChatFinder(false);
+  const close = () => {
+    showChatFinder(false);
+    focusMessageField();
+  };
+  const goOn = (id: string, foundPlace?: number) => {
+    void loadConversation(id, foundPlace);
+    focusMessageField();
+  };
   return (
     <search
       className="flex min-h-0 flex-1 flex-col gap-2 px-3 pt-3"
@@ -45,7 +53,7 @@ export function ChatFinder() {
             <button
               type="button"
               aria-current={id === currentId}
-              onClick={() => void loadConversation(id, foundPlace)}
+              onClick={() => goOn(id, foundPlace)}
               className="w-full rounded-md px-3 py-1.5 text-left hover:bg-raised aria-current:text-sun"
             >
               <span className="flex items-baseline gap-3">

@@ -2,6 +2,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { formatAge } from '#lib/words/format-times.js';
 import type { OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
+import { focusMessageField } from '../conversation/draft.js';
 import { loadConversation, showChatFinder } from '../conversation/lumora-conversation.js';
 import { CONVERSATIONS_PATH } from '../conversation/settle-tools.js';
 
@@ -30,7 +31,10 @@ export function EarlierChats() {
           <li key={id}>
             <button
               type="button"
-              onClick={() => void loadConversation(id)}
+              onClick={() => {
+                void loadConversation(id);
+                focusMessageField();
+              }}
               className="flex w-full items-baseline gap-3 rounded-md px-3 py-1.5 text-left text-ink-soft transition-colors hover:bg-raised hover:text-ink"
             >
               <span className="min-w-0 flex-1 truncate">{title || 'Untitled chat'}</span>

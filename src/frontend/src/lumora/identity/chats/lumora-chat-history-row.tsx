@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { viewLabel } from '../../../app/views.js';
 import { formatChatTime } from '../formats.js';
@@ -86,5 +87,5 @@ function describe({ updatedAt, createdAt, messageCount, viewsVisited }: OverlayC
   const rest = viewsVisited.length - SHOWN_VIEWS;
   const views = viewsVisited.slice(0, SHOWN_VIEWS).map(viewLabel).join(', ') + (rest > 0 ? `, +${rest}` : '');
   const length = `${messageCount} msg${messageCount === 1 ? '' : 's'}`;
-  return [formatChatTime(updatedAt || createdAt), length, views].filter(Boolean).join(' · ');
+  return joinFacts(formatChatTime(updatedAt || createdAt), length, views);
 }

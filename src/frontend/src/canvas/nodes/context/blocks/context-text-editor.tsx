@@ -4,19 +4,29 @@ type ContextTextEditorProps = {
   text: string;
   placeholder: string;
   onChange: (text: string) => void;
+  leaveByKey: (event: KeyboardEvent) => void;
   onClose: () => void;
 };
 
-export function ContextTextEditor({ text, placeholder, onChange, onClose }: ContextTextEditorProps) {
+export function ContextTextEditor({
+  text,
+  placeholder,
+  onChange,
+  leaveByKey,
+  onClose,
+}: ContextTextEditorProps) {
   function onKeyDown(event: KeyboardEvent): void {
     event.stopPropagation();
     const isDone = event.key === 'Enter' && (event.ctrlKey || event.metaKey);
-    if (event.key === 'Escape' || isDone) onClose();
+    if (event.key !== 'Escape' && !isDone) return;
+    leaveByKey(event);
+    onClose();
   }
 
   return (
     <textarea
       ref={focus}
+      dir="auto"
       aria-label="Context text"
       placeholder={placeholder}
       value={text}

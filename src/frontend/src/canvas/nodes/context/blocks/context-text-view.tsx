@@ -1,15 +1,22 @@
+import type { Ref } from 'react';
 import { highlightMatches } from '#lib/markdown/highlight-matches.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 
-type ContextTextViewProps = { text: string; placeholder: string; onEdit: () => void };
+type ContextTextViewProps = {
+  text: string;
+  placeholder: string;
+  takeBack: Ref<HTMLDivElement>;
+  onEdit: () => void;
+};
 
 /** The text to read. An empty one takes a single press: there is nothing in it to select. */
-export function ContextTextView({ text, placeholder, onEdit }: ContextTextViewProps) {
+export function ContextTextView({ text, placeholder, takeBack, onEdit }: ContextTextViewProps) {
   const { term } = useCanvasSearch();
   return (
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: the text within a button could not be selected */}
       <div
+        ref={takeBack}
         role="button"
         tabIndex={0}
         aria-label="Edit context text"

@@ -1,5 +1,6 @@
 import { File, FileBraces, FileSpreadsheet, FileText, type LucideIcon, ScrollText } from 'lucide-react';
 import { Notice } from '#lib/ui/notice.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { describeFileSize, fileNameOf } from '../../../history/file-facts.js';
 import { useFileStatus } from '../../kit/use-file-status.js';
@@ -16,11 +17,11 @@ const ICONS: Record<string, LucideIcon> = {
   docx: ScrollText,
 };
 
-/** A file of the workspace for the models of every chat that this node leads to. They are given the whole file. */
+/** A file of the workspace for the models of every chat that this node leads to. They are given the whole file, or its node says what is missing. */
 export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<FileContextData>) {
   useFileStatus(id, data);
   const isLoading = useFilePreview(id, data);
-  const { contentType = '', isCollapsed, filePath, errorMessage } = data;
+  const { contentType = '', isCollapsed, filePath, errorMessage, shortfall } = data;
   const problem = isLoading ? null : errorMessage;
   const fileName = fileNameOf(data);
   const size = describeFileSize(data);
@@ -29,13 +30,18 @@ export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<Fil
       {...{ id, data, selected }}
       icon={ownValue(ICONS, contentType) ?? File}
       title={isCollapsed ? fileName : 'File Context Block'}
-      note={isCollapsed ? size : [fileName, size].filter(Boolean).join(' · ')}
+      note={isCollapsed ? size : joinFacts(fileName, size)}
     >
       {isLoading && <p className="text-ink-faint">Loading file preview...</p>}
       {problem && <Notice tone="bad">{problem}</Notice>}
       {!isLoading && !problem && (
         <>
           <FilePreview data={data} fileName={fileName} />
+          {shortfall && (
+            <div className="mt-1.5">
+              <Notice tone="warning">{shortfall}</Notice>
+            </div>
+          )}
           <p title={filePath} className="mt-1.5 truncate text-right text-ink-faint text-xs">
             {filePath}
           </p>

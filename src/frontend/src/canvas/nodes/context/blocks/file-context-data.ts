@@ -12,6 +12,8 @@ export type FileContextData = NodeData & {
   /** The beginning of the file. A node that has one does not read the file again. */
   contentPreview?: string;
   csvPreview?: CsvPreview | null;
+  /** Why models are not given the whole file. */
+  shortfall?: string;
   errorMessage?: string | null;
   isCollapsed?: boolean;
 };

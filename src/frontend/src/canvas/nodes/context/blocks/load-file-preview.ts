@@ -2,6 +2,7 @@ import { ApiError } from '#lib/server/api.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { readFileText, readWorkspaceFile } from '../../../files/workspace-files.js';
+import { describeShortfall } from '../../../history/context-file.js';
 import { parseCsvPreview } from '../../preview/csv-preview.js';
 import type { FileContextData } from './file-context-data.js';
 
@@ -20,29 +21,46 @@ const DOCUMENT_LENGTH = 1000;
 /** The headers and ten rows. */
 const CSV_LINES = 11;
 
-type Preview = Pick<FileContextData, 'contentPreview' | 'csvPreview' | 'contentType'>;
+type Preview = Pick<FileContextData, 'contentPreview' | 'csvPreview' | 'contentType' | 'shortfall'>;
 
 /** What a node shows of a file. Rejects when the file cannot be read. */
 export async function loadFilePreview(file: FileContextData): Promise<Preview> {
   const { filePath = '', projectId = '', fileName = '', fileType = 'Unknown' } = file;
   const contentType = ownValue(KINDS, fileName.split('.').at(-1)!.toLowerCase()) ?? 'unknown';
-  if (contentType === 'unknown') return { contentType, contentPreview: `[${fileType} file]` };
+  if (contentType === 'unknown') {
+    const shortfall = await findShortfall(fileName, readFileText(filePath, projectId));
+    return { contentType, contentPreview: `[${fileType} file]`, shortfall };
+  }
   if (contentType === 'docx') {
     const text = await readFileText(filePath, projectId).catch(explainRefusal('Failed to read DOCX file'));
     if (!text) return { contentType, contentPreview: '[This Word document holds no text]' };
-    return { contentType, contentPreview: shortenText(text, DOCUMENT_LENGTH, '\n... (document continues)') };
+    const contentPreview = shortenText(text, DOCUMENT_LENGTH, '\n... (document continues)');
+    return { contentType, contentPreview, shortfall: describeShortfall(fileName, text) };
   }
   const text = await readWorkspaceFile(filePath, projectId, 'utf8').catch(
     explainRefusal('Failed to read file'),
   );
+  const shortfall = describeShortfall(fileName, text);
   if (contentType === 'csv') {
     const contentPreview = text.split('\n').slice(0, CSV_LINES).join('\n');
-    return { contentType, contentPreview, csvPreview: parseCsvPreview(text) };
+    return { contentType, contentPreview, shortfall, csvPreview: parseCsvPreview(text) };
   }
   return {
     contentType,
+    shortfall,
     contentPreview: contentType === 'json' ? previewJson(text) : shortenText(text, TEXT_LENGTH, '...'),
   };
+}
+
+/** Nothing is shown of such a file, but models are given its words. */
+async function findShortfall(fileName: string, reading: Promise<string>): Promise<string> {
+  try {
+    return describeShortfall(fileName, await reading);
+  } catch (error) {
+    // Whether it is there at all, its node learns elsewhere.
+    if (!(error instanceof ApiError) || error.status !== 415) return '';
+    return `Models cannot read this file: ${error.message}`;
+  }
 }
 
 function previewJson(text: string): string {

@@ -1,4 +1,5 @@
 import { NotebookText } from 'lucide-react';
+import { useGivenBackFocus } from '#lib/ui/use-given-back-focus.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
@@ -26,6 +27,7 @@ export function TextContextBlockNode({ id, data, selected }: CanvasNodeProps<Tex
     canvas.updateNodeData(id, { content }),
   );
   useMcpInputSync(id, setText);
+  const { leaveByKey, takeBack } = useGivenBackFocus();
 
   return (
     <ContextBlock
@@ -36,9 +38,13 @@ export function TextContextBlockNode({ id, data, selected }: CanvasNodeProps<Tex
       onCollapse={() => setEditing(false)}
     >
       {isEditing ? (
-        <ContextTextEditor {...{ text, placeholder }} onChange={setText} onClose={() => setEditing(false)} />
+        <ContextTextEditor
+          {...{ text, placeholder, leaveByKey }}
+          onChange={setText}
+          onClose={() => setEditing(false)}
+        />
       ) : (
-        <ContextTextView {...{ text, placeholder }} onEdit={() => setEditing(true)} />
+        <ContextTextView {...{ text, placeholder, takeBack }} onEdit={() => setEditing(true)} />
       )}
     </ContextBlock>
   );

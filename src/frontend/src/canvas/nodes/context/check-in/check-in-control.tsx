@@ -1,8 +1,9 @@
+import { splitEntries } from '#lib/forms/split-entries.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { Select } from '#lib/ui/select.js';
 import type { CheckInField, Choice } from './check-in-field.js';
-import { listItems, MOST_ITEMS } from './send-check-in.js';
+import { MOST_ITEMS } from './send-check-in.js';
 
 type CheckInControlProps = {
   field: CheckInField;
@@ -13,7 +14,7 @@ type CheckInControlProps = {
 export function CheckInControl({ field, value, onChange }: CheckInControlProps) {
   const { label, placeholder } = field;
   const text = String(value);
-  const isTooMuch = field.kind === 'list' && listItems(text, field.separator).length > MOST_ITEMS;
+  const isTooMuch = field.kind === 'list' && splitEntries(text, field.separator).length > MOST_ITEMS;
   const hint = isTooMuch && `Only the first ${MOST_ITEMS} are kept.`;
   if (field.kind === 'yes-no')
     return <Checkbox label={label} isChecked={value === true} onChange={onChange} />;

@@ -1,3 +1,4 @@
+import { splitEntries } from '#lib/forms/split-entries.js';
 import { sendJson } from '#lib/server/api.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
@@ -22,12 +23,5 @@ export async function sendCheckIn(fields: CheckInField[], values: Partial<CheckI
 
 function readValue(field: CheckInField, value: string | boolean): unknown {
   if (field.kind !== 'list') return value;
-  return listItems(String(value), field.separator).slice(0, MOST_ITEMS);
-}
-
-export function listItems(text: string, separator: string): string[] {
-  return text
-    .split(separator)
-    .map((item) => item.trim())
-    .filter(Boolean);
+  return splitEntries(String(value), field.separator).slice(0, MOST_ITEMS);
 }

@@ -11,10 +11,7 @@ type PromptBoxProps = {
 /** Where a message is written. Enter sends it, Shift+Enter breaks the line. */
 export function PromptBox({ value, onChange, onSend, placeholder, isDisabled }: PromptBoxProps) {
   function onKeyDown(event: KeyboardEvent): void {
-    // While an input method composes a word, Enter only confirms it. Some browsers end the composition before they
-    // tell of the key, and mark it with the code 229.
-    const isComposing = event.nativeEvent.isComposing || event.keyCode === 229;
-    if (event.key !== 'Enter' || event.shiftKey || isComposing) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     event.preventDefault();
     onSend();
   }

@@ -44,14 +44,20 @@ export async function takeMemo(
   canvas: CanvasOps,
   nodeId: string,
   { style, layout }: { style: MemoStyle; layout: MemoLayout },
-  { memo, truncated, stopped, model, provider }: MemoAnswer,
+  { memo, truncated, stopped, problem, model, provider }: MemoAnswer,
 ): Promise<void> {
   const { graphId, projectId } = canvas;
   const createdAt = new Date().toISOString();
   if (stopped) {
     // A whole memo is worth more than half of another one.
     if (!canvas.getNode(nodeId)?.data.content)
-      canvas.updateNodeData(nodeId, { content: memo, notice: STOPPED, createdAt, status: 'ready' });
+      canvas.updateNodeData(nodeId, {
+        content: memo,
+        notice: problem ?? STOPPED,
+        createdAt,
+        status: 'ready',
+      });
+    else if (problem) throw new Error(problem);
     return;
   }
   canvas.updateNodeData(nodeId, {

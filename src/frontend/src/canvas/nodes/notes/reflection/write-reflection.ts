@@ -25,13 +25,14 @@ export function takeReflection(
   canvas: CanvasOps,
   nodeId: string,
   includeLayer1: boolean,
-  { memo: aside, truncated, stopped, model }: Partial<MemoAnswer>,
+  { memo: aside, truncated, stopped, problem, model }: Partial<MemoAnswer>,
 ): void {
   if (!aside) throw new Error('No response from processing model');
   if (stopped) {
     // A whole note is worth more than half of another one.
     if (!canvas.getNode(nodeId)?.data.aside)
-      canvas.updateNodeData(nodeId, { aside, notice: STOPPED, status: 'done' });
+      canvas.updateNodeData(nodeId, { aside, notice: problem ?? STOPPED, status: 'done' });
+    else if (problem) throw new Error(problem);
     return;
   }
   const { genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });

@@ -17,6 +17,6 @@ export function readInstructions({ instructions }: NodeData): string[] {
   if (typeof instructions !== 'string') return listOf(instructions).map(toText);
   return instructions
     .split('\n')
-    .map((line) => line.replace(/^\s*(?:[-*•]|\d+[.)])\s+/, '').trim())
+    .map((line) => line.replace(/^\s*(?:[-*•]|\d{1,3}[.)])\s+/, '').trim())
     .filter(Boolean);
 }

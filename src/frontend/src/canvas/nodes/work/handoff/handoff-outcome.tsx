@@ -49,7 +49,7 @@ export function HandoffOutcome({ nodeId, notes, onChangeNotes, onChange }: Hando
           onChange={(event) => setReason(event.target.value)}
           onKeyDown={(event) => {
             event.stopPropagation();
-            if (event.key === 'Enter' && !event.nativeEvent.isComposing) block();
+            if (event.key === 'Enter') block();
           }}
           className="nodrag nopan h-7 w-0 min-w-0 flex-1 cursor-text select-text rounded-md border border-line-strong bg-ground px-2 text-ink text-xs placeholder:text-ink-faint"
         />

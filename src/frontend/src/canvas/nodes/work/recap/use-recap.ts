@@ -17,6 +17,7 @@ export function useRecap(nodeId: string, { take, ...question }: Recap) {
   return useNodeText(nodeId, {
     ask: () => askForRecap(canvas, nodeId, question),
     take(answer) {
+      if (answer.problem) throw new Error(answer.problem);
       if (answer.stopped) return;
       // Nobody could tell from its lists what is missing.
       if (answer.truncated) throw new Error('The answer became too long for this model. Please try again.');

@@ -1,0 +1,91 @@
+import { Router } from 'express';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import type { MadeThere, ProjectEntry } from '#shared/projects/projects.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { createOriginFilter } from '../../memory/forget.js';
+import { removeFromApproved, removeFromPending } from '../../utils/knowledge/keystones/change-keystones.js';
+import { readIndex, updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
+import { isTimelineEvent } from '../../utils/knowledge/timeline/event-memory.js';
+import type { ProjectRoutesContext } from './project-routes-context.js';
+
+type Services = Pick<
+  ProjectRoutesContext,
+  'getKeystoneBaseDir' | 'ideaStore' | 'memoryManager' | 'recordChange' | 'resolvedPaths' | 'todoStore'
+>;
+
+/** What the user has made, or approved, of what was said in a project. `memories` are those that are left of it. */
+export async function findMadeThere(
+  services: Services,
+  project: ProjectEntry,
+  memories: readonly StoredEntry[],
+): Promise<MadeThere[]> {
+  const { getKeystoneBaseDir, ideaStore, memoryManager, resolvedPaths, todoStore } = services;
+  const { primaryGraphId } = project;
+  const isFromThere = createOriginFilter(project);
+  const isOfCanvas = (conversationId: string | null) =>
+    conversationId !== null && conversationId === primaryGraphId;
+  const exchanges = await memoryManager.getExchanges();
+  const memoryIds = new Set<string | null>(exchanges.complete(memories.map(({ id }) => id)).keys());
+
+  const { approved = [], pending = [] } = await readIndex(getKeystoneBaseDir());
+  const events = await filterInSlices(
+    await memoryManager.getMemories(),
+    (entry) => isTimelineEvent(entry) && isFromThere(entry),
+    { pauseMs: 0 },
+  );
+  const todos = todoStore.readTodos(todoStore.getProfileRoot(undefined, resolvedPaths));
+  const ideas = ideaStore.readIdeas(ideaStore.getProfileRoot(undefined, resolvedPaths));
+  return [
+    ...[...approved, ...pending]
+      .filter(isFromThere)
+      .map(({ id, content }) => ({ kind: 'keystone' as const, id, text: content })),
+    ...events.map(({ id, content }) => ({ kind: 'event' as const, id, text: content })),
+    ...todos
+      .filter((todo) => isOfCanvas(todo.conversationId))
+      .map(({ id, text }) => ({ kind: 'todo' as const, id, text })),
+    ...ideas
+      .filter((idea) => isOfCanvas(idea.sourceConversationId) || memoryIds.has(idea.sourceMemoryId))
+      .map(({ id, summary }) => ({ kind: 'idea' as const, id, text: summary })),
+  ];
+}
+
+export function createMadeThereRoute(services: Services) {
+  const { getKeystoneBaseDir, ideaStore, memoryManager, recordChange, resolvedPaths, todoStore } = services;
+  const router = Router();
+
+  /** What is gone already is no failure. */
+  router.post('/projects/made-there/delete', async ({ body }, res) => {
+    const things = listOf(recordOf(body).things).map(recordOf);
+    const idsOf = (kind: MadeThere['kind']) =>
+      new Set(things.filter((thing) => thing.kind === kind).map(({ id }) => String(id)));
+
+    const keystones = idsOf('keystone');
+    if (keystones.size > 0) {
+      await updateIndex(getKeystoneBaseDir(), (index) => {
+        for (const id of keystones) if (!removeFromApproved(index, { id })) removeFromPending(index, { id });
+      });
+      recordChange('keystones', 'Deleted keystones of a deleted project');
+    }
+    const events = idsOf('event');
+    if (events.size > 0) {
+      await memoryManager.forgetEntries([...events]);
+      recordChange('timeline', 'Deleted events of a deleted project');
+    }
+    const todoRoot = todoStore.getProfileRoot(undefined, resolvedPaths);
+    const todos = idsOf('todo');
+    for (const { id } of todoStore.readTodos(todoRoot)) {
+      if (todos.has(id)) await todoStore.deleteTodo(todoRoot, id);
+    }
+    if (todos.size > 0) recordChange('todos', 'Deleted to-dos of a deleted project');
+    const ideaRoot = ideaStore.getProfileRoot(undefined, resolvedPaths);
+    const ideas = idsOf('idea');
+    for (const { id } of ideaStore.readIdeas(ideaRoot)) {
+      if (ideas.has(id)) await ideaStore.deleteIdea(ideaRoot, id);
+    }
+    if (ideas.size > 0) recordChange('ideas', 'Deleted ideas of a deleted project');
+    res.json({ success: true });
+  });
+
+  return router;
+}

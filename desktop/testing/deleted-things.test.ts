@@ -1,0 +1,193 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, expect, test } from 'vitest';
+import { writeFiles } from '../routes/import-ingestion/test-import-profile.js';
+import { startTestServer } from '../server/test-server.js';
+import { startFakeProvider } from './fake-provider.js';
+
+const provider = await startFakeProvider();
+Object.assign(process.env, provider.env);
+const api = await startTestServer({
+  settings: { anthropicApiKey: 'a', openaiApiKey: 'o', preferredModel: 'claude-sonnet-4-6' },
+});
+const { dataRoot } = api.host;
+const folder = await mkdtemp(join(tmpdir(), 'deleted-'));
+afterAll(async () => {
+  provider.stop();
+  await rm(folder, { recursive: true });
+});
+const photo = await sharp({ create: { width: 900, height: 90, channels: 3, background: 'teal' } })
+  .png()
+  .toBuffer();
+
+async function post(path: string, content: object) {
+  const { status, body } = await api.post(path, content);
+  expect(status, `${path} ${JSON.stringify(body)}`).toBeLessThan(300);
+  return body;
+}
+
+/** All files that hold the word or are called by it. */
+async function findTraces(word: string): Promise<string[]> {
+  const entries = await readdir(dataRoot, { recursive: true, withFileTypes: true });
+  const paths = entries
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name));
+  const contents = await Promise.all(paths.map((path) => readFile(path, 'latin1').catch(() => '')));
+  return paths.filter((path, place) => path.includes(word) || contents[place]!.includes(word));
+}
+
+async function storePhoto(filePath: string, projectId?: string): Promise<string> {
+  await post('/fs/write-binary', { filePath, projectId, base64: photo.toString('base64') });
+  const address = `/api/fs/raw?${new URLSearchParams({ filePath, ...(projectId && { projectId }) })}`;
+  await (await api.request(`${address}&thumbnail=1`)).arrayBuffer();
+  return address;
+}
+
+async function importPost(word: string, id_str: string): Promise<string> {
+  const tweet = {
+    id_str,
+    full_text: `We saw a ${word} by the harbour`,
+    created_at: 'Sun Sep 29 09:44:00 +0000 2024',
+  };
+  await writeFiles(join(folder, 'data'), {
+    'tweets.js': `window.YTD.tweets.part0 = ${JSON.stringify([{ tweet }])}`,
+    [`tweets_media/${id_str}-${word}.jpg`]: 'photo',
+    [`tweets_media/${id_str}-${word}.mp4`]: 'film',
+  });
+  await post('/imports/twitter/archive', { archiveDir: folder });
+  const { body } = await api.get(`/memory-search?q=${word}`);
+  return /"id":"([^"]+)"/.exec(JSON.stringify(body))![1]!;
+}
+
+/** Each makes something of the word, and answers what the user does to have it gone. */
+const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> = {
+  async post(word) {
+    const id = await importPost(word, '77');
+    return () => post('/archived-memories/delete', { ids: [id], isForgetting: true });
+  },
+  async 'post whose photo a page shows for longer'(word) {
+    const id = await importPost(word, '78');
+    const content = `<img src="/api/imports/twitter/picture?name=78-${word}.jpg">`;
+    const page = await post('/notebook/pages', {
+      profileId: 'tester',
+      domain: 'Sea',
+      title: 'Otters',
+      content,
+    });
+    return async () => {
+      await post('/archived-memories/delete', { ids: [id], isForgetting: true });
+      expect(await findTraces(`78-${word}.jpg`)).toHaveLength(2);
+      await api.delete(`/notebook/pages/${page.id}?profileId=tester`);
+    };
+  },
+  async 'project with its memories'(word) {
+    const { id, primaryGraphId: graphId } = await post('/projects/create', { projectName: 'Harbour' });
+    const node = { id: 'n1', type: 'gptInput', data: { userMessage: word } };
+    await post('/persist-graph', { graphId, graph: { nodes: [node], edges: [] } });
+    for (const filePath of ['plan.txt', 'plan.txt'])
+      await post('/fs/write', { filePath, projectId: id, content: `${Math.random()} ${word}` });
+    await storePhoto(`images/${word}.png`, id);
+    for (const to of ['openai', 'anthropic', 'anthropic']) provider.reply(`A ${word}. `.repeat(20), { to });
+    const place = { currentGraphId: graphId, currentProjectId: id };
+    await post('/roundtable/run', { ...place, message: `Which ${word}?`, roundtableConfig: { gpt: true } });
+    provider.reset();
+    return async () => {
+      await api.delete(`/projects/${id}`);
+      expect(await findTraces(word)).not.toEqual([]);
+      await post(`/projects/${id}/forget`, { graphId });
+    };
+  },
+  async 'page with a photo'(word) {
+    const content = `<p>${word}</p><img src="${await storePhoto(`images/notebook_${word}.png`)}">`;
+    const page = { profileId: 'tester', domain: 'Sea', title: word, content };
+    const { id } = await post('/notebook/pages', page);
+    await api.put(`/notebook/pages/${id}`, { profileId: 'tester', content: '<p>Something else</p>' });
+    return () => api.delete(`/notebook/pages/${id}?profileId=tester`);
+  },
+  async 'piece of writing'(word) {
+    const draft = `# ${word}\n\n![](${await storePhoto(`images/writing-${word}.png`)})`;
+    const { piece } = await post('/content/pieces', { writingType: 'blog', draft });
+    return () => api.delete(`/content/pieces/${piece.id}`);
+  },
+  async 'chat with Lumora'(word) {
+    provider.reply(`A ${word}.`);
+    const body = JSON.stringify({ message: `Which ${word}?`, currentView: 'home' });
+    const headers = { 'content-type': 'application/json' };
+    const answer = await api.request('/lumora-global/stream', { method: 'POST', headers, body });
+    const [, id] = /"conversationId":"(\w+)"/.exec(await answer.text())!;
+    return () => api.delete(`/lumora-global/conversations/${id}`);
+  },
+  async file(word) {
+    await storePhoto(`images/${word}.png`);
+    return () => post('/fs/delete', { filePath: `images/${word}.png` });
+  },
+  async document(word) {
+    await post('/ingest-document', { sourceName: 'tides.txt', content: word, contentNature: 'reference' });
+    const { documents } = (await api.get('/list-ingested-documents')).body;
+    return () => api.delete(`/ingested-documents/${documents[0].id}`);
+  },
+};
+
+test.each(Object.entries(THINGS))('of a deleted %s, nothing stays on the disk', async (name, make) => {
+  const word = `zqzq${Object.keys(THINGS).indexOf(name)}walrus`;
+  const remove = await make(word);
+  expect(await findTraces(word)).not.toEqual([]);
+  await remove();
+  await expect.poll(() => findTraces(word)).toEqual([]);
+});
+
+test('with what was said in a project goes what models keep of it, and what is the user’s own only if they say so', async () => {
+  const word = 'zqzqostrow';
+  const { id, primaryGraphId: graphId } = await post('/projects/create', { projectName: 'Client' });
+  let conversationId: string | undefined;
+  const askLumora = async (message: string, note: string, place: object) => {
+    provider.reply([{ tool: 'write-self-note', arguments: { content: note } }]);
+    provider.reply(`All will be fine. ${note}`);
+    const body = JSON.stringify({ message, conversationId, ...place });
+    const headers = { 'content-type': 'application/json' };
+    const answer = await api.request('/lumora-global/stream', { method: 'POST', headers, body });
+    conversationId = /"conversationId":"(\w+)"/.exec(await answer.text())![1]!;
+  };
+  const canvas = { currentView: 'flows', currentProjectId: id, viewContext: { graphId } };
+  await askLumora(`The ${word} family had to move to Bremen in May 2026`, `I worry about ${word}`, canvas);
+  await askLumora('When is high tide?', 'I like the tides', { currentView: 'home' });
+  await post('/todos', { text: `Call ${word}`, conversationId: graphId });
+  await post('/ideas', { summary: `A home for ${word}`, sourceConversationId: graphId });
+
+  const event = { content: `Helped ${word}`, eventDate: '2026-05', eventPrecision: 'month', rationale: word };
+  provider.reply(JSON.stringify([{ ...event, eventConfidence: 0.9 }]));
+  await post('/timeline/scan', { mode: 'quick' });
+  const readProposal = async () => (await api.get('/timeline/proposals')).body.proposals[0];
+  await expect.poll(readProposal).toBeDefined();
+  await post(`/timeline/proposals/${(await readProposal()).id}/accept`, {});
+  provider.reply(JSON.stringify([{ content: `Stands by ${word}` }]));
+  await post('/keystone-miner/scan', {});
+  const readKeystone = async () => (await api.get('/keystone2/list')).body.pending[0];
+  await expect.poll(readKeystone).toBeDefined();
+  await post('/keystone2/approve', { id: (await readKeystone()).id });
+
+  const { madeThere } = (await api.delete(`/projects/${id}`)).body;
+  await post(`/projects/${id}/forget`, { graphId });
+  const { messages, title } = (await api.get(`/lumora-global/conversations/${conversationId}`)).body
+    .conversation;
+  expect([title, messages.length]).toEqual(['When is high tide?', 2]);
+  expect(await findTraces('I like the tides')).toContain(join(api.profileDir, 'self-notes.json'));
+  const kept = (await findTraces(word)).map((path) => basename(path)).sort();
+  expect(kept.filter((name) => !name.includes(word))).toEqual([
+    '2027.jsonl',
+    'ideas.json',
+    'keystone_index.json',
+    'todos.json',
+  ]);
+  expect(madeThere.map(({ text }: { text: string }) => text)).toEqual([
+    `Stands by ${word}`,
+    `Helped ${word}`,
+    `Call ${word}`,
+    `A home for ${word}`,
+  ]);
+  await post('/projects/made-there/delete', { things: madeThere });
+  // A chat's file is called as the chat was at first.
+  expect((await findTraces(word)).filter((path) => !path.includes(word))).toEqual([]);
+});

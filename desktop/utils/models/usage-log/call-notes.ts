@@ -1,0 +1,59 @@
+import { join } from 'node:path';
+import type { Clock } from '#base/clock/clock.js';
+import { createWorkNotes, type WorkNote } from '#base/files/work-notes.js';
+import type { TokenCounts } from '#shared/models/usage.js';
+import type { PlayRound } from '../model-rounds/model-rounds.js';
+import { estimateInput, LETTERS_PER_TOKEN } from '../model-rounds/play-in-pieces.js';
+import { isStartedByHand } from './started-by-hand.js';
+
+/** What a call has cost so far, as near as one can tell. */
+type CallNote = {
+  provider: string;
+  model: string;
+  startedAtMs: number;
+  isByHand: boolean;
+  usage: TokenCounts;
+};
+
+/** A call is booked when it ends. One that ends with the application is billed as well, and only its note tells of it. */
+export function createCallNotes({ getProfileDir, clock }: { getProfileDir: () => string; clock: Clock }) {
+  const notes = createWorkNotes<CallNote>({
+    getFolder: () => join(getProfileDir(), 'unfinished', 'calls'),
+    clock,
+  });
+
+  function noteCalls(play: PlayRound): PlayRound {
+    return async (provider, request) => {
+      // What runs on the user's own machine costs nothing.
+      if (typeof provider === 'object') return play(provider, request);
+      const { model, onSend, onEvent } = request;
+      const call = { provider, model, startedAtMs: clock.now(), isByHand: isStartedByHand() };
+      const usage = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
+      let letters = 0;
+      let note: WorkNote<CallNote> | undefined;
+      try {
+        return await play(provider, {
+          ...request,
+          onSend(sent) {
+            usage.inputTokens = estimateInput(sent);
+            note ??= notes.begin({ ...call, usage });
+            onSend?.(sent);
+          },
+          ...(onEvent && {
+            onEvent(event) {
+              if (event.type === 'usage') Object.assign(usage, event.usage);
+              if ('text' in event) letters += event.text.length;
+              usage.outputTokens = Math.max(usage.outputTokens, Math.ceil(letters / LETTERS_PER_TOKEN));
+              note?.change({ ...call, usage });
+              onEvent(event);
+            },
+          }),
+        });
+      } finally {
+        void note?.end();
+      }
+    };
+  }
+
+  return { noteCalls, takeLeft: notes.takeLeft };
+}

@@ -1,0 +1,27 @@
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { isOpenMessage } from '../../files/join-file.js';
+import { collectConnectedNodes } from '../connected-nodes.js';
+import { listReplaced } from './memo-turns.js';
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** The turns that are bypassed for the sake of a memo, and that a message elsewhere will still tell its model. */
+export function findStillTold(nodes: CanvasNode[], edges: CanvasEdge[]): ReadonlySet<string> {
+  const inMemos = listReplaced(nodes);
+  const asleep = nodes.filter(({ id, data }) => data.bypassed && inMemos.has(id));
+  if (asleep.length === 0) return NONE;
+  const graph = { getNodes: () => nodes, getEdges: () => edges };
+  const told = new Set(
+    nodes
+      .filter(isOpenMessage)
+      .flatMap(({ id }) => collectConnectedNodes(graph, id).filter(({ data }) => !data.bypassed))
+      .map(({ id }) => id),
+  );
+  return new Set(asleep.map(({ id }) => id).filter((id) => told.has(id)));
+}
+
+/** Whether no model is told of a node any more. */
+export function isLeftOut(canvas: CanvasOps, { id, data }: CanvasNode): boolean {
+  return Boolean(data.bypassed) && !findStillTold(canvas.getNodes(), canvas.getEdges()).has(id);
+}

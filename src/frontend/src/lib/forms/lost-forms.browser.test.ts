@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+
+const server = await startTestServer();
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const lost = page.getByRole('dialog', { name: 'Your text was not saved' });
+const field = page.getByRole('textbox', { name: 'Idea', exact: true });
+
+async function open(view: string): Promise<void> {
+  await page.getByRole('navigation', { name: 'Main' }).waitFor();
+  await page.evaluate((view) => {
+    window.dispatchEvent(new CustomEvent('kestrelbay:switch-view', { detail: { view } }));
+  }, view);
+}
+
+/** Begins to rewrite a new idea, and gives its address. */
+async function beginToWrite(summary: string): Promise<string> {
+  const { body } = await server.post('/ideas', { summary });
+  await open('ideas');
+  await page.getByRole('button', { name: summary, exact: true }).click();
+  await field.fill(`${summary} with a bell`);
+  return `/ideas/${body.idea.id}`;
+}
+
+async function expectLost(text: string): Promise<void> {
+  await lost.getByText(text).waitFor();
+  await lost.getByRole('button', { name: 'Discard' }).click();
+  await lost.waitFor({ state: 'detached' });
+}
+
+test('what the user is writing outlives an idea that is put away elsewhere', async () => {
+  await server.post(`${await beginToWrite('Tide clock')}/built`, {});
+  await expectLost('Tide clock with a bell');
+});
+
+test('it is also there where the idea was put away before the window came back to it', async () => {
+  const idea = await beginToWrite('Raft');
+  await open('settings');
+  await page.reload();
+  await server.post(`${idea}/built`, {});
+  await open('ideas');
+  await expectLost('Raft with a bell');
+});
+
+test('whoever looks at other ideas meanwhile has lost nothing', async () => {
+  await beginToWrite('Song book');
+  const statuses = page.getByRole('radiogroup', { name: 'Status:' });
+  await statuses.getByText('Shelved').click();
+  await page.getByText('No ideas in this view.').waitFor();
+  // Longer than a form may be gone before it counts as lost.
+  await page.waitForTimeout(1500);
+  expect(await lost.count()).toBe(0);
+  await statuses.getByText('Open').click();
+  await expect.poll(() => field.inputValue()).toBe('Song book with a bell');
+});
