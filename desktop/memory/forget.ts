@@ -1,10 +1,11 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { readSide } from '#store/exchanges/group-exchanges.js';
 import { toLines } from '#store/exchanges/holds-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { graphMark, type MarkedRecord, marksOf, projectMark } from '#store/privacy/marked-record.js';
+import { graphMark, listOwnMarks, type MarkedRecord, projectMark } from '#store/privacy/marked-record.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 
@@ -13,13 +14,25 @@ const OTHER_TYPES: ReadonlySet<string> = new Set(['keystone', 'related_edge', 't
 
 type ProjectPlace = Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null };
 
-/** Tells whether a record belongs to the project, or was made from what was said there. */
+/**
+ * Tells whether a record belongs to the project, or was made from what was said there. An answer elsewhere that repeats some of
+ * it keeps the same things private, and yet belongs to where it was given.
+ */
 export function createOriginFilter({ id, primaryGraphId }: ProjectPlace): (record: MarkedRecord) => boolean {
   const marks = new Set([projectMark(id)]);
   if (primaryGraphId) marks.add(graphMark(primaryGraphId));
+  const isFromThere = (record: MarkedRecord) => [...listOwnMarks(record)].some((mark) => marks.has(mark));
   return (record) => {
-    for (const mark of marksOf(record)) if (marks.has(mark)) return true;
-    return false;
+    const { tags, data } = record;
+    const { madeFrom, repeats } = recordOf(data);
+    const isSaid = Array.isArray(repeats) || tagValue(tags, 'speaker:') !== undefined;
+    if (!isSaid) return isFromThere(record);
+    if (tags && tagValue(tags, 'project:') !== undefined) return isFromThere({ tags });
+    const repeated = new Set(listOf(repeats).flatMap((passage) => listOf(recordOf(passage).marks)));
+    return isFromThere({
+      ...record,
+      data: { madeFrom: listOf(madeFrom).filter((mark) => !repeated.has(mark)) },
+    });
   };
 }
 
@@ -93,10 +106,7 @@ export async function forgetMemory(
     // One may have more to it, such as what the model thought.
     return others.length === 1 || isWithin(told, said) || (said.size > 1 && isWithin(said, told));
   });
-  // The first words of a chat with Lumora name its file. Imports would fill a missing one again.
-  return memoryManager.forgetEntries([id, ...copies.map((entry) => entry.id)], {
-    goesWhenEmpty: memory.type === 'lumora_global_conversation',
-  });
+  return memoryManager.forgetEntries([id, ...copies.map((entry) => entry.id)]);
 }
 
 /** Two texts that begin alike for so long are the same. */

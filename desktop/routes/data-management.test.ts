@@ -31,6 +31,7 @@ const FILES: Record<string, string> = {
   'notebooks/pages/one.html': '<p>One</p>',
   'files/images/notebook_1.png': 'picture',
   'profile/identity.json': '{}',
+  'profile/unfinished/errands/backup.json': 'LEFT-OUT',
   'mcp-server-env/github.json': '{"GITHUB_PAT":"LEFT-OUT"}',
   'mcp-servers/github/mcp.json': '{"version":"own"}',
   'cache/vectors/1.bin': 'LEFT-OUT',
@@ -96,7 +97,7 @@ test('an export of everything becomes a profile that equals this one, without se
   await importBackupAsProfile({ archivePath, profileRoot });
   const restored = (path: string) => readFile(join(profileRoot, path), 'utf8');
   for (const path of Object.keys(FILES)) {
-    if (/node_modules|recovery|cache|tmp-|mcp-server|con\.txt/.test(path)) continue;
+    if (/node_modules|recovery|unfinished|cache|tmp-|mcp-server|con\.txt/.test(path)) continue;
     expect([path, await restored(path)]).toEqual([path, FILES[path]]);
   }
   expect(await restored('projects/p1/_con.txt')).toBe('no device here');

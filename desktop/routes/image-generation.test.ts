@@ -76,18 +76,33 @@ test('each provider is asked in its own way', async () => {
   );
 });
 
-test('no provider draws an address that the user wants masked', async () => {
+test('no provider draws an address that the user wants masked, no file is called by it, and the user is told', async () => {
   await api.host.settings.saveSettings({ redactPII: true });
   provider.replyRaw(drawn, { to: 'openai' });
   provider.replyRaw(drawn, { to: 'xai' });
   provider.replyRaw({ predictions: [{ bytesBase64Encoded: PNG.toString('base64') }] }, { to: 'google' });
   for (const id of ['openai', 'grok', 'gemini']) {
     const { body } = await generate({ prompt: 'A card for ada@example.org', provider: id });
-    expect(body.fileName).toContain('a-card-for-adaexampleorg');
+    expect(body.fileName).toMatch(/^\d+_a-card-for-email\.png$/);
+    expect(body.notice).toBe("The address was masked, as your settings ask: the picture doesn't show it.");
   }
   await api.host.settings.saveSettings({ redactPII: false });
   const prompts = provider.requests.map(({ body }) => JSON.stringify(body).match(/"prompt":"(.*?)"/)?.[1]);
   expect(prompts).toEqual(Array(3).fill('A card for [EMAIL]'));
+});
+
+test('a model that has a masked address drawn learns that it is missing, and not the address', async () => {
+  await api.host.settings.saveSettings({ redactPII: true, anthropicApiKey: 'anthropic-secret' });
+  const card = { tool: 'generate_image', arguments: { prompt: 'A card for [EMAIL 1]' } };
+  provider.reply([card], { to: 'anthropic' });
+  provider.replyRaw(drawn, { to: 'openai' });
+  provider.reply('Here is the card.', { to: 'anthropic' });
+  const messages = [{ role: 'user', content: 'Draw a card for ada@example.org' }];
+  await api.post('/chat/continue', { messages, model: 'claude-sonnet-5' });
+  await api.host.settings.saveSettings({ redactPII: false, anthropicApiKey: '' });
+  const told = JSON.stringify(provider.requests.at(-1)!.body);
+  expect(told).toContain('The address was masked');
+  expect(told).not.toMatch(/ada.?example/);
 });
 
 test('an image for a project lies in its folder, also before there is one', async () => {

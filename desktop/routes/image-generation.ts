@@ -7,6 +7,7 @@ import type { RouteContext } from '../server/route-context.js';
 import type { ErrandRun } from '../utils/jobs/errands/errands.js';
 import { describeImageFailure } from '../utils/models/image-generation/image-failures.js';
 import { IMAGE_PROVIDERS } from '../utils/models/image-generation/image-providers.js';
+import { maskPrompt } from '../utils/models/image-generation/mask-prompt.js';
 import { writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
 import { logApiUsage } from '../utils/models/usage-log/log-api-usage.js';
 import { onFailure, Refusal, requireSafe } from '../utils/system/http/refusal.js';
@@ -15,7 +16,14 @@ import { GENERATED_IMAGES } from '../utils/system/storage/storage-paths.js';
 
 type ImageGenContext = Pick<
   RouteContext,
-  'debugLog' | 'errands' | 'providers' | 'projectIndexUtils' | 'resolvedPaths' | 'usageLog' | 'clock'
+  | 'debugLog'
+  | 'errands'
+  | 'providers'
+  | 'projectIndexUtils'
+  | 'resolvedPaths'
+  | 'settingsManager'
+  | 'usageLog'
+  | 'clock'
 >;
 
 const MAX_SLUG_LENGTH = 60;
@@ -28,6 +36,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
     providers,
     projectIndexUtils,
     resolvedPaths,
+    settingsManager,
     usageLog,
     clock = systemClock,
   } = context;
@@ -44,10 +53,10 @@ export function createImageGenRoutes(context: ImageGenContext) {
     errands.route(nameNode, generate),
   );
 
-  async function generate({ body: given }: Request, { signal }: ErrandRun): Promise<GeneratedImage> {
-    const body = recordOf(given);
-    const prompt = textOf(body.prompt).trim();
-    if (!prompt) throw new Refusal(400, 'Prompt is required and must be a non-empty string');
+  async function generate(request: Request, { signal }: ErrandRun): Promise<GeneratedImage> {
+    const body = recordOf(request.body);
+    const given = textOf(body.prompt).trim();
+    if (!given) throw new Refusal(400, 'Prompt is required and must be a non-empty string');
     const provider = ownValue(IMAGE_PROVIDERS, textOf(body.provider));
     if (!provider) throw new Refusal(400, "Provider must be 'openai', 'gemini', or 'grok'");
     const { info, account, keyName, otherModels = [] } = provider;
@@ -57,8 +66,12 @@ export function createImageGenRoutes(context: ImageGenContext) {
     const workspace = await findWorkspace(projectId);
     const wanted = textOf(body.model);
     const model = otherModels.includes(wanted) ? wanted : info.model;
-    const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality), signal };
-    const { image, response } = await provider.generate(providers, request).catch((error: unknown) => {
+    // Models read the name of the file as well, so that comes from the masked prompt too.
+    const { masked: prompt, notice } = settingsManager.getSettings().redactPII
+      ? maskPrompt(given)
+      : { masked: given };
+    const wish = { prompt, model, size: textOf(body.size), quality: textOf(body.quality), signal };
+    const { image, response } = await provider.generate(providers, wish).catch((error: unknown) => {
       signal.throwIfAborted();
       const { status, error: message, ...more } = describeImageFailure(info.id, model, error);
       throw new Refusal(status, message, more);
@@ -81,6 +94,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
       provider: info.id,
       model,
       mimeType: 'image/png',
+      ...(notice && { notice }),
     };
   }
 

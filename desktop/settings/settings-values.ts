@@ -125,6 +125,8 @@ type OptionalSettings = Partial<{
   forceProfileSelector: boolean;
   /** Path of the backup that the profile selector looks into when it opens next. */
   backupToRestore: string;
+  /** Choices were taken over from a backup: that happens once, before anybody works here. */
+  hasSettingsOfBackup: boolean;
   loadLocalModelOnStartup: boolean;
 
   crossConversationMemory: StoredRecallSettings;

@@ -61,6 +61,14 @@ async function importPost(word: string, id_str: string): Promise<string> {
   return /"id":"([^"]+)"/.exec(JSON.stringify(body))![1]!;
 }
 
+async function chatWithLumora(word: string): Promise<string> {
+  provider.reply(`A ${word}.`);
+  const body = JSON.stringify({ message: `Which ${word}?`, currentView: 'home' });
+  const headers = { 'content-type': 'application/json' };
+  const answer = await api.request('/lumora-global/stream', { method: 'POST', headers, body });
+  return /"conversationId":"(\w+)"/.exec(await answer.text())![1]!;
+}
+
 /** Each makes something of the word, and answers what the user does to have it gone. */
 const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> = {
   async post(word) {
@@ -83,7 +91,9 @@ const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> 
     };
   },
   async 'project with its memories'(word) {
-    const { id, primaryGraphId: graphId } = await post('/projects/create', { projectName: 'Harbour' });
+    const { id, primaryGraphId: graphId } = await post('/projects/create', {
+      projectName: `Harbour ${word}`,
+    });
     const node = { id: 'n1', type: 'gptInput', data: { userMessage: word } };
     await post('/persist-graph', { graphId, graph: { nodes: [node], edges: [] } });
     for (const filePath of ['plan.txt', 'plan.txt'])
@@ -112,12 +122,19 @@ const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> 
     return () => api.delete(`/content/pieces/${piece.id}`);
   },
   async 'chat with Lumora'(word) {
-    provider.reply(`A ${word}.`);
-    const body = JSON.stringify({ message: `Which ${word}?`, currentView: 'home' });
-    const headers = { 'content-type': 'application/json' };
-    const answer = await api.request('/lumora-global/stream', { method: 'POST', headers, body });
-    const [, id] = /"conversationId":"(\w+)"/.exec(await answer.text())!;
+    const id = await chatWithLumora(word);
     return () => api.delete(`/lumora-global/conversations/${id}`);
+  },
+  async 'chat with Lumora whose memories go first'(word) {
+    const id = await chatWithLumora(word);
+    const findShard = async () => (await findTraces(word)).find((path) => path.endsWith('.jsonl'));
+    await expect.poll(findShard).toBeDefined();
+    const lines = (await readFile((await findShard())!, 'utf8')).split('\n').filter(Boolean);
+    const ids = lines.map((line) => JSON.parse(line).id);
+    return async () => {
+      await post('/archived-memories/delete', { ids });
+      await api.delete(`/lumora-global/conversations/${id}`);
+    };
   },
   async file(word) {
     await storePhoto(`images/${word}.png`);
@@ -155,6 +172,9 @@ test('with what was said in a project goes what models keep of it, and what is t
   await askLumora('When is high tide?', 'I like the tides', { currentView: 'home' });
   await post('/todos', { text: `Call ${word}`, conversationId: graphId });
   await post('/ideas', { summary: `A home for ${word}`, sourceConversationId: graphId });
+  await post('/scratchpad/write', { key: 'state', content: `${word} needs a flat`, projectId: id });
+  const decision = { topic: 'Flat', choice: 'Bremen', rationale: `${word} works there` };
+  const { pageId } = await post('/decisions/log', { ...decision, projectId: id });
 
   const event = { content: `Helped ${word}`, eventDate: '2026-05', eventPrecision: 'month', rationale: word };
   provider.reply(JSON.stringify([{ ...event, eventConfidence: 0.9 }]));
@@ -174,18 +194,17 @@ test('with what was said in a project goes what models keep of it, and what is t
     .conversation;
   expect([title, messages.length]).toEqual(['When is high tide?', 2]);
   expect(await findTraces('I like the tides')).toContain(join(api.profileDir, 'self-notes.json'));
-  const kept = (await findTraces(word)).map((path) => basename(path)).sort();
-  expect(kept.filter((name) => !name.includes(word))).toEqual([
-    '2027.jsonl',
-    'ideas.json',
-    'keystone_index.json',
-    'todos.json',
-  ]);
+  const kept = (await findTraces(word)).map((path) => basename(path));
+  expect(kept.filter((name) => !name.includes(word)).sort()).toEqual(
+    ['2027.jsonl', 'ideas.json', 'keystone_index.json', `${pageId}.html`, 'todos.json'].sort(),
+  );
+  expect((await api.get('/decisions/list')).body.decisions).toMatchObject([{ pageId, project: null }]);
   expect(madeThere.map(({ text }: { text: string }) => text)).toEqual([
     `Stands by ${word}`,
     `Helped ${word}`,
     `Call ${word}`,
     `A home for ${word}`,
+    expect.stringMatching(/^Decision: Flat /),
   ]);
   await post('/projects/made-there/delete', { things: madeThere });
   // A chat's file is called as the chat was at first.

@@ -26,13 +26,13 @@ import type { BioRoutesContext } from './index.js';
 export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStore) {
   const { clock = systemClock } = services;
   const router = Router();
-  const writeKept = services.errands.keepHalves(
-    'bio',
-    async (id: string, half: string, problem?: string): Promise<HalfBio> => ({
-      bio: await bios.changeBio(id, (stored) => keepHalfBioDraft(stored, half, clock.now())),
-      problem,
-    }),
-  );
+  const writeKept = services.errands.keepHalves('bio', {
+    async store(id: string, half) {
+      await bios.changeBio(id, (stored) => keepHalfBioDraft(stored, half, clock.now()));
+      return id;
+    },
+    answer: async (id, _half, problem): Promise<HalfBio> => ({ bio: await bios.readBio(id), problem }),
+  });
 
   /** Every window finds the bio being written, and can stop that. */
   const writeBio = (

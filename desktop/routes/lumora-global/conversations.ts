@@ -26,13 +26,14 @@ export function createConversationRoutes({
     // A panel that shows it is to keep what it has, unless the user has deleted it.
     if (!conversation)
       throw new Refusal(404, NOT_FOUND, { isDeleted: !conversations.hasFile(req.params.id) });
-    res.json({ conversation } satisfies OverlayConversationAnswer);
+    const forgotten = conversations.listForgotten(conversation.id);
+    res.json({ conversation, forgotten } satisfies OverlayConversationAnswer);
   });
 
   router.post('/lumora-global/conversations', async (req, res) => {
     const conversation = conversations.startConversation(readTextField(req.body?.currentView));
     await conversations.saveNewConversation(conversation);
-    res.json({ conversation } satisfies OverlayConversationAnswer);
+    res.json({ conversation, forgotten: [] } satisfies OverlayConversationAnswer);
   });
 
   router.delete('/lumora-global/conversations/:id', async (req, res) => {
@@ -56,7 +57,7 @@ export function createConversationRoutes({
       ({ type, tags }) => type === 'lumora_global_conversation' && tags?.includes(conversationTag),
     );
     const ids = said.map(({ id }) => id);
-    if (ids.length > 0) await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
+    if (ids.length > 0) await memoryManager.forgetEntries(ids);
   }
 
   return router;

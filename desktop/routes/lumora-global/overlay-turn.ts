@@ -121,7 +121,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       clock,
       onSaveFailure: () => write({ type: 'error', error: SAVE_FAILURE }),
     });
-    write({ type: 'start', provider, model, conversationId });
+    write({ type: 'start', provider, model, conversationId, askedAt: userMessage.timestamp });
     await record.save();
 
     const options = await prepareModel(turn, conversation);
@@ -197,15 +197,17 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     options: Omit<StreamTurnOptions, 'messages' | 'toolChoice' | 'writeEvent'>,
     { messages, toolChoice, feature, take }: Pass,
   ): Promise<StreamTurnResult> {
+    const account = { route: ROUTE, feature, projectId: null };
     const pass = await context.streamLumoraTurn({
       ...options,
+      account,
       messages,
       toolChoice,
       writeEvent: take,
     });
     const { provider, model, contextVariant, spentByCall } = pass;
     for (const usage of spentByCall) {
-      const call = { provider, model, usage, contextVariant, route: ROUTE, feature, projectId: null };
+      const call = { ...account, provider, model, usage, contextVariant };
       void logApiUsage(context.usageLog, debugLog, call);
     }
     return pass;

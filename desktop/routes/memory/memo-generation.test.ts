@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import type { LocalInferenceStatus } from '../../utils/models/local-models/local-inference-types.js';
@@ -43,7 +44,13 @@ const writeMemo = createMemoWriter({
     body.messages = [{ role: 'system', content: 'The user sails.' }, ...body.messages];
   },
 });
-const api = await startTestServer(createMemoGenerationRoute({ writeMemo, errands: createTestErrands() }));
+const api = await startTestServer(
+  createMemoGenerationRoute({
+    writeMemo,
+    errands: createTestErrands(),
+    memoryManager: (await createTestStore().open()).memory,
+  }),
+);
 const generate = (body: object = {}) => api.post('/memo/generate', { messages: MESSAGES, ...body });
 const lastBody = () => JSON.stringify(provider.requests.at(-1)?.body);
 

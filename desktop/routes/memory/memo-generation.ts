@@ -1,21 +1,21 @@
 import { type Request, Router } from 'express';
 import type { MemoAnswer } from '#shared/memory/memos.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
-import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
+import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
 
 /** One text from a model, without tools and without a conversation, for the canvas and for scripts. */
 export function createMemoGenerationRoute({
   writeMemo,
   errands,
-}: Pick<RouteContext, 'errands' | 'writeMemo'>) {
-  const writeKept = errands.keepHalves(
-    'memo',
-    async (context: MemoAnswer['context'], memo: string, problem?: string): Promise<MemoAnswer> => ({
+  memoryManager,
+}: Pick<MemoryRoutesContext, 'errands' | 'writeMemo' | 'memoryManager'>) {
+  const writeKept = errands.keepHalves('memo', {
+    answer: async (context: MemoAnswer['context'], memo, problem): Promise<MemoAnswer> => ({
       memo,
       stopped: true,
       ...(problem && { problem }),
@@ -23,7 +23,11 @@ export function createMemoGenerationRoute({
       model: '',
       context,
     }),
-  );
+    isGone: async ({ graphId }) =>
+      graphId !== null &&
+      isStoreOpen(memoryManager) &&
+      (await memoryManager.readGraphSaveTime(graphId)) === null,
+  });
 
   async function write({ body: given }: Request, run: ErrandRun): Promise<MemoAnswer> {
     const body = recordOf(given);

@@ -6,7 +6,7 @@ import { isOutside } from '#store/privacy/audience.js';
 import { endProjectMemories, findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
 import { createScratchpads } from '../../utils/agents/scratchpad/scratchpads.js';
 import { createExchangeForgetter } from '../../utils/assistant/lumora-conversations/forget-exchanges.js';
-import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
+import { deleteProject, forgetNames } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import { findMadeThere } from './made-there.js';
@@ -14,7 +14,7 @@ import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {
   const { memoryManager, projectIndexUtils, recordChange } = context;
-  const { leaveNotes } = createScratchpads(context);
+  const { leaveNotes, eraseLeftNotes } = createScratchpads(context);
   const { forgetSaidOver } = createExchangeForgetter(context);
   /** By the ids of projects that were deleted since the application has started: the user is asked right afterwards. */
   const rescued = new Map<string, () => Promise<void>>();
@@ -31,7 +31,8 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         // Where they cannot stay, they go into the rescue folder with the other files.
         await leaveNotes(known).catch(() => {});
       }
-      const { project, eraseRescued } = await deleteProject(projectId, { ...context, workspaces });
+      const deletion = await deleteProject(projectId, { ...context, workspaces });
+      const { project, hasRescueCopies, eraseRescued } = deletion;
       rescued.set(projectId, eraseRescued);
       const { id, name, folderName = id } = project;
       recordChange('projects', `Deleted: ${name}`);
@@ -45,6 +46,7 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         message: `Project "${name}" deleted successfully`,
         deletedProject: { id, name, folderName },
         memoryCount: memories.length,
+        hasRescueCopies,
         madeThere,
       } satisfies ProjectDeleted);
     },
@@ -59,10 +61,15 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     // First, as pictures stay for as long as any text shows them.
     await rescued.get(id)?.();
     rescued.delete(id);
+    const { deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
+    const project = deletedProjects.find((deleted) => deleted.id === id);
+    if (project) await eraseLeftNotes(project);
     if (primaryGraphId) await forgetSaidOver(primaryGraphId);
     const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });
     const ids = memories.map((memory) => memory.id);
     const deleted = await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
+    // Last, as a request that fails is made again.
+    await forgetNames(id, projectIndexUtils);
     res.json({ deleted } satisfies ProjectForgotten);
   });
 

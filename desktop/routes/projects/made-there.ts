@@ -4,6 +4,7 @@ import type { MadeThere, ProjectEntry } from '#shared/projects/projects.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { createOriginFilter } from '../../memory/forget.js';
+import { loadProjectFinder } from '../../utils/agents/session-brief/find-project.js';
 import { removeFromApproved, removeFromPending } from '../../utils/knowledge/keystones/change-keystones.js';
 import { readIndex, updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
 import { isTimelineEvent } from '../../utils/knowledge/timeline/event-memory.js';
@@ -11,7 +12,15 @@ import type { ProjectRoutesContext } from './project-routes-context.js';
 
 type Services = Pick<
   ProjectRoutesContext,
-  'getKeystoneBaseDir' | 'ideaStore' | 'memoryManager' | 'recordChange' | 'resolvedPaths' | 'todoStore'
+  | 'activeProfileId'
+  | 'getKeystoneBaseDir'
+  | 'ideaStore'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'projectIndexUtils'
+  | 'recordChange'
+  | 'resolvedPaths'
+  | 'todoStore'
 >;
 
 /** What the user has made, or approved, of what was said in a project. `memories` are those that are left of it. */
@@ -20,7 +29,8 @@ export async function findMadeThere(
   project: ProjectEntry,
   memories: readonly StoredEntry[],
 ): Promise<MadeThere[]> {
-  const { getKeystoneBaseDir, ideaStore, memoryManager, resolvedPaths, todoStore } = services;
+  const { activeProfileId, getKeystoneBaseDir, ideaStore, memoryManager, notebookManager } = services;
+  const { projectIndexUtils, resolvedPaths, todoStore } = services;
   const { primaryGraphId } = project;
   const isFromThere = createOriginFilter(project);
   const isOfCanvas = (conversationId: string | null) =>
@@ -36,6 +46,8 @@ export async function findMadeThere(
   );
   const todos = todoStore.readTodos(todoStore.getProfileRoot(undefined, resolvedPaths));
   const ideas = ideaStore.readIdeas(ideaStore.getProfileRoot(undefined, resolvedPaths));
+  const { find, isSame } = await loadProjectFinder(projectIndexUtils);
+  const pages = await notebookManager.listPages(activeProfileId);
   return [
     ...[...approved, ...pending]
       .filter(isFromThere)
@@ -47,11 +59,16 @@ export async function findMadeThere(
     ...ideas
       .filter((idea) => isOfCanvas(idea.sourceConversationId) || memoryIds.has(idea.sourceMemoryId))
       .map(({ id, summary }) => ({ kind: 'idea' as const, id, text: summary })),
+    ...pages
+      // Decisions above all. Agents may have named the project by the folder of its code.
+      .filter(({ projectId }) => projectId && !find(projectId) && isSame(projectId, project.id))
+      .map(({ id, title }) => ({ kind: 'page' as const, id, text: title })),
   ];
 }
 
 export function createMadeThereRoute(services: Services) {
-  const { getKeystoneBaseDir, ideaStore, memoryManager, recordChange, resolvedPaths, todoStore } = services;
+  const { activeProfileId, getKeystoneBaseDir, ideaStore, memoryManager, notebookManager } = services;
+  const { recordChange, resolvedPaths, todoStore } = services;
   const router = Router();
 
   /** What is gone already is no failure. */
@@ -84,6 +101,9 @@ export function createMadeThereRoute(services: Services) {
       if (ideas.has(id)) await ideaStore.deleteIdea(ideaRoot, id);
     }
     if (ideas.size > 0) recordChange('ideas', 'Deleted ideas of a deleted project');
+    const pages = idsOf('page');
+    for (const id of pages) await notebookManager.deletePage(activeProfileId, id);
+    if (pages.size > 0) recordChange('notebook', 'Deleted pages of a deleted project');
     res.json({ success: true });
   });
 

@@ -2,6 +2,7 @@ import type { RouteContext } from '../../server/route-context.js';
 
 export type ProjectRoutesContext = Pick<
   RouteContext,
+  | 'activeProfileId'
   | 'clock'
   | 'debugLog'
   | 'memoryManager'
@@ -10,6 +11,7 @@ export type ProjectRoutesContext = Pick<
   | 'getKeystoneBaseDir'
   | 'ideaStore'
   | 'lumoraConversations'
+  | 'notebookManager'
   | 'todoStore'
   | 'writeText'
   | 'recordChange'

@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { runAs } from '#store/privacy/audience.js';
 import { beginWork } from '#store/records/late-writers.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createProjectRoutes } from './index.js';
@@ -117,6 +118,7 @@ test('a deleted project can be recovered by hand', async () => {
       message: 'Project "Journey" deleted successfully',
       deletedProject: { id, name: 'Journey', folderName: 'journey' },
       memoryCount: 0,
+      hasRescueCopies: true,
       madeThere: [],
     },
   });
@@ -144,6 +146,14 @@ test('what was said in a deleted project can go as well, and nothing else does',
   await tell('4711, I see', ['conversation:garage'], { conversationId: 'garage' });
   await tell('Remember 4711', ['source:timeline'], { type: 'memo', data: { madeFrom: [`project:${id}`] } });
   await tell('Another garage', ['conversation:garage', 'project:other']);
+  // An answer that repeats a private word of the garage keeps it private, too.
+  const marks = [`project:${id}`];
+  await tell('User: Which lock?\n\nAssistant: One with a code', ['conversation:attic', 'project:attic'], {
+    data: { madeFrom: ['project:attic', ...marks], repeats: [{ text: 'code', marks }] },
+  });
+  await tell('One with a code', ['conversation:attic', 'project:attic', 'speaker:assistant'], {
+    ...{ type: 'chat', data: { madeFrom: marks } },
+  });
   const forget = () => api.post(`/projects/${id}/forget`, { graphId: 'garage' });
   expect(await forget()).toMatchObject({ status: 409 });
 
@@ -158,7 +168,30 @@ test('what was said in a deleted project can go as well, and nothing else does',
   await expect(answer).rejects.toThrow('deleted meanwhile');
   const contents = (await memoryManager.getMemories()).map(({ content }) => content);
   expect(contents).toContain('Another garage');
+  expect(contents.join()).toContain('Which lock?');
   expect(contents.join()).not.toContain('4711');
+});
+
+test('a private project that is forgotten leaves no name, and what knows it by nothing else stays private', async () => {
+  const { memoryManager } = context;
+  const { id } = await createProject('Secret clinic');
+  await patch(`/projects/${id}`, { isPrivate: true });
+  for (const name of ['secret-clinic', 'meadow'])
+    await memoryManager.addMemory({ type: 'memo', content: `Of ${name}`, tags: [`project:/code/${name}`] });
+  const keystones = join(memoryPath, 'Keystone');
+  await mkdir(keystones, { recursive: true });
+  await writeFile(join(keystones, 'keystone_index.json'), '{}');
+  // As in a profile that began with one.
+  await projectIndexUtils.updateProjectsIndex(({ followsLostIndex: _, ...index }) => index);
+  const listTold = async () =>
+    (await runAs('outside', () => memoryManager.getMemories()))
+      .map(({ content }) => content)
+      .filter((content) => content.startsWith('Of '));
+  expect(await listTold()).toEqual(['Of meadow']);
+  await api.delete(`/projects/${id}`);
+  await api.post(`/projects/${id}/forget`, {});
+  expect(await readFile(join(projectsPath, '..', 'projects_index.json'), 'utf8')).not.toMatch(/clinic/i);
+  expect(await listTold()).toEqual(['Of meadow']);
 });
 
 test('a project that is deleted twice at once is gone, and the second request learns of it', async () => {

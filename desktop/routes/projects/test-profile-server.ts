@@ -1,13 +1,15 @@
 import { mkdir, realpath } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { Router } from 'express';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { withWorkspaces } from '../../utils/canvas/projects/project-index-utils.js';
+import { createNotebookManager } from '../../utils/knowledge/notebook/notebook-manager.js';
 import { createIdeaStore } from '../../utils/profile/ideas/idea-store.js';
 import { createTodoStore } from '../../utils/profile/todos/todo-store.js';
+import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
 import { createFilesystemRoutes } from '../filesystem/index.js';
 import { createProjectRoutes } from './index.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -25,6 +27,7 @@ export async function startProfileServer({
   process.env.KESTRELBAY_USER_DATA_DIR = profileDir;
 
   const context = {
+    activeProfileId: basename(profileDir),
     debugLog: () => {},
     recordChange: () => {},
     memoryManager: memory,
@@ -33,6 +36,10 @@ export async function startProfileServer({
     getKeystoneBaseDir: () => basePath,
     ideaStore: createIdeaStore({ profilesRoot: dirname(profileDir) }),
     lumoraConversations: createConversationStore({ memoryPath: basePath, debugLog: () => {} }),
+    notebookManager: createNotebookManager({
+      runtimeProfileRegistry: createProfileRegistry({ profilesRoot: dirname(profileDir) }),
+      getActiveDataRoot: () => profileDir,
+    }),
     todoStore: createTodoStore({ profilesRoot: dirname(profileDir) }),
     projectIndexUtils: withWorkspaces(createProjectIndex()),
     writeText: writeText ?? (() => Promise.reject(new Error('There is no model here'))),

@@ -40,6 +40,7 @@ test.each([
   {
     text: 'draft',
     screen: /Writing/,
+    feature: 'content-writing-draft',
     async begin(page: Page) {
       await page.getByRole('button', { name: 'New blog post', exact: true }).click();
       await page.getByRole('textbox', { name: 'Title' }).fill('Lighthouses');
@@ -50,6 +51,7 @@ test.each([
   {
     text: 'bio',
     screen: /Bio/,
+    feature: 'bio-generate',
     async begin(page: Page) {
       await page.getByRole('button', { name: 'New bio', exact: true }).click();
       await page.getByRole('button', { name: 'Generate' }).click();
@@ -58,7 +60,7 @@ test.each([
   },
 ])(
   'a $text that a power cut ends keeps its beginning, and no window waits for the rest',
-  async ({ screen, begin, find }) => {
+  async ({ screen, feature, begin, find }) => {
     const old = await open(screen);
     provider.reply(`# Lighthouses\n\n${STORY}`, { pauseMs: 20 });
     await begin(old);
@@ -68,7 +70,10 @@ test.each([
       .getByText(/closed before this was finished/)
       .first()
       .waitFor();
+    expect(await old.getByText('word199 ').isVisible()).toBe(true);
 
+    // Nobody looks at it before the next start.
+    await open(screen);
     const page = await open(screen);
     await find(page);
     const draft = page.getByRole('textbox', { name: 'Draft' });
@@ -79,7 +84,7 @@ test.each([
     // The provider has counted these words, too.
     const api = await application!.connect();
     const { entries } = await (await api('/usage/list')).json();
-    expect(entries[0]).toMatchObject({ provider: 'anthropic', isByHand: true });
+    expect(entries[0]).toMatchObject({ provider: 'anthropic', isByHand: true, feature });
     expect(entries[0].usage.outputTokens).toBeGreaterThan(100);
   },
 );

@@ -2,7 +2,6 @@ import { openProfileStorage } from './app/profile-storage.js';
 import { refuseDroppedFiles } from './lib/files/refuse-dropped-files.js';
 import { leaveKeysToComposition } from './lib/forms/leave-keys-to-composition.js';
 import { refuseSuggestions } from './lib/forms/refuse-suggestions.js';
-import { takeAllDigits } from './lib/forms/take-all-digits.js';
 import { watchFullFields } from './lib/forms/tell-left-out.js';
 import { nameProfileInRequests } from './lib/server/page-key.js';
 import { installWorkModeFetch } from './lib/server/work-mode-fetch.js';
@@ -14,7 +13,6 @@ refuseDroppedFiles();
 refuseSuggestions();
 watchFullFields();
 leaveKeysToComposition();
-takeAllDigits();
 // Without an answer the interface begins with what this browser has.
 await openProfileStorage().catch(() => {});
 

@@ -25,4 +25,6 @@ export type GeneratedImage = {
   provider: ImageProvider;
   model: string;
   mimeType: 'image/png';
+  /** What the user has to know of the image, in words for them. */
+  notice?: string;
 };

@@ -24,7 +24,8 @@ export type StartedErrand = { errand: string };
 /** The next part of the text that a model writes for an errand. It takes the place of all that stands behind `start`. */
 export type ErrandWords = { start: number; text: string };
 
+export const CLOSED = 'Kestrelbay was closed before this was finished.';
 /** What the user is told of an errand that ended with the application. */
-export const CLOSED_EARLY = 'Kestrelbay was closed before this was finished. Try again.';
-/** The same of a text that a model was writing. */
-export const HALF_KEPT = 'Kestrelbay was closed before this was finished. Its beginning is kept.';
+export const CLOSED_EARLY = `${CLOSED} Try again.`;
+/** The same of a text that a model was writing, where its beginning was stored. */
+export const HALF_KEPT = `${CLOSED} Its beginning is kept.`;

@@ -94,7 +94,14 @@ export type OverlayStreamRequest = {
 
 /** One line of the answer to `POST /api/lumora-global/stream`. */
 export type OverlayStreamEvent =
-  | { type: 'start'; provider: ModelProvider; model: string; conversationId: string }
+  | {
+      type: 'start';
+      provider: ModelProvider;
+      model: string;
+      conversationId: string;
+      /** The time under which the question is kept. */
+      askedAt: string;
+    }
   | TurnEvent
   | DocumentUpdate
   | CanvasChangeEvent
@@ -131,7 +138,24 @@ export type OverlayConversationSummary = Pick<
 
 export type OverlayConversationsAnswer = { conversations: OverlayConversationSummary[] };
 
-export type OverlayConversationAnswer = { conversation: OverlayConversation };
+export type OverlayConversationAnswer = {
+  conversation: OverlayConversation;
+  /** The times of messages that the user has deleted while others stay: a panel that still shows them drops them. */
+  forgotten: string[];
+};
+
+/** With a message of one of these times goes the rest of its exchange, also answers that came later. */
+export function withoutForgotten<Message extends Pick<OverlayMessage, 'role' | 'timestamp'>>(
+  messages: readonly Message[],
+  forgotten: readonly string[],
+): Message[] {
+  const times = new Set(forgotten);
+  let isForgotten = false;
+  return messages.filter(({ role, timestamp }) => {
+    isForgotten = times.has(timestamp) || (isForgotten && role !== 'user');
+    return !isForgotten;
+  });
+}
 
 /** What was said before a question, where that has failed and is now sent again: it stands in the conversation once. */
 export function withoutFailedTry<Message extends ToldMessage>(

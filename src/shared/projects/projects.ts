@@ -5,10 +5,17 @@ export type ProjectsIndex = {
   /** Private projects that were deleted: what was said in them is still in memory, and still nothing for programs outside. */
   deletedPrivateIds?: string[];
   /** What deleted projects were called: decisions that were taken in them still stand for their code. */
-  deletedProjects?: Pick<ProjectEntry, 'id' | 'name' | 'folderName'>[];
+  deletedProjects?: FormerProject[];
   /** The index before this one was lost: of a project that is missing here, nobody can tell whether it was private. */
   followsLostIndex?: true;
   [key: string]: unknown;
+};
+
+/** Without its names once the user has had the project forgotten. */
+export type FormerProject = Pick<ProjectEntry, 'id' | 'folderName'> & {
+  name?: string;
+  /** Of a private one: records that know it by nothing but its name stay as private. */
+  nameHashes?: string[];
 };
 
 /** One project of the project index, as the project routes answer it. */
@@ -76,12 +83,14 @@ export type ProjectDeleted = {
   deletedProject: { id: string; name: string; folderName: string };
   /** How many memories are still there of what was said in the project. */
   memoryCount: number;
+  /** Its canvas or files lie aside until it is forgotten. */
+  hasRescueCopies: boolean;
   /** What outlasts these as well, unless the user wants it gone. */
   madeThere: MadeThere[];
 };
 
 /** Something of the user's own that came of what was said in a project. */
-export type MadeThere = { kind: 'keystone' | 'event' | 'todo' | 'idea'; id: string; text: string };
+export type MadeThere = { kind: 'keystone' | 'event' | 'todo' | 'idea' | 'page'; id: string; text: string };
 
 /** What `POST /api/projects/:projectId/forget` takes, and answers. */
 export type ProjectToForget = { graphId?: string | null };

@@ -20,6 +20,7 @@ test.each([
   ['Tim has time for TIM.', 'Tim', '$& has time for $&.'],
   ['Änne, Hänne und Änne2', 'Änne', '$&, Hänne und Änne2'],
   ['C++ (v1.0)', 'C++', '$& (v1.0)'],
+  ['Tim³ and CO₂', 'Tim', '$&³ and CO₂'],
   ['at Acme\nYachts', 'Acme Yachts', 'at $&'],
   ['我在腾讯工作', '腾讯', '我在$&工作'],
 ])('in %j, %s is replaced as a word', (text, word, expected) => {

@@ -54,7 +54,7 @@ export async function runCloudRound(
   if (!provider || !chat.providers.hasKey(provider)) {
     throw new Error(`No API key configured for model: ${round.model}`);
   }
-  const account = { provider, route: '/api/chat/stream', feature, projectId };
+  const account = { route: '/api/chat/stream', feature, projectId };
   const request: RoundRequest = {
     ...placeSystemText(provider, { system: [{ text: system, isLasting: true }], messages }),
     isConversationLasting: true,
@@ -62,13 +62,14 @@ export async function runCloudRound(
     tools,
     maxTokens: chooseOutputLimit(round),
     mayFallBack: true,
+    account,
     signal: stop,
   };
   const answer = await playInPieces((request) => chat.providers.playRound(provider, request), request, {
     tell: wantsPieces ? (text) => write({ type: 'text-piece', text }) : undefined,
     separator: '\n',
     onHalfAnswer({ text, usage }) {
-      chat.recordUsageSafe({ ...account, model: round.model, usage });
+      chat.recordUsageSafe({ ...account, provider, model: round.model, usage });
       if (!text) return;
       write({ type: 'assistantText', text });
       onHalfAnswer(text);
@@ -90,7 +91,7 @@ export async function runCloudRound(
   const text = joinTexts(answer, '\n');
   if (text) write({ type: 'assistantText', text });
   // After the events, so that nobody waits for the ledger.
-  chat.recordUsageSafe({ ...account, model, usage, contextVariant });
+  chat.recordUsageSafe({ ...account, provider, model, usage, contextVariant });
   const silence = notice ? undefined : explainSilence(answer, round);
   if (silence) write({ type: 'assistantText', text: silence, notice: true });
   return { text, toolCalls, truncated: isTextCut(answer) };

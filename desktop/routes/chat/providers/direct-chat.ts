@@ -107,7 +107,14 @@ export async function askModel(
   const show = (sent: SentRequest) => chat.captureInspection({ ...sent, provider, model, route, toolMode });
   const isFirst = turns.length === 0;
   let separator = isFirst ? '' : '\n\n';
-  const request = { ...round, model, tools, signal: reader?.signal, ...(isFirst && { onSend: show }) };
+  const request = {
+    ...round,
+    model,
+    tools,
+    account,
+    signal: reader?.signal,
+    ...(isFirst && { onSend: show }),
+  };
   const answer = await playInPieces((each) => chat.providers.playRound(provider, each), request, {
     tell:
       reader &&

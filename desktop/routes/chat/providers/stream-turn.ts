@@ -79,6 +79,7 @@ export async function askModel(
     ...round,
     model,
     tools,
+    account,
     signal: stop,
     onSend: (sent) => chat.captureInspection({ ...sent, provider, model, route, streaming: true, toolMode }),
   };

@@ -42,14 +42,18 @@ type Place = { piece: WritingPiece; isNewPiece: boolean };
 
 /** Makes one draft of several. */
 export function createComposeRoutes(context: WritingContext) {
-  const write = context.errands.keepHalves(
-    'composition',
-    async (place: Place, draft: string, problem?: string): Promise<DraftAnswer> => {
+  const write = context.errands.keepHalves('composition', {
+    async store(place: Place, draft): Promise<Place> {
       const files = openWriting(context);
       const piece = await storeHalfDraft(files, { ...(await findPlace(files, place)), draft });
-      return { success: true, piece, problem };
+      return { piece, isNewPiece: false };
     },
-  );
+    answer: async ({ piece }, _draft, problem): Promise<DraftAnswer> => ({
+      success: true,
+      piece: await findPiece(openWriting(context), piece.id),
+      problem,
+    }),
+  });
   return Router().post(
     '/content/compose',
     createStep(

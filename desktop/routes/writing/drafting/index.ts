@@ -19,18 +19,17 @@ const EMPTY = 'Model returned an empty draft';
 
 /** Writes the first draft of a piece, or another one in its place. */
 export function createDraftRoutes(context: WritingContext) {
-  const write = context.errands.keepHalves(
-    'draft',
-    async (
-      place: { id: string; titleThen: string },
-      draft: string,
-      problem?: string,
-    ): Promise<DraftAnswer> => ({
+  const write = context.errands.keepHalves('draft', {
+    async store(place: { id: string; titleThen: string }, draft) {
+      await storeHalfDraft(openWriting(context), { ...place, draft });
+      return place;
+    },
+    answer: async ({ id }, _draft, problem): Promise<DraftAnswer> => ({
       success: true,
-      piece: await storeHalfDraft(openWriting(context), { ...place, draft }),
+      piece: await findPiece(openWriting(context), id),
       problem,
     }),
-  );
+  });
   return Router().post(
     '/content/draft',
     createStep(

@@ -161,6 +161,17 @@ test('what could not be checked is never shown as checked', async () => {
   expect((await writing.readPiece(id)).factCheckOutput?.summary.scopeTotal).toBe(1);
 });
 
+test('of a long source the model reads what the draft tells, also where a note follows the year', async () => {
+  const content = `${'They sang at 5. '.repeat(4000)}It began in 1627³ there. ${'They sang at 5. '.repeat(4000)}`;
+  const { id } = await createPiece({
+    draft: 'It was in 1627.',
+    sources: [{ id: 'a', type: 'text', label: 'Diary', content }],
+  });
+  provider.reply(lane1());
+  await run(id);
+  expect(writing.readLastPrompt()).toContain('It began in 1627³ there.');
+});
+
 test.each([
   [null, 'Run fact-check first — no findings available to apply.', 400],
   [
@@ -183,9 +194,18 @@ test.each([
 
 test.each([
   ['[2]: "Four ships [1] were lost"', '“Letter”: "Four ships [1] were lost"'],
-  ['2 – “Four ships”, as in Source 1', '“Letter” – “Four ships”, as in “War diary”'],
+  [
+    "2: “Four ships”, as in Source 1; 1: 'the crew's [2] ships'",
+    "“Letter”: “Four ships”, as in “War diary”; “War diary”: 'the crew's [2] ships'",
+  ],
   ['Sources 1 and 2 say so (source [2]).', '“War diary”, “Letter” say so (“Letter”).'],
-  ['Neither [3] nor note[1] nor 2 ships', 'Neither [3] nor note[1] nor 2 ships'],
+  ['1–2 ships were lost, says source 2', '1–2 ships were lost, says “Letter”'],
+  ['Source 2, 1 year later, and source 1 says', '“Letter”, 1 year later, and “War diary” says'],
+  ...[
+    'Neither [3] nor note[1] nor 2 ships',
+    '1: 2 ships, and the source 2 years later repeats it',
+    '1 – 2 years earlier. Sources 2 years later agree, sources 1–2 and 1 "near" too',
+  ].map((text) => [text, text]),
 ])('a source is called by its name, which stays when others are added: %s', async (evidence, expected) => {
   const sources = ['War diary', 'Letter'].map((label) => ({
     id: label,

@@ -1,9 +1,9 @@
 import { setImmediate } from 'node:timers/promises';
 import type { SourceItem, WritingPiece } from '#shared/writing/writing.js';
 
-/** Names, figures and the words that carry a claim. */
+/** Names, figures and the words that carry a claim. Raised digits are no part of a figure: "1627³" has a note. */
 const TELLING_WORD =
-  /\p{N}[\p{N}.,:]*|\p{Lu}[\p{L}\p{M}]{2,}|[\p{L}\p{M}]{6,}|\p{Script=Han}{2}|\p{Script=Katakana}{2,}/gu;
+  /\p{Nd}[\p{Nd}.,:]*|\p{Lu}[\p{L}\p{M}]{2,}|[\p{L}\p{M}]{6,}|\p{Script=Han}{2}|\p{Script=Katakana}{2,}/gu;
 /** Sentences and lines. Recorded talks may have neither. */
 const PASSAGE = /(?:[^\n.!?。！？]|[.!?](?!["”’»]?(?:\s|$))){1,500}[.!?。！？]*["”’»]?/gu;
 const GAP = '[…] ';
@@ -25,7 +25,7 @@ function shortenSource(source: string, wanted: ReadonlySet<string>, maxLength: n
   const passages = Array.from(source.matchAll(PASSAGE), ([text], index) => {
     const shared = [...readTellingWords(text)].filter((word) => wanted.has(word));
     // Figures are what people get wrong: also those count which the draft has otherwise.
-    return { text, index, score: shared.length * 2 + (/\p{N}/u.test(text) ? 1 : 0) };
+    return { text, index, score: shared.length * 2 + (/\p{Nd}/u.test(text) ? 1 : 0) };
   });
   const picked = new Set<number>();
   let length = 0;

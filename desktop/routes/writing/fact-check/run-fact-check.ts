@@ -6,7 +6,7 @@ import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
 import { assistantModel } from '../../../utils/models/model-policy/model-choosers.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askWritingModel } from '../ask-model.js';
-import { nameSources } from '../prompt-blocks/name-sources.js';
+import { nameQuotedSources } from '../prompt-blocks/name-sources.js';
 import type { WritingContext, WritingServices } from '../writing-context.js';
 import { readFindings, readWebClaims, readWholeObject, type WebClaim } from './claims.js';
 import {
@@ -46,7 +46,7 @@ export async function runFactCheck(
   if (!answer) context.debugLog('[writing studio] fact-check unreadable');
   const scopeClaims = readFindings(answer?.scopeClaims).map((finding) => ({
     ...finding,
-    ...(finding.evidence && { evidence: nameSources(String(finding.evidence), piece.sources) }),
+    ...(finding.evidence && { evidence: nameQuotedSources(String(finding.evidence), piece.sources) }),
   }));
   const webClaims = readWebClaims(answer?.statClaimsForLane2);
   const checked = webClaims.slice(0, MAX_WEB_CLAIMS);

@@ -72,6 +72,11 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
     });
   }
 
+  /** With all that lies there. */
+  function erase(): Promise<void> {
+    return inTurn(() => rm(locateFolder(), { recursive: true, force: true }));
+  }
+
   /** All but those whose name is taken there. */
   function moveTo(target: PathProof): Promise<void> {
     return inTurn(async () => {
@@ -110,7 +115,7 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
   const locateFolder = () => requireInside(revalidateWithinRoot(folder));
   const locate = (key: string) => requireInside(resolveWithinRoot(locateFolder(), `${key}${ENDING}`));
 
-  return { write, read, list, remove, clear, moveTo };
+  return { write, read, list, remove, clear, erase, moveTo };
 }
 
 function requireInside(result: PathResult): string {

@@ -70,6 +70,17 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     if (!isPrivate && place.ok && later.ok) await openScratchpad(place, clock).moveTo(later);
   }
 
+  /** For a deleted project of which nothing is to stay, neither what agents have noted on its code without knowing of it. */
+  async function eraseLeftNotes({ name = '', folderName = '' }: Partial<ProjectEntry>): Promise<void> {
+    const { find } = await loadProjectFinder(projectIndexUtils);
+    for (const known of [name, folderName].map(toProjectKey)) {
+      // By now, they may be another project's. Without a name, the folder would be that of all notes.
+      if (!known || find(known)) continue;
+      const left = findUnknownFolder(known);
+      if (left.ok) await openScratchpad(left, clock).erase();
+    }
+  }
+
   async function findProjectFolder(project: unknown): Promise<PathResult> {
     if (!project) return resolveWithinRoot(resolvedPaths.memoryPath, SCRATCHPAD_DIR);
     const id = await findProjectId(projectIndexUtils, String(project));
@@ -107,5 +118,5 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
   }
 
-  return { open, listAll, leaveNotes };
+  return { open, listAll, leaveNotes, eraseLeftNotes };
 }

@@ -54,12 +54,10 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
   }
 
   function identify(asked: string): string[] {
-    const former = deleted.get(asked);
-    const project = find(former?.name ?? asked);
+    const { name, folderName = '' } = deleted.get(asked) ?? {};
+    const project = find(name ?? asked);
     if (project) return [project.id];
-    return former
-      ? [former.name, former.folderName ?? ''].filter(Boolean).map(toProjectKey)
-      : [toProjectKey(lastNameOf(asked))];
+    return name ? [name, folderName].filter(Boolean).map(toProjectKey) : [toProjectKey(lastNameOf(asked))];
   }
 
   return { find, isSame };
@@ -90,8 +88,12 @@ export async function findProjectId(source: ProjectsSource, asked: string): Prom
 /** Names the projects of records, which know an id or, without a project here, the folder that an agent worked in. */
 export async function loadProjectNames({ loadProjectsIndex }: ProjectsSource) {
   const { projects, deletedProjects = [] } = await loadProjectsIndex();
-  const names = new Map([...deletedProjects, ...projects].map(({ id, name }) => [id, name]));
-  return (projectId: string | null) => projectId && (names.get(projectId) ?? lastNameOf(projectId));
+  // Of one that the user has had forgotten, there is nothing to say.
+  const names = new Map([...deletedProjects, ...projects].map(({ id, name = null }) => [id, name]));
+  return (projectId: string | null) => {
+    const name = projectId && names.get(projectId);
+    return name === undefined ? lastNameOf(projectId!) : name;
+  };
 }
 
 function openedMs({ lastOpenedAt = '' }: ProjectEntry): number {

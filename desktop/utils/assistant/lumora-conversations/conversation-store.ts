@@ -7,10 +7,11 @@ import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
-import type {
-  OverlayConversation,
-  OverlayConversationSummary,
-  OverlayMessage,
+import {
+  type OverlayConversation,
+  type OverlayConversationSummary,
+  type OverlayMessage,
+  withoutForgotten,
 } from '#shared/lumora/lumora-chat.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { surveyFiles } from '../../system/file-surveys/answer-survey.js';
@@ -46,8 +47,8 @@ export function createConversationStore({
 
   /** Those that the disk did not take, as they are by now. They are kept once it does. */
   const unsaved = new Map<string, OverlayConversation>();
-  /** Conversation and time of what the user has deleted: an answer that is still being written brings it along. */
-  const forgotten = new Set<string>();
+  /** By conversation, the times of what the user has deleted: an answer that is still being written brings it along. */
+  const forgotten = new Map<string, string[]>();
   const changes = createWorkQueue();
   const summarizeKnown = createKnownFiles((paths) => surveyFiles('assistantChats', paths));
 
@@ -131,14 +132,14 @@ export function createConversationStore({
 
   /** Rejects when it could not be written. Where the disk is to blame, it is tried again until there is room. */
   async function saveNewConversation(given: OverlayConversation): Promise<void> {
-    const conversation = withoutForgotten(given);
+    const conversation = leaveOutForgotten(given);
     if (folder) await write(conversation, () => conversation);
   }
 
   /** The same for one that has a file. Answers false when that was deleted: it must not come back. */
   async function saveConversation(given: OverlayConversation): Promise<boolean> {
     if (!folder) return true;
-    const conversation = withoutForgotten(given);
+    const conversation = leaveOutForgotten(given);
     return Boolean(await write(conversation, (stored) => stored && conversation));
   }
 
@@ -147,14 +148,18 @@ export function createConversationStore({
     conversation: OverlayConversation,
     messages: readonly OverlayMessage[],
   ): Promise<OverlayConversation> {
-    for (const { timestamp } of messages) forgotten.add(`${conversation.id} ${timestamp}`);
+    const times = messages.map(({ timestamp }) => timestamp);
+    forgotten.set(conversation.id, [...listForgotten(conversation.id), ...times]);
     await saveConversation(conversation);
-    return withoutForgotten(conversation);
+    return leaveOutForgotten(conversation);
   }
 
-  function withoutForgotten(conversation: OverlayConversation): OverlayConversation {
+  /** The times of the messages that were taken out of a conversation. */
+  const listForgotten = (id: string): string[] => forgotten.get(id) ?? [];
+
+  function leaveOutForgotten(conversation: OverlayConversation): OverlayConversation {
     const { id, title } = conversation;
-    const messages = conversation.messages.filter(({ timestamp }) => !forgotten.has(`${id} ${timestamp}`));
+    const messages = withoutForgotten(conversation.messages, listForgotten(id));
     const [first] = messages;
     // It is named by its first words.
     const isNamedAnew = title && first && first !== conversation.messages[0];
@@ -216,6 +221,7 @@ export function createConversationStore({
     saveNewConversation,
     saveConversation,
     forgetMessages,
+    listForgotten,
     deleteConversation,
   };
 }

@@ -50,6 +50,7 @@ export async function playTurn(
         toolChoice: mayCallTools ? (isForced ? 'any' : 'auto') : 'none',
         maxTokens: chooseOutputLimit({ model, thinking }),
         thinking,
+        account: turn.account,
         signal,
         onSend: isFirst ? onSend : undefined,
       };

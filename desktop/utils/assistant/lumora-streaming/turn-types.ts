@@ -6,7 +6,7 @@ import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import type { ImageBlock } from '../../models/chat/image-parts.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { LocalText } from '../../models/local-models/local-inference-types.js';
-import type { RoundAnswer } from '../../models/model-rounds/model-round.js';
+import type { CallAccount, RoundAnswer } from '../../models/model-rounds/model-round.js';
 import type { CompatibleServer } from '../../models/model-rounds/model-rounds.js';
 
 /** Plays one turn of the assistant with the model that the id names, tools included. Never rejects. */
@@ -36,6 +36,8 @@ export type StreamTurnOptions = {
   signal: AbortSignal;
   /** `any` makes the model begin with a tool that changes nothing, where it lets itself be made. */
   toolChoice?: 'auto' | 'any';
+  /** Missing where no provider is called. */
+  account?: CallAccount;
 };
 
 /**

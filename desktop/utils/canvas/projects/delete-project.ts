@@ -2,6 +2,7 @@ import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { hashMark, projectNameMark } from '#store/privacy/marked-record.js';
 import { requireSafe } from '../../system/http/refusal.js';
 import type { ProjectIndex } from './project-index.js';
 import type { ProjectWorkspaces } from './project-workspaces.js';
@@ -13,8 +14,10 @@ type DeletionServices = {
   memoryManager: Pick<MemoryManager, 'eraseStagedGraphDefinition' | 'stageGraphDefinitionDeletion'>;
 };
 
-type Deletion = {
-  project: ProjectEntry;
+type Deletion = Rescue & { project: ProjectEntry };
+
+type Rescue = {
+  hasRescueCopies: boolean;
   /** Erases what was moved aside, for who wants it gone for good. */
   eraseRescued: () => Promise<void>;
 };
@@ -27,7 +30,7 @@ export async function deleteProject(projectId: string, services: DeletionService
   const { updateProjectsIndex } = services.projectIndexUtils;
   let deleted!: ProjectEntry;
   let formerIndex!: ProjectsIndex;
-  let eraseRescued!: Deletion['eraseRescued'];
+  let rescue!: Rescue;
   let failure: unknown;
   // The list comes first: after a crash in between, it must name no project whose files are gone.
   const removal = updateProjectsIndex((index) => {
@@ -46,7 +49,7 @@ export async function deleteProject(projectId: string, services: DeletionService
   const clearance = updateProjectsIndex(async (index) => {
     await removal;
     try {
-      eraseRescued = await moveFilesAside(deleted, services);
+      rescue = await moveFilesAside(deleted, services);
       return index;
     } catch (error) {
       failure = error;
@@ -55,21 +58,41 @@ export async function deleteProject(projectId: string, services: DeletionService
   });
   await Promise.all([removal, clearance]);
   if (failure) throw failure;
-  return { project: deleted, eraseRescued };
+  return { project: deleted, ...rescue };
+}
+
+/** Leaves of a deleted project no more than tells what was private. */
+export async function forgetNames(
+  id: string,
+  { updateProjectsIndex }: DeletionServices['projectIndexUtils'],
+): Promise<void> {
+  await updateProjectsIndex(({ deletedProjects = [], ...index }) => ({
+    ...index,
+    deletedProjects: deletedProjects.map((project) => {
+      if (project.id !== id || project.name === undefined) return project;
+      if (!index.deletedPrivateIds?.includes(id)) return { id };
+      const names = [project.name, project.folderName ?? ''].filter(Boolean);
+      return { id, nameHashes: names.map((name) => hashMark(projectNameMark(name))) };
+    }),
+  }));
 }
 
 async function moveFilesAside(
   project: ProjectEntry,
   { workspaces, memoryManager }: DeletionServices,
-): Promise<Deletion['eraseRescued']> {
+): Promise<Rescue> {
   const { primaryGraphId } = project;
   const graphId = primaryGraphId ? requireSafe(validatePathId(primaryGraphId)).value : null;
   const moved = requireSafe(await workspaces.moveProjectWorkspaceToRecovery(project));
   try {
     const stage = graphId && (await memoryManager.stageGraphDefinitionDeletion(graphId));
-    return async () => {
-      if (stage) await memoryManager.eraseStagedGraphDefinition(stage);
-      await workspaces.eraseRecoveredWorkspace(moved);
+    return {
+      // Where that cannot be read, something may be there.
+      hasRescueCopies: Boolean(stage) || (await workspaces.holdsFiles(moved).catch(() => true)),
+      async eraseRescued() {
+        if (stage) await memoryManager.eraseStagedGraphDefinition(stage);
+        await workspaces.eraseRecoveredWorkspace(moved);
+      },
     };
   } catch (error) {
     try {

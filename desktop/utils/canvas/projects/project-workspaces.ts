@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { readFolder } from '#base/files/read-folder.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import {
   type PathFailure,
@@ -78,6 +79,10 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     return moveFolder(recovered, workspace);
   }
 
+  async function holdsFiles({ path }: MovedWorkspace): Promise<boolean> {
+    return path !== null && (await readFolder(path)).length > 0;
+  }
+
   /** For what the user wants gone for good. */
   async function eraseRecoveredWorkspace(moved: MovedWorkspace): Promise<void> {
     if (moved.path === null) return;
@@ -92,6 +97,7 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     ensureProjectWorkspace,
     moveProjectWorkspaceToRecovery,
     restoreProjectWorkspaceFromRecovery,
+    holdsFiles,
     eraseRecoveredWorkspace,
   };
 }

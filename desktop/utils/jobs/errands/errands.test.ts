@@ -184,13 +184,29 @@ test('a program outside that leaves gives up its own work, and not that of the u
   for (const { finish } of drawings) finish({});
 });
 
-test('what the application has taken along when it was closed is told at the next start, once', async () => {
+test('what the application has taken along when it was closed is told at each start until it was seen', async () => {
   const profileDir = await mkdtemp(join(tmpdir(), 'errands-'));
   onTestFinished(() => rm(profileDir, { recursive: true }));
+  const desk: string[] = [];
   const open = () => {
     const errands = createErrands({ windowTopics, reloadAnswers() {}, getProfileDir: () => profileDir });
-    const write = errands.keepHalves('letter', async (place: string, half: string) => ({ place, half }));
-    return { ...errands, write };
+    return {
+      ...errands,
+      writeLetter: errands.keepHalves('letter', {
+        async store(place: string, half) {
+          desk.push(half);
+          return place;
+        },
+        answer: async (place, _half, problem) => ({ place, letters: [...desk], problem }),
+      }),
+      /** Nobody but a window keeps it. */
+      writeMemo: errands.keepHalves('memo', { answer: async (_place, half, problem) => ({ half, problem }) }),
+    };
+  };
+  const restart = async () => {
+    const next = open();
+    await next.endUnfinished();
+    return next;
   };
   const killed = open();
   const tellWords = () => {};
@@ -198,10 +214,22 @@ test('what the application has taken along when it was closed is told at the nex
   runStartedBy('user', () => {
     void killed.run('scan', never);
     void killed.run('letter', (run) =>
-      killed.write('the desk', { ...run, tellWords }, (onText) => {
+      killed.writeLetter('the desk', { ...run, tellWords }, (onText) => {
         onText!('Dear ', true);
         onText!('Anna', false);
         return never();
+      }),
+    );
+    void killed.run('half a memo', (run) =>
+      killed.writeMemo('', { ...run, tellWords }, (onText) => {
+        onText!('- Buy', true);
+        return never();
+      }),
+    );
+    void killed.run('memo', (run) =>
+      killed.writeMemo('', { ...run, tellWords }, async (onText) => {
+        onText!('- Buy', true);
+        return { whole: '- Buy milk' };
       }),
     );
     void killed.run('walk', async () => ({}));
@@ -211,21 +239,24 @@ test('what the application has taken along when it was closed is told at the nex
   await vi.waitFor(async () => {
     const notes = await readdir(join(profileDir, 'unfinished', 'errands'));
     const texts = notes.map((name) => readFile(join(profileDir, 'unfinished', 'errands', name), 'utf8'));
-    expect((await Promise.all(texts)).join()).toContain('Dear Anna');
-    expect(notes).toHaveLength(2);
+    expect((await Promise.all(texts)).join()).toMatch(/(?=.*Dear Anna)(?=.*milk)/);
+    expect(notes).toHaveLength(4);
   });
 
-  const next = open();
-  await next.endUnfinished();
-  expect(next.read('scan')).toMatchObject({ status: 'failed', isSeen: false });
-  expect(next.read('letter')).toMatchObject({
-    status: 'done',
-    result: { place: 'the desk', half: 'Dear Anna' },
-  });
-  expect([next.read('walk'), next.read('nightly')]).toEqual([null, null]);
-  const later = open();
-  await later.endUnfinished();
-  expect(later.read('scan')).toBeNull();
+  const names = ['scan', 'letter', 'half a memo', 'memo'];
+  for (let starts = 0; starts < 2; starts++) {
+    const next = await restart();
+    expect(names.map(next.read)).toMatchObject([
+      { status: 'failed', isSeen: false },
+      { result: { place: 'the desk', letters: ['Dear Anna'], problem: expect.stringContaining('is kept') } },
+      { result: { half: '- Buy', problem: expect.stringMatching(/finished\.$/) } },
+      { result: { whole: '- Buy milk' } },
+    ]);
+    expect([next.read('walk'), next.read('nightly')]).toEqual([null, null]);
+  }
+  const seen = await restart();
+  for (const name of names) seen.markSeen(name);
+  await vi.waitFor(async () => expect(await readdir(join(profileDir, 'unfinished', 'errands'))).toEqual([]));
 });
 
 test('programs outside neither join what the user has asked for, nor are they joined', async () => {

@@ -1,3 +1,4 @@
+import { CLOSED, HALF_KEPT } from '#shared/jobs/errands.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { requireWrittenText } from '../../models/model-output/require-written-text.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
@@ -9,16 +10,22 @@ export type HalfText = {
   kind: string;
   /** What that feature needs to find the place. */
   place: unknown;
-  words: string;
+  /** Null once the feature has stored them. */
+  words: string | null;
+  /** What waits for a window, where nothing else would store the text. */
+  answer?: object;
   /** The errand by whose name windows ask where the text lies, if that is not the one that has written it. */
   toldAs?: string;
 };
 
-/**
- * Stores the beginning of a text, and answers as for a whole one. `problem` is why it broke off; there is none where the user
- * has stopped it.
- */
-type StoreHalf<Place, Half> = (place: Place, half: string, problem?: string) => Promise<Half>;
+type HalfKind<Place, Half> = {
+  /** Stores the beginning of a text, and answers where it lies now. Missing where the window does that which takes the answer. */
+  store?(place: Place, half: string): Promise<Place>;
+  /** Answers as for a whole text. `problem` is why it broke off; there is none where the user has stopped it. */
+  answer(place: Place, half: string, problem?: string): Promise<Half>;
+  /** Whether the place was deleted since, for who does not find out by storing or answering. */
+  isGone?(place: Place): Promise<boolean>;
+};
 
 type Writing = {
   signal: AbortSignal;
@@ -31,12 +38,13 @@ type Writing = {
  * closed.
  */
 export function createHalfTexts() {
-  const stores = new Map<string, StoreHalf<never, object>>();
+  const kinds = new Map<string, HalfKind<unknown, object>>();
 
-  /** For a feature's texts. Answers how to have one written, which gives the whole answer or what `store` makes of the half. */
-  function keepHalves<Place, Half extends object>(kind: string, store: StoreHalf<Place, Half>) {
-    stores.set(kind, store);
-    return async function write<Whole>(
+  /** For a feature's texts. Answers how to have one written, which gives the whole answer or that for the half. */
+  function keepHalves<Place, Half extends object>(kind: string, texts: HalfKind<Place, Half>) {
+    // Each kind gets the places that it has given.
+    kinds.set(kind, texts);
+    return async function write<Whole extends object>(
       place: Place,
       { signal, tellWords, noteHalf }: Writing,
       writeWhole: (onText: TellWords | undefined) => Promise<Whole>,
@@ -50,21 +58,38 @@ export function createHalfTexts() {
           tellWords(text, isFirst);
           noteHalf?.({ kind, place, words });
         });
-      try {
-        return await writeWhole(onText);
-      } catch (error) {
-        const half = signal.aborted || isBrokenOff(error) ? readHalf(words) : '';
-        if (!half) throw error;
-        return store(place, half, signal.aborted ? undefined : errorMessage(error));
-      }
+      const writeAll = async () => {
+        try {
+          return await writeWhole(onText);
+        } catch (error) {
+          const half = signal.aborted || isBrokenOff(error) ? readHalf(words) : '';
+          if (!half) throw error;
+          const stored = texts.store ? await texts.store(place, half) : place;
+          return texts.answer(stored, half, signal.aborted ? undefined : errorMessage(error));
+        }
+      };
+      const written = await writeAll();
+      if (!texts.store && tellWords) noteHalf?.({ kind, place, words, answer: written });
+      return written;
     };
   }
 
-  /** For a half that an earlier run has left. Null where there is nothing in it. */
-  async function storeLeft({ kind, place, words }: HalfText, problem: string): Promise<object | null> {
-    const half = readHalf(words);
-    // Each kind gets the places that it has given.
-    return half ? ((await stores.get(kind)?.(place as never, half, problem)) ?? null) : null;
+  /**
+   * For a half that an earlier run has left: the answer, and what to note until somebody has seen it. Null where there is nothing
+   * in it, or nowhere to put it.
+   */
+  async function storeLeft(left: HalfText): Promise<{ answer: object; half: HalfText } | null> {
+    const kind = kinds.get(left.kind);
+    const text = left.words === null ? '' : readHalf(left.words);
+    if (!kind || (!text && left.words !== null)) return null;
+    let { place } = left;
+    if (await kind.isGone?.(place)) return null;
+    if (kind.store && text) place = await kind.store(place, text);
+    const answer = await kind.answer(place, text, kind.store ? HALF_KEPT : CLOSED);
+    return {
+      answer: left.answer ?? answer,
+      half: kind.store ? { ...left, place, words: null } : left,
+    };
   }
 
   return { keepHalves, storeLeft };

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { createWorkNotes } from '#base/files/work-notes.js';
-import { CLOSED_EARLY, type ErrandState, HALF_KEPT } from '#shared/jobs/errands.js';
+import { createWorkNotes, type WorkNote } from '#base/files/work-notes.js';
+import { CLOSED_EARLY, type ErrandState } from '#shared/jobs/errands.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { TellWords } from '../../models/model-policy/write-text.js';
 import { isStartedByHand } from '../../models/usage-log/started-by-hand.js';
@@ -45,6 +45,8 @@ type Errand = {
   words: string;
   /** Only while it runs, as it may hold a whole file. */
   wish?: Wish | undefined;
+  /** By which the next start tells of its end, until a window has done so. */
+  note?: WorkNote<ErrandNote> | undefined;
 };
 
 export type ErrandOptions = {
@@ -91,6 +93,7 @@ export function createRunningErrands({
 
     const stopping = new AbortController();
     clearWords(name);
+    void earlier?.note?.end();
     errands.set(name, {
       state: beginState(),
       stopping,
@@ -112,6 +115,7 @@ export function createRunningErrands({
   ): Promise<Result> {
     // What runs by itself comes again by itself, and nobody misses it.
     const note = isStartedByHand() ? notes?.begin({ name }) : undefined;
+    let isAwaited = false;
     // The start itself is told first.
     await Promise.resolve();
     try {
@@ -119,9 +123,15 @@ export function createRunningErrands({
         signal,
         report: (progress) => change(name, { progress }),
         ...(isFollowed && { tellWords: (words, isFirst) => addWords(name, words, isFirst) }),
-        ...(note && { noteHalf: (half) => note.change({ name, half }) }),
+        ...(note && {
+          noteHalf(half) {
+            isAwaited = half.answer !== undefined;
+            note.change({ name, half });
+          },
+        }),
       });
       if (!endsWithPart) signal.throwIfAborted();
+      if (isAwaited) errands.get(name)!.note = note;
       change(name, { status: 'done', result });
       return result;
     } catch (error) {
@@ -136,20 +146,29 @@ export function createRunningErrands({
     } finally {
       delete errands.get(name)?.wish;
       reloadAnswers('');
-      void note?.end();
+      if (errands.get(name)?.note !== note) void note?.end();
     }
   }
 
-  /** Tells how those have ended that the last end of the application has cut short. */
+  /** Tells how those have ended that an end of the application has cut short, at each start until somebody has seen it. */
   async function endUnfinished(): Promise<void> {
     await notes?.takeLeft(async ({ name, half }) => {
-      const result = half && (await storeLeft(half, HALF_KEPT).catch(leaveOutMissing));
-      const end: Partial<ErrandState> = result
-        ? { status: 'done', result }
+      const left = half && (await storeLeft(half).catch(leaveOutMissing));
+      const end: Partial<ErrandState> = left
+        ? { status: 'done', result: left.answer }
         : { status: 'failed', failure: describeFailure(new Refusal(503, CLOSED_EARLY)) };
       const state = { ...beginState(), ...end };
-      const told = (result && half?.toldAs) || name;
-      errands.set(told, { state, stopping: new AbortController(), answer: Promise.resolve(), words: '' });
+      const told = left?.half.toldAs ?? name;
+      const note = notes.begin({ name: told, ...(left && { half: left.half }) });
+      await note.begun;
+      void errands.get(told)?.note?.end();
+      errands.set(told, {
+        state,
+        stopping: new AbortController(),
+        answer: Promise.resolve(),
+        words: '',
+        note,
+      });
     });
   }
 
@@ -183,6 +202,7 @@ export function createRunningErrands({
     const state = errands.get(name)?.state;
     if (!state || isUnderWay(state)) return;
     change(name, { isSeen: true, ...(rest !== undefined && { result: rest }) });
+    void errands.get(name)?.note?.end();
     clearWords(name);
   }
 

@@ -140,10 +140,17 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     }
     const limit = AbortSignal.timeout(timeoutMs);
     const end = signal ? AbortSignal.any([signal, limit]) : limit;
-    const onHalfAnswer = (half: GeneratedHalf) =>
-      void usageLog.recordUsage({ ...half, route, feature, projectId });
+    const account = { route, feature, projectId };
+    const onHalfAnswer = (half: GeneratedHalf) => void usageLog.recordUsage({ ...half, ...account });
     const ask = () =>
-      providers.generateOnce({ ...question, model, signal: end, onText: beginText(onText), onHalfAnswer });
+      providers.generateOnce({
+        ...question,
+        model,
+        account,
+        signal: end,
+        onText: beginText(onText),
+        onHalfAnswer,
+      });
     const asking = isPatient ? retryApiCall(ask, undefined, undefined, debugLog, clock) : ask();
     const { text, isTruncated, refusal, ...answer } = await asking.catch((error: unknown) => {
       // The client libraries report every ended call alike.
@@ -151,7 +158,7 @@ export function createTextWriter(services: TextWriterServices): WriteText {
       throw limit.aborted ? new NoTextError('timed-out', 'Generation timed out') : toNoTextError(error);
     });
     // Before anything can fail: a refused or empty answer costs as well.
-    void usageLog.recordUsage({ ...answer, route, feature, projectId });
+    void usageLog.recordUsage({ ...answer, ...account });
     if (refusal) throw new NoTextError('refused', `The model declined to write this text: ${refusal}`);
     if (text) return { text, isTruncated, provider: answer.provider, model };
     throw isTruncated

@@ -10,6 +10,9 @@ import type { ToolDefinition } from '../chat/tool-converters.js';
 
 // One call of a model: what goes in and what comes out, in the same form for every provider.
 
+/** What the usage log counts a call under. */
+export type CallAccount = { route: string; feature: string; projectId?: string | null };
+
 export type RoundRequest = {
   /** Also a "-1m" id, which names a large context window. */
   model: string;
@@ -35,6 +38,8 @@ export type RoundRequest = {
   effort?: Effort;
   /** Lets another model step in within the same call where a model with a strict safety filter declines. */
   mayFallBack?: boolean;
+  /** Who calls books it at its end. This is for a call that ends with the application. */
+  account?: CallAccount;
   signal?: AbortSignal;
   /** With it the answer comes in pieces. */
   onEvent?(event: RoundEvent): void;

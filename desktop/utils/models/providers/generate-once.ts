@@ -9,7 +9,7 @@ import { playInPieces } from '../model-rounds/play-in-pieces.js';
 
 type GenerateOnceRequest = Pick<
   RoundRequest,
-  'json' | 'temperature' | 'thinking' | 'effort' | 'mayFallBack' | 'signal'
+  'json' | 'temperature' | 'thinking' | 'effort' | 'mayFallBack' | 'account' | 'signal'
 > & {
   /** A cloud model's id. It decides which provider is called. */
   model: string;

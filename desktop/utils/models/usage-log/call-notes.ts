@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import { createWorkNotes, type WorkNote } from '#base/files/work-notes.js';
 import type { TokenCounts } from '#shared/models/usage.js';
+import type { CallAccount } from '../model-rounds/model-round.js';
 import type { PlayRound } from '../model-rounds/model-rounds.js';
 import { estimateInput, LETTERS_PER_TOKEN } from '../model-rounds/play-in-pieces.js';
 import { isStartedByHand } from './started-by-hand.js';
@@ -12,6 +13,7 @@ type CallNote = {
   model: string;
   startedAtMs: number;
   isByHand: boolean;
+  account?: CallAccount | undefined;
   usage: TokenCounts;
 };
 
@@ -26,8 +28,8 @@ export function createCallNotes({ getProfileDir, clock }: { getProfileDir: () =>
     return async (provider, request) => {
       // What runs on the user's own machine costs nothing.
       if (typeof provider === 'object') return play(provider, request);
-      const { model, onSend, onEvent } = request;
-      const call = { provider, model, startedAtMs: clock.now(), isByHand: isStartedByHand() };
+      const { model, account, onSend, onEvent } = request;
+      const call = { provider, model, account, startedAtMs: clock.now(), isByHand: isStartedByHand() };
       const usage = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
       let letters = 0;
       let note: WorkNote<CallNote> | undefined;

@@ -51,8 +51,10 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
 
   /** Calls that the last end of the application has cut short are billed as well, for about as much as was noted. */
   async function bookLostCalls(): Promise<void> {
-    await takeLeft(async ({ startedAtMs, isByHand, ...call }) => {
-      await runStartedBy(isByHand ? 'user' : 'program', () => recordUsage(call, startedAtMs));
+    await takeLeft(async ({ startedAtMs, isByHand, account, ...call }) => {
+      await runStartedBy(isByHand ? 'user' : 'program', () =>
+        recordUsage({ ...account, ...call }, startedAtMs),
+      );
     });
   }
 

@@ -1,4 +1,4 @@
-import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
+import { WITHOUT_EDGES, WORD_EDGES } from '#shared/texts/replace-word.js';
 
 const SPECIAL = /[\\^$.*+?()[\]{}|]/;
 const APOSTROPHE = /['’‘ʼ´`]/;
@@ -24,7 +24,7 @@ export function takeOutName(text: string, name: string, replacement: string): st
   const words = name.normalize('NFC').split(/\s+/);
   const isLong = words.join('').length >= JOINED_LENGTH;
   const pattern = words.map(writeWord).join(isLong ? `(?:${GAP})?` : GAP);
-  const edges = WITHOUT_EDGES.test(name) ? ['', ''] : ['(?<![\\p{L}\\p{N}])', '(?![\\p{L}\\p{N}])'];
+  const edges = WITHOUT_EDGES.test(name) ? ['', ''] : WORD_EDGES;
   // "Al" and "So" are words, too.
   const flags = /^\p{Lu}\p{Ll}$/u.test(name) ? 'gu' : 'giu';
   const found = new RegExp(edges.join(pattern), flags);

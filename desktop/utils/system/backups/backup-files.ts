@@ -10,11 +10,17 @@ export type FoundFile = { path: string; name: string };
 
 /** Packages that anybody can install again, and which have more files than all the rest. */
 const PACKAGES = 'node_modules';
+/** Notes of what runs right now, such as this backup. Wherever they are read next, it would count as broken off. */
+export const RUNNING_WORK = 'profile/unfinished';
 /**
- * The projects and canvases that the user has deleted, by their places in the archive. What lies aside elsewhere, such as the
- * pictures of an archived chat, comes back with that.
+ * By their places in the archive. Two hold the projects and canvases that the user has deleted; what lies aside elsewhere,
+ * such as the pictures of an archived chat, comes back with that.
  */
-const DELETED_FOLDERS: ReadonlySet<string> = new Set(['projects/.recovery', 'memories/.graph-recovery']);
+const LEFT_OUT: ReadonlySet<string> = new Set([
+  'projects/.recovery',
+  'memories/.graph-recovery',
+  RUNNING_WORK,
+]);
 
 /**
  * The files that a backup takes of a part, each folder's own before those of the folders in it. A folder is looked into
@@ -39,7 +45,7 @@ async function* walkFolder(path: string, name: string, ending?: string): AsyncGe
   }
 }
 
-const isSkipped = (place: string) => basename(place) === PACKAGES || DELETED_FOLDERS.has(place);
+const isSkipped = (place: string) => basename(place) === PACKAGES || LEFT_OUT.has(place);
 
 /** Links are left out, since they may lead anywhere. */
 function isWanted(entry: FolderEntry, ending = ''): boolean {

@@ -1,6 +1,6 @@
 import { createWriteStream } from 'node:fs';
 import { mkdir, readdir, stat, utimes, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { numberName, toPortableName } from '#base/archives/extract-archive.js';
 import { openZip, type ZipArchive, type ZipEntry } from '#base/archives/zip-reader.js';
@@ -9,6 +9,7 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { requireRoom } from '#base/files/require-room.js';
 import { type PathFailure, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
+import { RUNNING_WORK } from '../backups/backup-files.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';
 import { disarmProfile, renewSyncEpoch } from './disarm-profile.js';
@@ -48,6 +49,8 @@ export async function importBackupAsProfile(options: ImportOptions): Promise<Imp
   try {
     await mkdir(profileRoot, { recursive: true, mode: 0o700 });
     const summary = await extractBackup(options);
+    // Earlier versions have put it into their backups.
+    await rm(join(profileRoot, RUNNING_WORK), { recursive: true, force: true });
     await disarmProfile(profileRoot);
     await renewSyncEpoch(profileRoot);
     return summary;

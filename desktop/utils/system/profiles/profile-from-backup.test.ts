@@ -52,6 +52,7 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
     'other/ideas.json': '[]',
     'other/profile.json': '{"name":"Claude","type":"ai"}',
     'other/nul': '',
+    'profile/unfinished/errands/1.json': '{}',
     'settings/settings.json': '{"anthropicApiKey":"v1:sealed"}',
     'manifest.json': '{"categories":{}}',
   };
@@ -63,8 +64,8 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
   expect(await importAs(' Ça va ')).toEqual({
     id: 'a-va',
     name: 'Ça va',
-    files: 7,
-    bytes: Object.values(files).slice(0, 7).join('').length,
+    files: 8,
+    bytes: Object.values(files).slice(0, 8).join('').length,
     skipped: 1,
     categories: ['memories', 'other', 'profile', 'projects'],
   });
@@ -81,6 +82,8 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
     'projects_index.json',
     'vectors',
   ]);
+  // The backup itself was running then, and would count as broken off here.
+  expect(readdirSync(join(profilesRoot, 'a-va', 'profile'))).toEqual(['scheduled-tasks.json']);
   expect(statSync(join(profilesRoot, 'a-va')).mode & 0o077).toBe(0);
   const time = '2026-01-01T00:00:00.000Z';
   expect(JSON.parse(readImported('a-va/profile.json'))).toEqual({

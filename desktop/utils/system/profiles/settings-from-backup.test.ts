@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { buildZip } from '#base/archives/build-test-zip.js';
-import { takeOverSettings } from './settings-from-backup.js';
+import { isNewComputer, takeOverSettings } from './settings-from-backup.js';
 import { createTestProfiles } from './test-profiles.js';
 
 const { dataRoot, settings, reset, remove } = createTestProfiles();
@@ -48,9 +48,24 @@ test("a new computer takes over the user's choices, and nothing that opens a doo
     localModelTools: ['fs-read'],
     modelLanes: { memoGeneration: { active: 'local:mine.gguf', local: 'local:mine.gguf' } },
     autoBackup: expect.objectContaining({ enabled: true, hour: 21 }),
+    hasSettingsOfBackup: true,
   });
   expect(taken.autoBackup).not.toHaveProperty('customDir');
   expect(taken.autoBackup).not.toHaveProperty('profiles');
+});
+
+test('an older backup, imported before anything is loaded, switches nothing on again', async () => {
+  const older = join(dataRoot, 'older.zip');
+  const content = JSON.stringify({
+    crossConversationMemory: { enabled: true },
+    autoBackup: { enabled: false },
+  });
+  writeFileSync(older, buildZip([{ name: 'settings/settings.json', content }]));
+  await takeOverSettings(archivePath, settings, () => {});
+  const taken = settings.getSettings();
+  expect(isNewComputer(settings)).toBe(false);
+  await takeOverSettings(older, settings, () => {});
+  expect(settings.getSettings()).toEqual(taken);
 });
 
 test.each([

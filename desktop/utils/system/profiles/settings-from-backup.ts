@@ -64,11 +64,14 @@ const HOLDING_BACK = {
   proposalMinerUseLumora: false,
 } satisfies Partial<SettingsValues>;
 
-/** Whether nobody has worked here yet, so that a backup's settings take no other's place. */
+/** Whether nobody has worked here yet, nor brought settings along, so that a backup's settings take no other's place. */
 export function isNewComputer(settings: Pick<Settings, 'getSettings'>): boolean {
-  const { activeProfileId, lastProfileId, forceProfileSelector, setupCompleted } = settings.getSettings();
+  const { activeProfileId, lastProfileId, forceProfileSelector, setupCompleted, hasSettingsOfBackup } =
+    settings.getSettings();
   // Whoever changes the profile has none for a moment.
-  return !activeProfileId && !lastProfileId && !forceProfileSelector && !setupCompleted;
+  const isInUse = activeProfileId || lastProfileId || forceProfileSelector || setupCompleted;
+  // An older backup, imported next, would open again what the user has closed since.
+  return !isInUse && !hasSettingsOfBackup;
 }
 
 /**
@@ -85,7 +88,7 @@ export async function takeOverSettings(
     const stored = await readStoredSettings(archivePath);
     const changes = { ...pickChoices(stored), ...readLimits(stored, settings.getSettings()) };
     if (Object.keys(changes).length === 0) return false;
-    await settings.saveSettings(changes);
+    await settings.saveSettings({ ...changes, hasSettingsOfBackup: true });
     return true;
   } catch (error) {
     debugLog(`The settings of the backup were not taken over: ${errorMessage(error)}`);

@@ -54,6 +54,7 @@ export async function playBuilderTurn(
       tools: task.tools,
       toolChoice: mayCallTools ? undefined : 'none',
       maxTokens: builder.maxOutputTokens,
+      account: builder.usage,
       signal,
     });
     const { model, contextVariant, usage, toolCalls: calls } = answer;

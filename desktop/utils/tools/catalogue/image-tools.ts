@@ -4,6 +4,7 @@ import { findPictureType } from '#shared/values/picture-type.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
+import { redactPIIText } from '../../models/redaction/redact-pii.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 import { requireSafe } from '../../system/http/refusal.js';
 import { preparePictureForModel } from '../../system/images/picture-for-model.js';
@@ -101,8 +102,8 @@ async function generateImage(args: JsonRecord, { currentProjectId }: ToolCall) {
   });
   const answer = recordOf(await response.json());
   if (!response.ok) throw new Error([answer.error, answer.details].filter(Boolean).join(': '));
-  const { filePath, projectId, fileName, fileSize, dimensions, provider, model } = answer;
-  return { success: true, filePath, fileName, fileSize, dimensions, provider, model, projectId };
+  const { filePath, projectId, fileName, fileSize, dimensions, provider, model, notice } = answer;
+  return { success: true, filePath, fileName, fileSize, dimensions, provider, model, projectId, notice };
 }
 
 async function showSvg(args: JsonRecord, call: ToolCall) {
@@ -115,7 +116,9 @@ async function showSvg(args: JsonRecord, call: ToolCall) {
   if (!call.currentProjectId) return figure;
 
   const { projectId, locate } = await openWorkspace(args, call);
-  const name = (title ?? 'figure')
+  // Models read the name, where a masked address would stand in the open.
+  const { redactPII } = call.settingsManager.getSettings();
+  const name = ((redactPII ? redactPIIText(title) : title) ?? 'figure')
     .toLowerCase()
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, '-')
     .slice(0, 40);

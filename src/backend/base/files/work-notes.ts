@@ -11,6 +11,8 @@ import { writeFileAtomic } from './write-atomic.js';
 const REST_MS = 2000;
 
 export type WorkNote<Work> = {
+  /** Resolves when it has been written down, or cannot be. */
+  begun: Promise<void>;
   /** Written down within two seconds. */
   change(work: Work): void;
   /** The work is over, however it went. */
@@ -40,22 +42,22 @@ export function createWorkNotes<Work>({
     try {
       path = join(getFolder(), `${id}.json`);
     } catch {
-      return { change() {}, async end() {} };
+      return { begun: Promise.resolve(), change() {}, async end() {} };
     }
     let newest = work;
     let isOver = false;
     let cancelWrite: (() => void) | undefined;
 
-    function write(): void {
+    function write(): Promise<void> {
       cancelWrite = undefined;
       const task = async () => {
         if (!isOver) await writeFileAtomic(path, JSON.stringify(newest));
       };
-      fileQueue.run(path, task).catch(() => {});
+      return fileQueue.run(path, task).catch(() => {});
     }
 
-    write();
     return {
+      begun: write(),
       change(work) {
         newest = work;
         cancelWrite ??= clock.after(REST_MS, write);

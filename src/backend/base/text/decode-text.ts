@@ -1,3 +1,4 @@
+import { createTextDecoder } from './create-text-decoder.js';
 import { findEncoding } from './find-encoding.js';
 
 /**
@@ -11,5 +12,5 @@ export function decodeText(bytes: Uint8Array): string | null {
 
 export function decodeAs(bytes: Uint8Array, encoding: string): string {
   // Without `stream`, Node.js 20 reads windows-1252 as Latin-1 and loses € ’ “.
-  return new TextDecoder(encoding, { ignoreBOM: true }).decode(bytes, { stream: true });
+  return createTextDecoder(encoding).decode(bytes, { stream: true });
 }

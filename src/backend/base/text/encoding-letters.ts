@@ -8,7 +8,7 @@ const CENTRAL_EUROPEAN = ['łęąóżśćńź', 'íáěéřčžýšůúňťďó'
 const WESTERN = [
   'üäöß',
   'éèàêçôîùâûœëï',
-  'óáíñéúü',
+  'óáíñéº¿ú¡ªü',
   'ãçáéíóõêúâôà',
   'èàùòéì',
   'äöå',
@@ -16,8 +16,10 @@ const WESTERN = [
   'ðáíóæúöþýé',
   'ëéïèöü',
   'óàéèíçúòïü',
-  // English needs none but that of "5 µm".
-  'µ',
+  // English has signs instead, and so have pages, bills and measures everywhere.
+  '’—–“”…‘é£•',
+  '\u00A0’“”–•©',
+  '£€°³½²×µ±¼¾©',
 ];
 const GREEK = ['αοιετσνηυρπκμλςίόάγέήδωχθύφβξώζψ'];
 const ARABIC = ['اليمنترودبعكسةهقفحجشطصخضأذغإزئثىآءظؤ'];
@@ -31,15 +33,15 @@ const JAPANESE = [
 ];
 
 /**
- * The letters beyond ASCII of the languages that each encoding was made for, the frequent ones first. Where a text
- * fits several encodings equally well, the first one is meant.
+ * The letters beyond ASCII of the languages that each encoding was made for, and signs that are as frequent: the most
+ * frequent ones first. Where a text fits several encodings equally well, the first one is meant.
  */
 export const ENCODING_LETTERS: Record<string, string[]> = {
   'windows-1252': WESTERN,
   'windows-1250': CENTRAL_EUROPEAN,
   'windows-1251': CYRILLIC,
   'windows-1253': GREEK,
-  'windows-1254': ['ıüşğçöâ'],
+  'windows-1254': ['ıüşğçöİâ'],
   'windows-1255': ['יוהלאתבמרשנכםדעקחטפגןזסצךץף'],
   'windows-1256': [...ARABIC, 'ایرندهمتوسبشکزگفلخقچپعحجآصطذغضظثژئ'],
   'windows-1257': ['ėšųžįąčūę', 'āīēšļūņžķģč', 'äõüöšž'],
@@ -63,6 +65,8 @@ export const ENCODING_LETTERS: Record<string, string[]> = {
   'koi8-u': CYRILLIC.slice(1, 2),
   ibm866: CYRILLIC.slice(0, 1),
   macintosh: WESTERN,
+  ibm850: WESTERN,
+  'iso-8859-15': WESTERN,
 };
 
 /**

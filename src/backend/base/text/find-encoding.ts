@@ -1,21 +1,50 @@
 import { isUtf8 } from 'node:buffer';
+import { createTextDecoder } from './create-text-decoder.js';
 import { ENCODING_LETTERS, USUAL_LETTERS } from './encoding-letters.js';
 
 /** How much of a file tells what it is. */
 export const TELLING_BYTES = 65_536;
 
-/** Words with letters beyond ASCII; more of them cost time and tell nothing new. */
-const SAMPLE_BYTES = 2000;
+/** Words with letters beyond ASCII, each once; more of them cost time and tell nothing new. */
+const SAMPLE_BYTES = 600;
 /** What stands before the first such letter in its word tells as much. */
 const WORD_BYTES = 20;
 
-const PUNCTUATION = /[“”„–—’‘…«»°§€©®·•\u00A0]/;
+/** As usual in any language as punctuation. */
+const USUAL_SIGN = /[“”„–—’‘…«»·•¿¡§©®™°±×÷²³¹¼½¾µ£€¥¢¶№\u00A0]/;
 /** Signs of East Asia, and what has the width of its letters there: digits, Latin letters and blanks. */
 const WIDE_SIGN = /[\u3000-\u3020\uFF01-\uFF60\uFFE5]/;
+
+/**
+ * What nobody writes so: there, another encoding has a letter for a sign, or a sign for a letter. Each begins with what is
+ * odd, as looking for its neighbours first takes several times as long.
+ */
+const ODD_PLACES = [
+  // "Ł45" for £45, "1ｽ" for 1½. But "10時" and "500р" are usual.
+  /[À-ÖØ-öø-\u024F\uFF66-\uFF9F](?:(?<=\d.)(?!\p{L})|(?<!\p{L}.)(?=\d))/u,
+  // "maj¹" for mają, "M„rz" for März, "³±ka" for łąka. Catalan has "col·legi".
+  /[¶№±×÷¼½¾¹¿¡£¥µ§©„‚](?<=\p{L}.)/u,
+  /·(?<=\p{L}.)(?!\p{L})/u,
+  /[“”‘°®«»†‡](?<=\p{L}.)(?=\p{L})/u,
+  /[¶№±×÷¼½¾¹²³ªº£¥¢§™](?=[\p{L}¹²³¼½¾])/u,
+  // "z³" for zł, but "m³" is usual; "Coº" for Coş, but "Nº"; "funci—n" for función, but "yes—no".
+  /³(?<=[^\P{L}m].)/u,
+  /[ªº](?<=\p{L}{2}.)/u,
+  /[–—](?<=\p{L}{2}.)(?=[b-z](?!\p{L}))/u,
+  // "¿adna" for żadna, and "Kè" for Kč, the money of Prague.
+  /[¿¡](?![\p{Lu}\d¿¡])/u,
+  /\bKè(?!\p{L})/u,
+  // "CÖte" for Côte, and a single "ค" for €.
+  /\p{Lu}(?<=\p{L}[^\0-\x7F])(?=\p{Ll})/u,
+  /\p{Script=Thai}(?<!\p{Script=Thai}.)(?!\p{Script=Thai})/u,
+];
+const ODD_PLACE = new RegExp(ODD_PLACES.map(({ source }) => source).join('|'), 'gu');
+
 /** Of these, none stands beside a Latin letter within a word. */
 const OTHER_ALPHABET =
-  /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Thai}]/u;
-const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u;
+  /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Thai}\u3008-\u300B\u3014\u3015\uFF66-\uFF9F]/u;
+const EAST_ASIAN =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3001-\u3020\uFF01-\uFF5E]/u;
 const LATIN = /[a-z]/i;
 /** The letters of which East Asia has thousands. */
 const ONE_OF_THOUSANDS = /[\p{Script=Han}\p{Script=Hangul}]/u;
@@ -51,7 +80,7 @@ type Candidate = {
 let candidates: readonly Candidate[] | undefined;
 
 /**
- * The encoding of a text file, as `TextDecoder` names it, or null for what is no text. The beginning of a file is
+ * The encoding of a text file, as `createTextDecoder` knows it, or null for what is no text. The beginning of a file is
  * enough; `isCut` says that the file goes on.
  */
 export function findEncoding(file: Uint8Array, { isCut = false } = {}): string | null {
@@ -86,9 +115,10 @@ function isMostlyUtf8(bytes: Buffer): boolean {
 
 /** Only words with letters beyond ASCII. No second byte of an East Asian character lies below "@". */
 function takeSample(bytes: Buffer): Buffer {
-  const words = bytes.toString('latin1').split(/[^@-\xFF]+/);
+  const words = bytes.toString('latin1').split(/[^\d@-\xFF]+/);
   // The blank behind the last one shows where half a letter is left over.
-  const telling = words
+  // A bill that says "£" in each line tells no more than one that says it once.
+  const telling = [...new Set(words)]
     .filter((word) => /[\x80-\xFF]/.test(word))
     .map((word) => `${word} `)
     .join('');
@@ -100,7 +130,7 @@ function guessEncoding(sample: Buffer): string {
   candidates ??= listCandidates();
   for (const candidate of candidates) {
     const { encoding, likelihood } = candidate;
-    const text = new TextDecoder(encoding).decode(sample, { stream: true });
+    const text = createTextDecoder(encoding).decode(sample, { stream: true });
     const score = rateText(text, candidate) + likelihood;
     if (score > best.score) best = { encoding, score };
   }
@@ -117,30 +147,35 @@ function listCandidates(): Candidate[] {
 }
 
 function rateText(text: string, { languages, usual }: Candidate): number {
-  const letters: string[] = [];
+  const others: string[] = [];
   let score = 0;
   let previous = '';
   for (const sign of text) {
     score += ratePair(previous, sign);
     previous = sign;
-    if (sign < '\x80') {
-      if (sign !== ' ') score += LATIN.test(sign) ? LIKELIHOOD.plainLetter : LIKELIHOOD.plainSign;
-    } else if (PUNCTUATION.test(sign) || WIDE_SIGN.test(sign)) score += LIKELIHOOD.punctuation;
-    else if (/[\p{L}\p{M}]/u.test(sign)) letters.push(sign.toLowerCase());
-    else score += NO_SIGN.test(sign) ? LIKELIHOOD.noSign : LIKELIHOOD.oddSign;
+    if (sign >= '\x80') others.push(sign === 'İ' ? sign : sign.toLowerCase());
+    else if (!/[ \d]/.test(sign)) score += LATIN.test(sign) ? LIKELIHOOD.plainLetter : LIKELIHOOD.plainSign;
   }
-  const rateOther = (letter: string) =>
-    ONE_OF_THOUSANDS.test(letter) && !usual.has(letter) ? LIKELIHOOD.oldLetter : LIKELIHOOD.rareLetter;
+  score += (text.match(ODD_PLACE)?.length ?? 0) * LIKELIHOOD.oddSign;
   const fits = languages.map((language) =>
-    letters.reduce((sum, letter) => sum + (language.get(letter) ?? rateOther(letter)), 0),
+    others.reduce((sum, sign) => sum + (language.get(sign) ?? rateForeign(sign, usual)), 0),
   );
   return score + Math.max(...fits);
+}
+
+/** What the language itself does not need. */
+function rateForeign(sign: string, usual: ReadonlySet<string>): number {
+  if (USUAL_SIGN.test(sign) || WIDE_SIGN.test(sign)) return LIKELIHOOD.punctuation;
+  if (ONE_OF_THOUSANDS.test(sign) && !usual.has(sign)) return LIKELIHOOD.oldLetter;
+  if (/[\p{L}\p{M}]/u.test(sign)) return LIKELIHOOD.rareLetter;
+  return NO_SIGN.test(sign) ? LIKELIHOOD.noSign : LIKELIHOOD.oddSign;
 }
 
 function ratePair(first: string, second: string): number {
   const isLatinWith = (script: RegExp) =>
     (script.test(first) && LATIN.test(second)) || (LATIN.test(first) && script.test(second));
-  const isCapitalInside = second > '\x7F' && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second);
+  const isCapitalInside =
+    (first > '\x7F' || second > '\x7F') && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second);
   if (isCapitalInside || isLatinWith(OTHER_ALPHABET)) return LIKELIHOOD.oddPair;
   return isLatinWith(EAST_ASIAN) ? LIKELIHOOD.mixedPair : 0;
 }

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { learnedBy } from '../records/learned.js';
@@ -30,6 +31,8 @@ export const UNNOTED = 'unnoted';
 export const projectMark = (id: string) => `project:${id}`;
 /** Agents have often named a project as its user does, or by the folder that they worked in. */
 export const projectNameMark = (name: string) => `project-name:${toProjectKey(name)}`;
+/** Tells the mark of a name that nobody is to read any more. */
+export const hashMark = (mark: string) => createHash('sha256').update(mark).digest('hex');
 export const graphMark = (id: string) => `graph:${id}`;
 /** For talk that names no project: once its canvas is gone as well, nobody knows whose it was. */
 export const talkMark = (graphId: string) => `talk:${graphId}`;

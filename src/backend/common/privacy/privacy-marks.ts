@@ -12,6 +12,7 @@ import {
   folderIdMark,
   folderMark,
   graphMark,
+  hashMark,
   keystoneMark,
   listNameMarks,
   type MarkedRecord,
@@ -43,6 +44,8 @@ type KnownMarks = {
   brokenIndexes: string[];
   /** The index of projects is whole, and knows nothing of what an earlier one said. */
   followsLostIndex?: boolean;
+  /** Some of the names are known by their hashes alone. */
+  hasForgottenNames?: boolean;
 };
 
 type Texts = { shared: Set<string>; kept: Map<string, string> };
@@ -114,7 +117,9 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
   const isMarkKept = (mark: string) =>
     marks.isKept.get(mark) ??
     (marks.brokenIndexes.some((kind) => mark.startsWith(kind)) ||
-      listNameMarks(mark).some((name) => marks.isKept.get(name)));
+      listNameMarks(mark).some(
+        (name) => marks.isKept.get(name) || (marks.hasForgottenNames && marks.isKept.get(hashMark(name))),
+      ));
   const isKept = (record: MarkedRecord) => {
     for (const mark of marksOf(record)) if (isMarkKept(mark)) return true;
     return false;
@@ -175,7 +180,9 @@ async function readIndex(
     for (const [mark, isKept] of await read(index)) {
       marks.isKept.set(mark, isKept || marks.isKept.get(mark) === true);
     }
-    const { followsLostIndex, deletedPrivateIds } = recordOf(index);
+    const { followsLostIndex, deletedPrivateIds, deletedProjects } = recordOf(index);
+    if (listOf(deletedProjects).some((project) => recordOf(project).nameHashes))
+      marks.hasForgottenNames = true;
     // Early versions had nothing tell which canvas had been that of a private project.
     if (listOf(deletedPrivateIds).length > 0) marks.brokenIndexes.push(talkMark(''));
     isWhole = index !== null && !followsLostIndex && !(await wasSetAside(path));
@@ -224,10 +231,12 @@ function readProjects(index: unknown): Mark[] {
     ),
     ...listOf(deletedProjects)
       .map(recordOf)
-      .map(({ id, name }): Mark => {
+      .flatMap(({ id, name, folderName, nameHashes }): Mark[] => {
         const wasPrivate = listOf(deletedPrivateIds).includes(id);
+        if (!wasPrivate) return [[projectMark(textOf(id)), false]];
         // Some records know a project by nothing but its name.
-        return wasPrivate ? [projectNameMark(textOf(name)), true] : [projectMark(textOf(id)), false];
+        const names = [name, folderName].map(textOf).filter(Boolean).map(projectNameMark);
+        return [...names, ...listOf(nameHashes).map(String)].map((mark) => [mark, true]);
       }),
   ];
 }

@@ -1,4 +1,4 @@
-import { foldText } from '#shared/texts/fold-text.js';
+import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { isFormOf, type QueryWord, readQueryWords } from '../words/query-words.js';
 import { ENGLISH } from './common-words/english.js';
 import { FRENCH } from './common-words/french.js';
@@ -114,7 +114,7 @@ export function findRepeatedWords(
 }
 
 function readWords(text: string): string[] {
-  const words = spellOut(text.normalize('NFC')).match(/[\p{L}\p{M}\p{N}\u00ad\u200c]+/gu) ?? [];
+  const words = spellOut(text.normalize('NFC')).match(WORD) ?? [];
   return words.map((word) => foldText(word.toLowerCase()));
 }
 

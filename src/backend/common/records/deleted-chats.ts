@@ -12,11 +12,16 @@ import { conversationOf } from './search-indexes.js';
 /** A chat with the assistant has a file of its own beside its memories, from which she and her panel read. */
 const CHATS_FOLDER = join('Lumora', 'global-chats');
 const RECOVERY_FOLDER = '.recovery';
+/** Where their memories lie. Each file is called as its chat began. */
+export const CHAT_SHARDS_FOLDER = join('Lumora-global', 'imported');
 const CHAT_TYPE = 'lumora_global_conversation';
 const CHAT_ID = /^gc_\w+$/;
 
 /** Who changes the memories of a chat last also settles last. */
 const changes = createWorkQueue();
+
+/** No import would fill such a file again: without a line, it does nothing but tell what was deleted. */
+export const isChatShard = (path: string) => dirname(path).endsWith(CHAT_SHARDS_FOLDER);
 
 /** The chats with the assistant that these memories are of. */
 export function listChats(entries: Iterable<StoredEntry>): Set<string> {

@@ -6,7 +6,7 @@ import { keepLearnedMarks } from '../privacy/keep-learned-marks.js';
 import type { RewriteOptions } from '../shards/shard-rewrite.js';
 import type { StoreCore } from '../store-core.js';
 import { createBackfillLedger } from '../upgrades/backfill-ledger.js';
-import { listChats, settleChatFiles } from './deleted-chats.js';
+import { isChatShard, listChats, settleChatFiles } from './deleted-chats.js';
 import { DELETED_TAG } from './memory-entry.js';
 import type { StoredRecords } from './stored-records.js';
 
@@ -128,7 +128,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
           deleted.add(found.exchangeId);
           return null;
         },
-        options,
+        { goesWhenEmpty: options?.goesWhenEmpty || isChatShard(path) },
       );
     }
     // The records are gone already; vectors left behind are found by the next reconciliation.

@@ -5,6 +5,7 @@ import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { CHAT_SHARDS_FOLDER } from '../records/deleted-chats.js';
 import { parseRecord } from '../records/parse-record.js';
 import { LINE_END, splitLines } from '../shards/growing-file.js';
 import { getMemoryFilePath } from '../shards/shard-path.js';
@@ -15,7 +16,7 @@ const SEPARATED = /__gc_\w+\.jsonl$/;
 
 /** Earlier versions kept all chats with the assistant that begin alike in one file, where they looked like one chat. */
 export async function separateChats(basePath: string): Promise<void> {
-  const folder = join(basePath, 'Lumora-global', 'imported');
+  const folder = join(basePath, CHAT_SHARDS_FOLDER);
   const names = await readdir(folder).catch(() => []);
   for (const name of names.filter((name) => name.endsWith('.jsonl') && !SEPARATED.test(name))) {
     await separate(resolve(folder, name), basePath);

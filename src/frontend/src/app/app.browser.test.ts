@@ -129,6 +129,7 @@ test('a new project begins anew, also under the name of a deleted one', async ()
   await button('Delete Project').click();
   await button('Delete').click();
   await page.getByText('Project deleted successfully.').waitFor();
+  await button('Keep them').click();
   for (const window of [page, second])
     await window.locator('.react-flow__node-memo').waitFor({ state: 'detached' });
   await second.close();

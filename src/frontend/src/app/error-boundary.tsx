@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Boundary } from '#lib/ui/boundary.js';
 import { Button } from '#lib/ui/button.js';
+import { Main } from '#lib/ui/main.js';
 import { openView } from '#lib/window/navigation.js';
 
 /** Stands between a failing screen and an empty window. */
@@ -12,7 +13,7 @@ export function ErrorBoundary({ children }: { children: ReactNode }) {
 
 function Failure({ error, goOn }: { error: unknown; goOn: () => void }) {
   return (
-    <main className="flex h-full items-center justify-center p-8">
+    <Main className="flex h-full items-center justify-center p-8">
       <div role="alert" className="w-full max-w-lg rounded-lg border border-line bg-panel p-8">
         <h1 className="font-semibold text-xl">Something went wrong</h1>
         <p className="mt-2 text-ink-soft">
@@ -37,6 +38,6 @@ function Failure({ error, goOn }: { error: unknown; goOn: () => void }) {
           <Button onClick={() => location.reload()}>Reload app</Button>
         </div>
       </div>
-    </main>
+    </Main>
   );
 }

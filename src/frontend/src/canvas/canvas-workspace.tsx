@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { Main } from '#lib/ui/main.js';
 import { CanvasChrome } from './canvas-chrome.js';
 import { useCanvasState } from './controller/canvas-context.js';
 import { enableEdgeReveal, resetEdgeReveal } from './edges/edge-reveal.js';
@@ -25,9 +26,9 @@ function OpenGraph(props: NodeCanvasProps) {
   // The graph is drawn once there is a place of known size for it.
   const [element, setElement] = useState<HTMLElement | null>(null);
   return (
-    <main ref={setElement} className="relative h-full">
+    <Main ref={setElement} className="relative h-full">
       {element && <GraphView {...props} element={element} />}
-    </main>
+    </Main>
   );
 }
 

@@ -1,5 +1,6 @@
 import { MessagesSquare } from 'lucide-react';
 import { useRef } from 'react';
+import { Main } from '#lib/ui/main.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { useHeldFocus } from '#lib/ui/use-held-focus.js';
 import { raise } from '#lib/window/window-events.js';
@@ -116,7 +117,7 @@ function OpenChat(props: ChatViewProps) {
   const actions = { onAskAgain: askAgain, onRewrite: rewrite };
 
   return (
-    <main ref={frame} className="flex h-full flex-col">
+    <Main ref={frame} className="flex h-full flex-col">
       <ChatHeader
         {...props}
         {...{ chains, chain }}
@@ -153,6 +154,6 @@ function OpenChat(props: ChatViewProps) {
           <ChatComposer {...{ conversation, graph, isAnswering, next, localModel }} />
         </>
       )}
-    </main>
+    </Main>
   );
 }

@@ -2,11 +2,11 @@ import type { ReactNode } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
 import { MultiChoice } from '#lib/ui/multi-choice.js';
+import { NumberField } from '#lib/ui/number-field.js';
 import { Switch } from '#lib/ui/switch.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import type { AutoBackupConfig, AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
 import { isRestorable } from './is-restorable.js';
-import { NumberField } from './number-field.js';
 
 type BackupOptionsProps = {
   status: AutoBackupStatus;
@@ -33,10 +33,13 @@ export function BackupOptions({ status, categories, onChange }: BackupOptionsPro
     <div className="flex flex-col gap-4">
       <Option label="Back up every">
         <NumberField
+          isLive
+          isLabelHidden
           label="Back up every"
+          className="w-20"
+          range={{ min: 1, max: 365 }}
           value={status.intervalDays}
-          max={365}
-          onChange={(intervalDays) => onChange({ intervalDays })}
+          onCommit={(intervalDays) => onChange({ intervalDays })}
         />
         {status.intervalDays === 1 ? 'day' : 'days'}
       </Option>
@@ -72,10 +75,13 @@ export function BackupOptions({ status, categories, onChange }: BackupOptionsPro
         <>
           <Option label="Keep most recent">
             <NumberField
+              isLive
+              isLabelHidden
               label="Keep most recent"
+              className="w-20"
+              range={{ min: 1, max: 60 }}
               value={status.retentionCount}
-              max={60}
-              onChange={(retentionCount) => onChange({ retentionCount })}
+              onCommit={(retentionCount) => onChange({ retentionCount })}
             />
             backups
           </Option>

@@ -1,6 +1,7 @@
 import { FolderPlus } from 'lucide-react';
 import { useEffect } from 'react';
 import { Button } from '#lib/ui/button.js';
+import { Main } from '#lib/ui/main.js';
 import { EmptyState, ErrorState } from '#lib/ui/states.js';
 import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
@@ -19,12 +20,12 @@ export function FlowsView() {
   if (loadError) {
     // Projects that could not be read must not pass for lost.
     return (
-      <main className="flex h-full items-center justify-center">
+      <Main className="flex h-full items-center justify-center">
         <ErrorState
           message={`Your projects could not be loaded. ${loadError}`}
           onRetry={() => void fetchAndSetProjects()}
         />
-      </main>
+      </Main>
     );
   }
   if (!currentProjectId) return <Welcome />;
@@ -69,7 +70,7 @@ function Welcome() {
   const { data: projects } = useProjects();
   const isFirst = !projects?.length;
   return (
-    <main className="flex h-full items-center justify-center">
+    <Main className="flex h-full items-center justify-center">
       <EmptyState
         isScreen
         icon={<FolderPlus />}
@@ -85,6 +86,6 @@ function Welcome() {
           </Button>
         }
       />
-    </main>
+    </Main>
   );
 }

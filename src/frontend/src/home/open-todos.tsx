@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useEditor } from '#lib/forms/begun-forms.js';
+import { useBegunAmong, useEditor } from '#lib/forms/begun-forms.js';
 import { useProfileList } from '#lib/settings/use-profile-list.js';
 import { AddField } from '#lib/ui/add-field.js';
 import { Button } from '#lib/ui/button.js';
@@ -20,6 +20,12 @@ const SHOWN = 5;
 export function OpenTodos() {
   const todos = useProfileList<TodoList, TodoStats>('/api/todos', { status: 'open', source: 'all' });
   const { list, error, add, edit, putAway } = todos;
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const begun = useBegunAmong(list?.todos.map(nameForm) ?? []);
+  // Newer ones may arrive while the user rewrites the last.
+  const shown = list?.todos.filter(
+    (todo, index) => index < SHOWN || todo.id === editedId || begun.includes(nameForm(todo)),
+  );
   const showAll = () => openView('todos');
   const isEmpty = list?.count === 0;
   return (
@@ -43,12 +49,15 @@ export function OpenTodos() {
         </div>
       )}
       <ul className="-ml-1.5">
-        {list?.todos.slice(0, SHOWN).map((todo) => (
+        {shown?.map((todo) => (
           <OpenTodo
             key={todo.id}
             todo={todo}
             onDone={() => void putAway(todo.id, 'complete', 'To-do marked as done')}
             onSave={(text) => edit(todo.id, { text })}
+            isEdited={todo.id === editedId}
+            onEdit={() => setEditedId(todo.id)}
+            onEditEnd={() => setEditedId(null)}
           />
         ))}
       </ul>
@@ -67,12 +76,21 @@ export function OpenTodos() {
   );
 }
 
-type OpenTodoProps = { todo: TodoItem; onDone: () => void; onSave: (text: string) => Promise<void> };
+const nameForm = ({ id }: TodoItem) => `to-do/${id}`;
 
-function OpenTodo({ todo: { id, text, source, createdAt }, onDone, onSave }: OpenTodoProps) {
-  const [isEdited, setIsEdited] = useState(false);
-  const name = `to-do/${id}`;
-  const editor = useEditor({ name, isAsked: isEdited, onClose: () => setIsEdited(false) });
+type OpenTodoProps = {
+  todo: TodoItem;
+  onDone: () => void;
+  onSave: (text: string) => Promise<void>;
+  isEdited: boolean;
+  onEdit: () => void;
+  onEditEnd: () => void;
+};
+
+function OpenTodo({ todo, onDone, onSave, isEdited, onEdit, onEditEnd }: OpenTodoProps) {
+  const { text, source, createdAt } = todo;
+  const name = nameForm(todo);
+  const editor = useEditor({ name, isAsked: isEdited, onClose: onEditEnd });
   return (
     <li className="flex items-start gap-2 py-0.5">
       <DoneButton onDone={onDone} />
@@ -84,7 +102,7 @@ function OpenTodo({ todo: { id, text, source, createdAt }, onDone, onSave }: Ope
           className="line-clamp-1"
           maxLength={TEXT_LIMITS.todo}
           editor={editor}
-          onEdit={() => setIsEdited(true)}
+          onEdit={onEdit}
           onSave={onSave}
         />
       </div>

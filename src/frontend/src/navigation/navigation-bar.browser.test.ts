@@ -15,3 +15,10 @@ test('with larger text, all of the bar stays in the window', async () => {
   };
   await expect.poll(findEnd).toBeLessThan(1200);
 });
+
+test.each(['Notebook', 'Writing', 'Bio'])('whoever chooses %s by keyboard goes on there', async (name) => {
+  await page.getByRole('button', { name: 'Content', exact: true }).press('Enter');
+  await page.getByRole('menuitem', { name, exact: true }).press('Enter');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.closest('main') !== null)).toBe(true);
+  await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+});

@@ -4,6 +4,7 @@ import { EarlierVersionsDialog } from '#lib/documents/earlier-versions-dialog.js
 import { useFollowing } from '#lib/documents/use-following.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
+import { Main } from '#lib/ui/main.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Split } from '#lib/ui/split.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -86,7 +87,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   };
 
   return (
-    <main ref={frame} className="h-full">
+    <Main ref={frame} className="h-full">
       <Split
         name="notebook-tree"
         label="Page tree"
@@ -162,7 +163,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
           Are you sure you want to delete "{title}"? This action cannot be undone.
         </DeleteDialog>
       )}
-    </main>
+    </Main>
   );
 }
 

@@ -81,8 +81,10 @@ export async function deleteWithGraph(
 
 /** What was said in a project outlasts it, and models go on being told of it, unless the user wants that gone as well. */
 export async function offerToForget(projects: DeletedProject[]): Promise<void> {
-  const remembered = projects.filter(({ memoryCount }) => memoryCount > 0);
-  if (remembered.length > 0 && !(await askToForget(remembered))) return;
+  const left = projects.filter(({ memoryCount, hasRescueCopies }) => memoryCount > 0 || hasRescueCopies);
+  if (left.some(({ memoryCount }) => memoryCount > 0)) {
+    if (!(await askToForget(left))) return;
+  } else if (left.length > 0) await askToErase(left);
   const things = projects.flatMap(({ madeThere }) => madeThere);
   if (things.length > 0) await askToDelete(things, namePlaces(projects));
 }
@@ -92,20 +94,35 @@ async function askToForget(remembered: DeletedProject[]): Promise<boolean> {
   const memories = total === 1 ? '1 memory' : `${total} memories`;
   const isForgotten = await confirm({
     title: 'Forget what was said there, too?',
-    message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the rescue copies of canvas and files. This cannot be undone.`,
+    message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,
     confirmLabel: `Delete ${memories}`,
     cancelLabel: total === 1 ? 'Keep it' : 'Keep them',
     isDestructive: true,
-    async work() {
-      for (const { deletedProject, graphId } of remembered) {
-        const body: ProjectToForget = { graphId };
-        const path = `/api/projects/${encodeURIComponent(deletedProject.id)}/forget`;
-        await sendJson<ProjectForgotten>('POST', path, body);
-      }
-    },
+    work: () => forget(remembered),
   });
   if (isForgotten) showToast(`${memories} deleted.`);
   return isForgotten;
+}
+
+/** Nothing was said there, but a picture or a note may be what the user wants gone. */
+async function askToErase(projects: DeletedProject[]): Promise<void> {
+  const isErased = await confirm({
+    title: 'Erase the rescue copies of canvas and files, too?',
+    message: `What was in ${namePlaces(projects)} still lies on this computer, in case you want it back. If you erase it, the notes of agents go as well. This cannot be undone.`,
+    confirmLabel: 'Erase them',
+    cancelLabel: 'Keep them',
+    isDestructive: true,
+    work: () => forget(projects),
+  });
+  if (isErased) showToast('The rescue copies are erased.');
+}
+
+async function forget(projects: DeletedProject[]): Promise<void> {
+  for (const { deletedProject, graphId } of projects) {
+    const body: ProjectToForget = { graphId };
+    const path = `/api/projects/${encodeURIComponent(deletedProject.id)}/forget`;
+    await sendJson<ProjectForgotten>('POST', path, body);
+  }
 }
 
 const KINDS: Record<MadeThere['kind'], string> = {
@@ -113,6 +130,7 @@ const KINDS: Record<MadeThere['kind'], string> = {
   event: 'Event on your timeline',
   todo: 'To-do',
   idea: 'Idea',
+  page: 'Page of your notebook',
 };
 
 /** These are the user's own, so that each is named before it can go. */

@@ -3,9 +3,8 @@ import { Folded } from '#lib/ui/folded.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { Switch } from '#lib/ui/switch.js';
 import type { RecallSettings } from '#shared/application/settings.js';
-import { parseMaxItems, parseThreshold } from './recall-numbers.js';
 import { saveSetting } from './save-setting.js';
-import { readRecall, type ShownSettings } from './settings-state.js';
+import { DEFAULT_AUTO_RECALL, readRecall, type ShownSettings } from './settings-state.js';
 
 export function RecallSection({ settings }: { settings: ShownSettings }) {
   const recall = readRecall(settings.crossConversationMemory);
@@ -44,7 +43,7 @@ export function RecallSection({ settings }: { settings: ShownSettings }) {
               hint="Minimum match strength (0–1) for a past memory to be pulled in. Higher = stricter, fewer recalls."
               range={{ min: 0, max: 1, step: 0.05 }}
               value={recall.threshold}
-              parse={parseThreshold}
+              whenEmpty={DEFAULT_AUTO_RECALL.threshold}
               disabled={!recall.enabled}
               onCommit={(threshold) => change({ threshold })}
             />
@@ -53,7 +52,7 @@ export function RecallSection({ settings }: { settings: ShownSettings }) {
               hint="How many past memories to inject per chat (1–10)."
               range={{ min: 1, max: 10, step: 1 }}
               value={recall.maxItems}
-              parse={parseMaxItems}
+              whenEmpty={DEFAULT_AUTO_RECALL.maxItems}
               disabled={!recall.enabled}
               onCommit={(maxItems) => change({ maxItems })}
             />

@@ -43,17 +43,24 @@ test('the server opens to the local network only after a clear yes', async () =>
 test('recall is saved as a whole, with the number that the field comes to and with what is not shown', async () => {
   await page.getByRole('button', { name: 'Fine-tuning' }).click();
   const threshold = page.getByLabel('Relevance threshold');
-  await threshold.fill('1.7');
-  await threshold.blur();
+  const type = async (text: string) => {
+    await threshold.selectText();
+    await page.keyboard.type(text);
+    await threshold.blur();
+  };
+  await type('0,6');
   await page.getByText('Memory & recall settings saved').waitFor();
-  await expect.poll(() => threshold.inputValue()).toBe('1');
+  await expect.poll(() => threshold.inputValue()).toBe('0.6');
   expect(stored.getSettings().crossConversationMemory).toEqual({
     enabled: true,
     hyde: true,
-    threshold: 1,
+    threshold: 0.6,
     maxItems: 3,
     ...unshown,
   });
+  await type('1.7');
+  await page.getByRole('alert').getByText('At most 1.').waitFor();
+  await expect.poll(() => threshold.inputValue()).toBe('1');
 });
 
 test('what is set while an earlier change is on its way stays set', async () => {

@@ -1,4 +1,5 @@
 import { Cpu, Download, type LucideIcon, Waypoints } from 'lucide-react';
+import { useSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import type { Wizard } from '#lib/ui/wizard/use-wizard.js';
@@ -6,6 +7,7 @@ import { WizardStep } from '#lib/ui/wizard/wizard-step.js';
 import { PrivacyLine } from './privacy-line.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
 import { findKeyFault, type SetupKeys } from './use-setup-keys.js';
+import { WhatIsSent } from './what-is-sent.js';
 
 type FinishStepProps = {
   wizard: Wizard;
@@ -36,6 +38,7 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
 ];
 
 export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
+  const { data: settings } = useSettings();
   const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
   // Without a key, nobody would answer.
   const beginnings = BEGINNINGS.filter(({ view }) => view !== 'flows' || saved.length > 0);
@@ -78,9 +81,11 @@ export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
         </div>
       )}
       <PrivacyLine>
-        Your projects and memories are kept on this computer. Cloud models get your questions and the memories
-        that help to answer them. Every few hours Kestrelbay checks for a new version; Settings can turn that
-        off.
+        Your projects and memories are kept on this computer. <WhatIsSent />{' '}
+        {settings?.autoUpdateEnabled &&
+          'Every few hours Kestrelbay checks for a new version; Settings can turn that off.'}
+        {settings?.autoUpdateEnabled === false &&
+          'Kestrelbay checks for a new version only when you ask it to.'}
       </PrivacyLine>
     </WizardStep>
   );

@@ -5,6 +5,7 @@ import { PrivacyLine } from './privacy-line.js';
 import { ProviderKeyRow } from './provider-key-row.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
 import type { SetupKeys } from './use-setup-keys.js';
+import { WhatIsSent } from './what-is-sent.js';
 
 type ProviderStepProps = {
   wizard: Wizard;
@@ -41,8 +42,8 @@ export function ProviderStep({ wizard, keys, onEnterKey, onContinue }: ProviderS
       </p>
       <PrivacyLine>
         A key is kept encrypted on this computer and goes to its own provider only, first for a one-word test
-        as soon as you enter it. What you ask a cloud model goes to its provider, with the memories that help
-        to answer. With several keys, one provider's model may sum up what you said to another's.
+        as soon as you enter it. <WhatIsSent /> With several keys, one provider's model may sum up what you
+        said to another's.
       </PrivacyLine>
     </WizardStep>
   );

@@ -99,7 +99,9 @@ test('a key is tried out while it is entered, and neither a failure nor going ba
 });
 
 test('a set-up that was broken off goes on by keyboard alone, up to the home screen', async () => {
-  host.settings.saveSettings({ openaiApiKey: KEY });
+  // Choices that have come along with a backup.
+  const choices = { autoUpdateEnabled: false, crossConversationMemory: { enabled: false } };
+  await host.settings.saveSettings({ openaiApiKey: KEY, ...choices });
   await page.reload();
   const reach = (target: Locator) => target.and(page.locator(':focus')).waitFor();
 
@@ -114,6 +116,9 @@ test('a set-up that was broken off goes on by keyboard alone, up to the home scr
   await page.keyboard.type('Luthier');
   await page.keyboard.press('Enter');
   await reach(button('Open Kestrelbay'));
+  await page
+    .getByText('as you have switched recall off. Kestrelbay checks for a new version only when you ask')
+    .waitFor();
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: /^Welcome.* Robin Hale$/ }).waitFor();
 

@@ -1,4 +1,5 @@
 import { saveSettings } from '#lib/settings/settings.js';
+import { Main } from '#lib/ui/main.js';
 import { useWizard } from '#lib/ui/wizard/use-wizard.js';
 import { WizardCard } from '#lib/ui/wizard/wizard-card.js';
 import { showToast } from '#lib/window/toast.js';
@@ -22,7 +23,7 @@ export function SetupWizard({ onDone }: { onDone: (firstView?: string) => void }
   };
 
   return (
-    <main className="h-full overflow-y-auto bg-radial-[at_50%_0%] from-raised to-70% to-transparent px-6 pt-[10vh]">
+    <Main className="h-full overflow-y-auto bg-radial-[at_50%_0%] from-raised to-70% to-transparent px-6 pt-[10vh]">
       <div className="mx-auto max-w-2xl pb-6">
         <WizardCard wizard={wizard}>
           {wizard.step === 1 && <WelcomeStep onStart={wizard.goOn} />}
@@ -51,6 +52,6 @@ export function SetupWizard({ onDone }: { onDone: (firstView?: string) => void }
           )}
         </WizardCard>
       </div>
-    </main>
+    </Main>
   );
 }

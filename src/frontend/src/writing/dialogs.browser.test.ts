@@ -139,6 +139,32 @@ test('drafts become a new piece, in the order and on the base that were chosen',
   expect(piece?.composedFrom).toMatchObject({ donorPieceIds: [donors[0], donors[1]], baseIdx: 0 });
 });
 
+test('of drafts that cannot be merged each is named', async () => {
+  await page.reload();
+  await openWriting();
+  await button('New').click();
+  await entry('Compose from drafts…');
+  await page.getByText('From uploads', { exact: true }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(/^Add draft/).click();
+  const files = ['a', 'b', 'c', 'd', 'e', 'f'].map((name) => ({
+    name: `${name}.txt`,
+    mimeType: 'text/plain',
+    buffer: Buffer.from('word '.repeat(name < 'c' ? 5 : 60)),
+  }));
+  await (await chooser).setFiles(files);
+  const problems = page.getByRole('alert');
+  await problems.waitFor();
+  expect((await problems.innerText()).split('\n')).toEqual([
+    expect.stringMatching(/^a\.txt: /),
+    expect.stringMatching(/^b\.txt: /),
+    'Left out, as there is room for 4: e.txt, f.txt',
+  ]);
+  await page.getByText('Donor Drafts (2/4)').waitFor();
+  await page.keyboard.press('Escape');
+  await button('Discard').click();
+});
+
 test('a composition that is stopped keeps what has been written', async () => {
   for (const title of ['Elks', 'Foxes']) await createPiece({ title, draft: `${title} `.repeat(60) });
   await page.reload();

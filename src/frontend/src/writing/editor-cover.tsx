@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { EditingSign } from '#lib/sun/editing-sign.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { ErrandText } from '#lib/work/errand-text.js';
@@ -41,11 +43,26 @@ export function WritingCover({ errand, label }: { errand: string; label: string 
     );
   }
   return (
+    <Page>
+      <ErrandText errand={errand} />
+      <LoadingState label={label} />
+    </Page>
+  );
+}
+
+/** What has come of a text whose server has gone. The next start of the application has it, too. */
+export function LeftWordsCover({ words }: { words: string }) {
+  return (
+    <Page>
+      <MarkdownLite text={words} />
+    </Page>
+  );
+}
+
+function Page({ children }: { children: ReactNode }) {
+  return (
     <div className="size-full overflow-y-auto bg-ground">
-      <div className="mx-auto max-w-[46rem] px-8 py-6 text-lg leading-relaxed">
-        <ErrandText errand={errand} />
-        <LoadingState label={label} />
-      </div>
+      <div className="mx-auto max-w-[46rem] px-8 py-6 text-lg leading-relaxed">{children}</div>
     </div>
   );
 }

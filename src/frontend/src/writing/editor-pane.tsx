@@ -3,13 +3,15 @@ import { useCallback, useState } from 'react';
 import { withoutPageKey } from '#lib/server/page-key.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
 import { LoadingState } from '#lib/ui/states.js';
+import { useLeftWords } from '#lib/work/left-words.js';
 import { useLasting } from '#lib/work/use-lasting.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { ComparisonCover } from './compare/comparison-cover.js';
-import { AssistantCover, RewritingCover } from './editor-cover.js';
+import { AssistantCover, LeftWordsCover, RewritingCover } from './editor-cover.js';
 import { useWriting, useWritingState } from './state/use-writing.js';
+import { nameStep } from './state/writing-requests.js';
 import { isRewritten, type PieceDocument } from './state/writing-state.js';
 import type { Steps } from './steps/use-steps.js';
 import { storeWritingImage } from './store-writing-image.js';
@@ -20,6 +22,7 @@ type WritingEditorPaneProps = { document: PieceDocument; steps: Steps; isAssista
 export function WritingEditorPane({ document, steps, isAssistantEditing }: WritingEditorPaneProps) {
   const writing = useWriting();
   const isCovered = useWritingState((state) => isRewritten(state, document.id()));
+  const leftWords = useLeftWords([nameStep('draft', document.id())]);
   const isEditedLong = useLasting(isAssistantEditing);
   const isOpeningSlowly = useLasting(useWritingState(({ openingId }) => openingId !== null));
   const [isPicking, setIsPicking] = useState(false);
@@ -49,6 +52,8 @@ export function WritingEditorPane({ document, steps, isAssistantEditing }: Writi
               <AssistantCover />
             ) : isCovered ? (
               <RewritingCover />
+            ) : leftWords ? (
+              <LeftWordsCover words={leftWords} />
             ) : isOpeningSlowly ? (
               <LoadingState />
             ) : null

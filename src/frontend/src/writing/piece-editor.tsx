@@ -2,6 +2,7 @@ import { ArrowLeft, FileText, PanelRight } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { SavingNote } from '#lib/documents/saving-note.js';
 import { IconButton } from '#lib/ui/button.js';
+import { Main } from '#lib/ui/main.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Split } from '#lib/ui/split.js';
 import { useIsNarrow } from '#lib/ui/use-is-narrow.js';
@@ -43,7 +44,7 @@ export function PieceEditor({ document, isAssistantEditing }: PieceEditorProps) 
   // A new text is looked at before what is said about it.
   const isPaneAlone = isNarrow && isPaneOpen && !steps.comparison.proposal;
   return (
-    <main ref={frame} className="flex h-full min-w-0 flex-col">
+    <Main ref={frame} className="flex h-full min-w-0 flex-col">
       <header className="relative flex flex-wrap items-center gap-x-4 gap-y-2 border-line border-b py-2.5 pr-4 pl-10">
         <IconButton
           label="All pieces"
@@ -86,6 +87,6 @@ export function PieceEditor({ document, isAssistantEditing }: PieceEditorProps) 
           only={isPaneAlone ? 'side' : isNarrow || !isPaneOpen ? 'main' : undefined}
         />
       </div>
-    </main>
+    </Main>
   );
 }

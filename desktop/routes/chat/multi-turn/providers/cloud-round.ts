@@ -22,6 +22,7 @@ export async function askCloudModel(
       model,
       tools,
       json,
+      account,
       maxTokens: chooseOutputLimit({ model }),
     }),
   );

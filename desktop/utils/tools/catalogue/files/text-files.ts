@@ -3,6 +3,7 @@ import { createReadStream } from 'node:fs';
 import { open, readFile, stat } from 'node:fs/promises';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { PathProof } from '#base/paths/path-policy.js';
+import { createTextDecoder, type TextReader } from '#base/text/create-text-decoder.js';
 import { decodeAs, decodeText } from '#base/text/decode-text.js';
 import { findEncoding, TELLING_BYTES } from '#base/text/find-encoding.js';
 import { changeStorage, pathNow } from '../../../system/storage/change-file.js';
@@ -51,7 +52,7 @@ type Line = { number: number; offset: number; text: string };
 
 /** The lines of a text file of any size. Endless ones come in pieces. */
 export async function* readLines({ path }: PathProof): AsyncGenerator<Line> {
-  let decoder: TextDecoder | undefined;
+  let decoder: TextReader | undefined;
   let number = 1;
   let offset = 0;
   let rest = '';
@@ -59,7 +60,7 @@ export async function* readLines({ path }: PathProof): AsyncGenerator<Line> {
     if (number === 1 && !rest && findEncoding(chunk, { isCut: true }) === null) throw new Error(NO_TEXT);
     // Plain English tells nothing about the letters that may follow.
     if (!decoder && !isAscii(chunk))
-      decoder = new TextDecoder(findEncoding(chunk, { isCut: true }) ?? 'utf-8', { ignoreBOM: true });
+      decoder = createTextDecoder(findEncoding(chunk, { isCut: true }) ?? 'utf-8');
     const [first = '', ...others] = (decoder?.decode(chunk, { stream: true }) ?? String(chunk)).split('\n');
     rest += first;
     for (const next of others) {
@@ -123,7 +124,7 @@ async function readWholeFile(path: string): Promise<Buffer> {
 /** Leaves off a character that the end cuts through, as it belongs to the next part. */
 export function decodeWholeCharacters(part: Buffer, encoding: string): { text: string; bytes: number } {
   for (let bytes = part.length; bytes > part.length - 4; bytes -= 1) {
-    const decoder = new TextDecoder(encoding, { ignoreBOM: true });
+    const decoder = createTextDecoder(encoding);
     const text = decoder.decode(part.subarray(0, bytes), { stream: true });
     if (decoder.decode() === '') return { text, bytes };
   }

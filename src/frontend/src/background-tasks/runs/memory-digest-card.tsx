@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
-import { TextField } from '#lib/ui/field.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { agreeToRequests } from '#lib/work/agree-to-requests.js';
 import { digestJob, findPending, queueDigest } from '#lib/work/memory-digest.js';
@@ -22,7 +21,7 @@ type Action = 'preview' | 'run' | 'scan' | 'queue' | 'all';
 /** Sums up old memories, month by month. */
 export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   const [olderThanDays, setOlderThanDays] = useState(DIGEST_AGE_DAYS.byHand);
-  const [newerThan, setNewerThan] = useState('');
+  const [newerThanDays, setNewerThanDays] = useState<number | null>(null);
   const [found, setFound] = useState<PendingGroups | null>(null);
   const [isPreviewed, setIsPreviewed] = useState(false);
   // Asked for anew when a job has ended, so it stays true after a digest.
@@ -30,8 +29,7 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
     isPreviewed ? `${PENDING_PATH}?olderThanDays=${DIGEST_AGE_DAYS.byHand}` : null,
   );
   const { attempt, isRunning } = useAttempts<Action>();
-  const newerThanDays = Number.parseInt(newerThan, 10) || undefined;
-  const range = { olderThanDays, newerThanDays };
+  const range = { olderThanDays, newerThanDays: newerThanDays ?? undefined };
   const pending = found?.pending ?? [];
 
   const work = (name: Action, task: () => Promise<unknown>) =>
@@ -89,13 +87,13 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
               value={olderThanDays}
               onCommit={change(setOlderThanDays)}
             />
-            <TextField
-              type="number"
-              min={1}
+            <NumberField
               label="Not older than (days)"
               placeholder="No limit"
-              value={newerThan}
-              onChange={(event) => change(setNewerThan)(event.target.value)}
+              range={{ min: 1, isZeroNone: true }}
+              value={newerThanDays}
+              whenEmpty={null}
+              onCommit={change(setNewerThanDays)}
             />
           </div>
           <div className="flex flex-wrap items-center gap-2">

@@ -3,7 +3,6 @@ import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { fetchLostAnswers, hasLostAnswers } from '../actions/lost-answers.js';
-import { isOpenMessage } from '../files/join-file.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
 import { nameEarlyAuthors } from '../forwarding/name-early-authors.js';
 import { readCopy } from '../graph/graph-cache.js';
@@ -18,12 +17,7 @@ import { endInterruptedTurn, isUnderWay } from './interrupted-turns.js';
 import { startNodeUpdates } from './node-updates.js';
 import { announceTurn, isTurnRunning, untilTurnsRest } from './running-turns.js';
 import { createSharedGraph } from './shared-graph.js';
-import {
-  buildDefaultGraph,
-  DEFAULT_GRAPH_EDGES,
-  DEFAULT_GRAPH_NODES,
-  FIRST_INPUT_ID,
-} from './starting-graph.js';
+import { buildDefaultGraph, DEFAULT_GRAPH_EDGES, DEFAULT_GRAPH_NODES } from './starting-graph.js';
 import { startWindowSync } from './window-sync.js';
 
 /** So many nodes can be drawn at once without a wait that a person notices. */
@@ -43,8 +37,6 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   const store = createCanvasStore();
   const { getState, setState } = store;
   let view: CanvasView | null = null;
-  /** Where the user begins to write, as soon as there is something to see. */
-  let firstInputId: string | null = null;
   let loading = Promise.resolve();
   const shared = createSharedGraph();
   let viewers = 0;
@@ -162,14 +154,12 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     }
     if (Array.isArray(graph?.nodes)) {
       const isTurnRunningElsewhere = wasTurnRunning || (await isTurnRunning(graphId));
-      firstInputId = graph.nodes.findLast(isOpenMessage)?.id ?? null;
       show(graph, isTurnRunningElsewhere);
       if (isTurnRunningElsewhere) void takeUpAnswers();
       else if (hasLostAnswers(canvas)) void runTurn(() => fetchLostAnswers(canvas));
       if (unsavedGraph(graphId)) noteChange();
       return;
     }
-    firstInputId = FIRST_INPUT_ID;
     show(await buildStartingGraph());
     void saveNow();
   }
@@ -231,8 +221,6 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
 
   function lendView(lent: CanvasView): () => void {
     view = lent;
-    if (firstInputId) view.focusInput(firstInputId);
-    firstInputId = null;
     return () => {
       view = null;
     };

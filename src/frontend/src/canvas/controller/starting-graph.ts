@@ -10,7 +10,7 @@ import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBelow, placeFirst } from '../layout/place-in-talk.js';
 import { readContextProfile } from './context-profile.js';
 
-export const FIRST_INPUT_ID = 'chat-input-1';
+const FIRST_INPUT_ID = 'chat-input-1';
 
 /** Joins what a conversation begins with to its first message. */
 export const CONTEXT_EDGE = {

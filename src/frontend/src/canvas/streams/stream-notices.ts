@@ -11,6 +11,11 @@ export const END_MISSING = 'This became too long for the model, so its end is mi
 
 export const STOPPED = 'Stopped here.';
 
+/** For a node whose whole text stays, as only half of another one has come. */
+export function describeLostHalf(problem: string, text: string): string {
+  return `${problem.replace(/[^.!?]$/, '$&.')} Your earlier ${text} is unchanged.`;
+}
+
 /** What an event has to tell the user in passing; null for all events that show on the canvas or not at all. */
 export function describeEvent(event: ChatStreamEvent): Notice | null {
   switch (event.type) {

@@ -31,6 +31,7 @@ const IMAGE_FIELDS = [
   'provider',
   'model',
   'mimeType',
+  'notice',
 ];
 
 type Options = {

@@ -4,7 +4,6 @@ import { useMemo } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
 import { MOVE } from './centre-on.js';
-import { boxOf } from './near-view.js';
 import { findEndOfTalk, findEndsOfTalk, showsEndOfTalk } from './start-viewport.js';
 import { useRoom } from './use-room.js';
 import { useWrittenNode } from './use-written-node.js';
@@ -21,7 +20,7 @@ export function BackToTalk({ element }: { element: HTMLElement }) {
   const ends = useMemo(() => findEndsOfTalk({ nodes, edges }), [nodes, edges]);
   const writtenId = useWrittenNode(element);
   const written = useMemo(() => nodes.find(({ id }) => id === writtenId), [nodes, writtenId]);
-  if (showsEndOfTalk(ends, viewport, room.current, written && boxOf(written))) return null;
+  if (showsEndOfTalk(ends, viewport, room.current, written)) return null;
 
   function goBack(): void {
     const view = findEndOfTalk(store.getState(), element);

@@ -64,3 +64,33 @@ test('what was read long ago costs nothing until the user is back there', async 
   await page.getByRole('button', { name: 'Where to on day 3?' }).click();
   await answer.waitFor();
 });
+
+test('what is added in an overview can be read', async () => {
+  const page = await openCanvas({ graphs: { trip: tellLongTalk() } });
+  await page.locator('textarea:focus').waitFor();
+  await page.getByRole('button', { name: 'Show all' }).click();
+  await page.getByRole('button', { name: 'Where to on day 2?' }).waitFor();
+  await page.getByText('+ Memo', { exact: true }).click();
+  const added = page.locator('.react-flow__node-memo');
+  await expect.poll(async () => (await added.boundingBox())?.width).toBe(480);
+});
+
+test('when an answer has ended, its first line stays in sight above the next message', async () => {
+  const graphs = {
+    trip: { nodes: [{ id: 'first', type: 'claudeInput', position: { x: 0, y: 0 }, data: {} }], edges: [] },
+  };
+  const text = 'A boat at nine.\n\n'.repeat(19);
+  const answers = { '/api/claude-chat/stream': () => ({ type: 'done', result: { text } }) };
+  const page = await openCanvas({ graphs, answers });
+  await page.locator('textarea').fill('When?');
+  await page.keyboard.press('Enter');
+  const next = page.locator('.react-flow__node-claudeInput', { hasText: 'Your turn...' });
+  await next.locator('textarea:focus').waitFor();
+  await page.waitForTimeout(1000);
+  const answer = (await page.locator('.react-flow__node-claudeResponse').boundingBox())!;
+  const { y } = (await next.boundingBox())!;
+  // Otherwise there was no reason to move.
+  expect(y).toBeLessThan(800);
+  expect(y).toBeGreaterThan(650);
+  expect(answer.y).toBeGreaterThan(60);
+});

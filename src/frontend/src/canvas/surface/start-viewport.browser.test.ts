@@ -42,7 +42,7 @@ test('a view that shows hardly more than nothing is not the one to come back to'
 
 test('below an answer, the next message is free of all bars, and so it is at the next opening', async () => {
   const graphs: { trip: SavedGraph } = { trip: { nodes: [node('question', 'claudeInput', 0)], edges: [] } };
-  const text = 'A boat at nine.\n\n'.repeat(8);
+  const text = 'A boat at nine.\n\n'.repeat(3);
   const answers = { '/api/claude-chat/stream': () => ({ type: 'done', result: { text } }) };
   const page = await openCanvas({ graphs, answers });
   await page.setViewportSize({ width: 900, height: 650 });
@@ -100,4 +100,15 @@ test('a conversation opens where it goes on, and beside its answer there is room
   await last.getByText('Your turn...').waitFor();
   const lastId = (await last.getAttribute('data-id'))!;
   await expect.poll(async () => (await placeOf(page, lastId)).right).toBeLessThanOrEqual(WIDTH);
+});
+
+test('whoever opens a project writes in the message they see, behind what it holds already', async () => {
+  const draft = (id: string, x: number, inputText = '') => node(id, 'claudeInput', x, { inputText });
+  const nodes = [draft('seen', 100, 'Larch'), draft('aside', 3000, 'Oak')];
+  const viewport = { x: 0, y: 0, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes, edges: [], viewport } } });
+  const seen = page.locator('[data-id="seen"] textarea');
+  await page.locator('textarea:focus').waitFor();
+  await page.keyboard.type(' or oak?');
+  expect(await seen.inputValue()).toBe('Larch or oak?');
 });

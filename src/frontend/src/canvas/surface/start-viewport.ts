@@ -1,11 +1,12 @@
 import { getViewportForBounds } from '@xyflow/react';
+import { readFreeWidth } from '#lib/ui/room-for-panel.js';
 import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
+import { freeView, growBack, MARGIN, moveToShow, moveToWrite } from './move-to-show.js';
 import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
 import { FAR_ZOOM, isTalk, QUESTION_SHARE, readQuestion } from './questions.js';
-import { MARGIN, moveToShow, moveToWrite } from './show-new-node.js';
 import { FIT_OPTIONS, READABLE_ZOOM, ROOM_OF_BARS, ROOM_OF_PALETTE, ZOOM_RANGE } from './view-frame.js';
 
 type Graph = Pick<CanvasState, 'nodes' | 'edges'>;
@@ -87,10 +88,10 @@ function boxOfTalk(node: CanvasNode): Box {
 const SEEN_PART = 120;
 
 /** Where conversations go on; none where nobody talks. */
-export function findEndsOfTalk({ nodes, edges }: Graph): Box[] {
+export function findEndsOfTalk({ nodes, edges }: Graph): CanvasNode[] {
   const end = findEnd(nodes, edges);
   // An empty message beside the conversation does not push it aside.
-  return [...nodes.filter(isOpenMessage), ...(end ? [end] : [])].map(boxOf);
+  return [...nodes.filter(isOpenMessage), ...(end ? [end] : [])];
 }
 
 /**
@@ -98,42 +99,73 @@ export function findEndsOfTalk({ nodes, edges }: Graph): Box[] {
  * first letter brings all of it into sight.
  */
 export function showsEndOfTalk(
-  ends: readonly Box[],
+  ends: readonly CanvasNode[],
   viewport: GraphViewport,
   room: Room,
-  written?: Box,
+  written?: CanvasNode,
 ): boolean {
   if (ends.length === 0) return true;
   if (viewport.zoom < READABLE_ZOOM) return false;
-  const isWrittenInSight = written && overlap(written, nearView(viewport, room, 0));
+  const isWrittenInSight = written && overlap(boxOf(written), nearView(viewport, room, 0));
   return isWrittenInSight || findShownEnd(ends, viewport, room) !== undefined;
 }
 
-function findShownEnd(ends: readonly Box[], viewport: GraphViewport, room: Room): Box | undefined {
+/** The message in which the user of this view will write. */
+export function findShownMessage(graph: Graph, viewport: GraphViewport, room: Room): CanvasNode | undefined {
+  return findShownEnd(findEndsOfTalk(graph).filter(isOpenMessage), viewport, room);
+}
+
+function findShownEnd(
+  ends: readonly CanvasNode[],
+  viewport: GraphViewport,
+  room: Room,
+): CanvasNode | undefined {
   const { left, top, right, bottom } = nearView(viewport, room, 0);
   const [firstLine, least] = [top + ROOM_OF_BARS / viewport.zoom, SEEN_PART / viewport.zoom];
-  return ends.findLast(
-    (box) =>
+  return ends.findLast((node) => {
+    const box = boxOf(node);
+    const middle = (box.left + box.right) / 2;
+    return (
       // The lower edge is where one writes, or reads on.
       box.bottom <= bottom &&
       box.bottom - Math.max(box.top, firstLine) >= Math.min(least, box.bottom - box.top) &&
-      Math.min(box.right, right) - Math.max(box.left, left) >= Math.min(least, box.right - box.left),
-  );
+      middle > left &&
+      middle < right
+    );
+  });
+}
+
+/** How much of the canvas one sees beside a panel that lies over it. */
+export function readFreeRoom({ clientWidth, clientHeight }: Room): Room {
+  return { clientWidth: readFreeWidth(clientWidth), clientHeight };
 }
 
 /**
- * The same view where the canvas has become narrower or wider since: its middle stays in the middle, and the place where a
- * conversation goes on is whole. Of an answer that is longer than the window, one sees what one saw of it.
+ * The same view where there is less or more room for the canvas since, as beside the assistant's panel: its middle stays in
+ * the middle, and what the user has used last, or else the place where a conversation goes on, is whole. Of what is longer
+ * than the window or goes on below it, the first line that one sees stays where it is.
  */
-export function fitToWidth(
+export function fitToRoom(
   graph: Graph,
   viewport: GraphViewport,
-  { widthBefore, element }: { widthBefore: number; element: HTMLElement },
+  { before, element, usedId }: { before: Room; element: HTMLElement; usedId?: string | undefined },
 ): GraphViewport {
-  const { clientWidth, clientHeight } = element;
-  const end = findShownEnd(findEndsOfTalk(graph), viewport, { clientWidth: widthBefore, clientHeight });
-  const view = { ...viewport, x: viewport.x + (clientWidth - widthBefore) / 2 };
-  if (!end) return view;
-  const isLong = (end.bottom - end.top) * view.zoom > clientHeight - ROOM_OF_BARS - ROOM_OF_PALETTE;
-  return isLong ? { ...view, x: moveToShow(end, view, element).x } : moveToWrite(end, view, element);
+  const room = readFreeRoom(element);
+  const view = { ...viewport, x: viewport.x + (room.clientWidth - before.clientWidth) / 2 };
+  if (viewport.zoom < READABLE_ZOOM) return view;
+  const used = graph.nodes.filter(({ id }) => id === usedId);
+  const end = findShownEnd([...findEndsOfTalk(graph), ...used], viewport, before);
+  const height = room.clientHeight - ROOM_OF_BARS - ROOM_OF_PALETTE;
+  if (end && (boxOf(end).bottom - boxOf(end).top) * view.zoom <= height) {
+    return moveToWrite(boxOf(end), view, element);
+  }
+  const seen = freeView(viewport, before);
+  const middle = (seen.left + seen.right) / 2;
+  const isRead = (node: CanvasNode) =>
+    isTalk(node) && overlap(boxOf(node), { ...seen, left: middle, right: middle });
+  const read = end ?? graph.nodes.findLast(isRead);
+  if (!read) return growBack(view, element);
+  const box = boxOf(read);
+  const firstLine = Math.max(box.top, seen.top);
+  return moveToWrite({ ...box, top: firstLine, bottom: firstLine }, view, element);
 }

@@ -6,13 +6,12 @@ import type { Point } from '../controller/canvas-ops.js';
 import { ASKED_FOR } from '../controller/canvas-view.js';
 import { centreOn, MOVE } from './centre-on.js';
 import { bringBack } from './far-hiding.js';
-import { boxOf } from './near-view.js';
 import { findViewOf, findViewOfNew, findViewOfNext, findWrittenNodeId } from './show-new-node.js';
-import { findOverview } from './start-viewport.js';
+import { findOverview, findShownMessage } from './start-viewport.js';
 
 /** Lends the widget to the controller for as long as the canvas is on the screen. */
 export function useLendView(element: HTMLElement): void {
-  const { canvas, lendView } = useController();
+  const { canvas, store, lendView } = useController();
   const flow = useReactFlow();
   const remeasure = useUpdateNodeInternals();
   const latest = useLatest({ flow, remeasure });
@@ -45,7 +44,10 @@ export function useLendView(element: HTMLElement): void {
       const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
       if (!node) return;
       bringBack(node);
-      node.querySelector('textarea')?.focus({ preventScroll: true });
+      const field = node.querySelector('textarea');
+      field?.focus({ preventScroll: true });
+      // A draft goes on where it ends.
+      field?.setSelectionRange(field.value.length, field.value.length);
       // Whoever has asked for the message is led there anyway, and an answer may still be on its way into sight.
       if (!isAsked) setTimeout(showNext, MOVE.duration, nodeId);
     }
@@ -54,13 +56,13 @@ export function useLendView(element: HTMLElement): void {
       const { flow } = latest.current;
       const message = canvas.getNode(nodeId);
       if (!element.isConnected || !message || findWrittenNodeId() !== nodeId) return;
-      const view = findViewOfNext(boxOf(message), flow.getViewport(), element);
+      const view = findViewOfNext(canvas, message, { viewport: flow.getViewport(), element });
       if (view) void flow.setViewport(view, MOVE);
     }
 
     const isUndrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);
 
-    return lendView({
+    const takeBack = lendView({
       focusInput: (nodeId, { isAsked } = { isAsked: false }) => void focusInput(nodeId, isAsked),
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
       getViewport: () => latest.current.flow.getViewport(),
@@ -85,7 +87,10 @@ export function useLendView(element: HTMLElement): void {
         centreOn(flow, node, flow.getZoom());
       },
     });
-  }, [canvas, lendView, element]);
+    const first = findShownMessage(store.getState(), latest.current.flow.getViewport(), element);
+    if (first) void focusInput(first.id, false);
+    return takeBack;
+  }, [canvas, store, lendView, element]);
 }
 
 /**
@@ -94,7 +99,10 @@ export function useLendView(element: HTMLElement): void {
  */
 function isKeyboardInUse(): boolean {
   const { activeElement, body } = document;
-  return activeElement !== body && !activeElement?.matches('button:not(:focus-visible, [role=dialog] *)');
+  // The screen itself has the focus until a part of it takes it.
+  return (
+    activeElement !== body && !activeElement?.matches('main, button:not(:focus-visible, [role=dialog] *)')
+  );
 }
 
 function centerOf(element: HTMLElement): Point {

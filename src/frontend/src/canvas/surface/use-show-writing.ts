@@ -1,14 +1,16 @@
 import { useReactFlow } from '@xyflow/react';
 import { useEffect } from 'react';
+import { readFreeWidth } from '#lib/ui/room-for-panel.js';
 import { useLatest } from '#lib/ui/use-latest.js';
 import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
+import { moveToShow, moveToWrite } from './move-to-show.js';
 import { type Box, boxOf } from './near-view.js';
-import { moveToShow } from './show-new-node.js';
+import { READABLE_ZOOM } from './view-frame.js';
 
 const ROUNDED_CORNER = 8;
 
-/** Whoever writes in a node that is partly outside the window, or below a bar, gets it into sight. */
+/** Whoever writes in a node that is too small to read, partly outside the window, or below a bar or panel, gets it into sight. */
 export function useShowWriting(element: HTMLElement): void {
   const { canvas } = useController();
   const flow = useReactFlow();
@@ -20,12 +22,13 @@ export function useShowWriting(element: HTMLElement): void {
       const node = canvas.getNode(target.closest<HTMLElement>('.react-flow__node')?.dataset.id ?? '');
       if (!node) return;
       const before = latestFlow.current.getViewport();
-      const view = moveToShow(boxOf(node), before, element);
+      const box = boxOf(node);
       // Below the field is the button that sends what is written.
-      const isEndHidden = view.y < before.y;
-      if (isInSight(target) && !isEndHidden) return;
+      const isEndHidden = moveToShow(box, before, element).y < before.y;
+      if (before.zoom >= READABLE_ZOOM && isInSight(target) && !isEndHidden) return;
+      const view = moveToWrite(box, before, element);
       // Of a node that is too large, the user has chosen what to see.
-      if (isWhole(boxOf(node), view, element)) void latestFlow.current.setViewport(view);
+      if (isWhole(box, view, element)) void latestFlow.current.setViewport(view);
     }
 
     element.addEventListener('input', onInput);
@@ -38,7 +41,7 @@ function isWhole(
   { x, y, zoom }: GraphViewport,
   { clientWidth, clientHeight }: HTMLElement,
 ): boolean {
-  return right * zoom + x < clientWidth && bottom * zoom + y < clientHeight;
+  return right * zoom + x < readFreeWidth(clientWidth) && bottom * zoom + y < clientHeight;
 }
 
 function isInSight(field: HTMLElement): boolean {

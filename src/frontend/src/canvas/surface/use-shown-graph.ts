@@ -2,8 +2,7 @@ import { useMemo } from 'react';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import { useCanvasState } from '../controller/canvas-context.js';
-import { isOpenMessage } from '../files/join-file.js';
-import { findStillTold } from '../history/memo/left-out.js';
+import { findStillTold, isTelling } from '../history/memo/left-out.js';
 import { decorateNodes } from './decorate-nodes.js';
 import { toWidgetEdge, toWidgetNode } from './widget-items.js';
 
@@ -31,6 +30,6 @@ export function useShownGraph() {
 function describeForMemos(node: CanvasNode): string[] {
   const { id, data } = node;
   const replaced = listOf(data.replacesNodes).join(' ');
-  const isOpen = isOpenMessage(node);
-  return replaced || data.bypassed || isOpen ? [`${id} ${Boolean(data.bypassed)} ${isOpen} ${replaced}`] : [];
+  const tells = isTelling(node);
+  return replaced || data.bypassed || tells ? [`${id} ${Boolean(data.bypassed)} ${tells} ${replaced}`] : [];
 }

@@ -3,13 +3,14 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasState } from '../controller/canvas-state.js';
-import { findEndsOfTalk, findStart, fitToWidth, showsEndOfTalk } from './start-viewport.js';
+import type { Room } from './near-view.js';
+import { findEndsOfTalk, findStart, fitToRoom, readFreeRoom, showsEndOfTalk } from './start-viewport.js';
 
 /** Nodes that have never been on a screen get their sizes, and so their places, only now. */
 const SETTLING_MS = 1500;
 
 /** To these the user comes back within one visit, and finds them as they have left them. */
-const leftViews = new Map<string, { viewport: GraphViewport | null; width: number }>();
+const leftViews = new Map<string, { viewport: GraphViewport | null; room: Room }>();
 
 /** Where the view begins: where the user has left it, if a conversation can be read there, else where that goes on. */
 export function useStartViewport(element: HTMLElement): GraphViewport | undefined {
@@ -22,7 +23,7 @@ export function useStartViewport(element: HTMLElement): GraphViewport | undefine
   useLayoutEffect(() => {
     if (kept) store.setState({ viewport: kept });
     return () => {
-      leftViews.set(canvas.graphId, { viewport: store.getState().viewport, width: element.clientWidth });
+      leftViews.set(canvas.graphId, { viewport: store.getState().viewport, room: readFreeRoom(element) });
     };
   }, [canvas, store, kept, element]);
 
@@ -43,9 +44,11 @@ export function useStartViewport(element: HTMLElement): GraphViewport | undefine
     });
     const timer = setTimeout(stop, SETTLING_MS);
     window.addEventListener('pointerdown', stop, true);
+    window.addEventListener('keydown', stop, true);
     return () => {
       clearTimeout(timer);
       window.removeEventListener('pointerdown', stop, true);
+      window.removeEventListener('keydown', stop, true);
       stop();
     };
   }, [canvas, store, flow, kept, start, element]);
@@ -56,13 +59,14 @@ export function useStartViewport(element: HTMLElement): GraphViewport | undefine
 function findKept(state: CanvasState, graphId: string, element: HTMLElement): GraphViewport | undefined {
   const { viewport } = state;
   if (!viewport) return undefined;
+  const room = readFreeRoom(element);
   const left = leftViews.get(graphId);
   if (!left) {
     const isUseful = showsEndOfTalk(findEndsOfTalk(state), viewport, element);
-    return isUseful ? fitToWidth(state, viewport, { widthBefore: element.clientWidth, element }) : undefined;
+    return isUseful ? fitToRoom(state, viewport, { before: room, element }) : undefined;
   }
   // Whatever has moved the view since then knew how much room there is now.
   const isAsLeft = left.viewport?.x === viewport.x && left.viewport.y === viewport.y;
-  if (!isAsLeft || left.width === element.clientWidth) return viewport;
-  return fitToWidth(state, viewport, { widthBefore: left.width, element });
+  if (!isAsLeft || left.room.clientWidth === room.clientWidth) return viewport;
+  return fitToRoom(state, viewport, { before: left.room, element });
 }

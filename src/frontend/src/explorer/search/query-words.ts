@@ -1,7 +1,7 @@
 import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { literalPattern } from '#shared/texts/literal-pattern.js';
-import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
+import { WITHOUT_EDGES, WORD_EDGES } from '#shared/texts/replace-word.js';
 
 const SHORTEST_WORD = 3;
 
@@ -34,8 +34,9 @@ function listBeginnings(query: string, stems?: readonly string[]): string[] {
 function toPattern(beginning: string, letters: string): RegExp {
   if (WITHOUT_EDGES.test(beginning)) return new RegExp(letters, 'iu');
   // A "car" is neither a card nor a career.
-  const ending = beginning.length <= SHORTEST_WORD ? 's?(?![\\p{L}\\p{N}])' : '[\\p{L}\\p{M}]*';
-  return new RegExp(`(?<![\\p{L}\\p{N}])${letters}${ending}`, 'iu');
+  const [before, after] = WORD_EDGES;
+  const ending = beginning.length <= SHORTEST_WORD ? `s?${after}` : '[\\p{L}\\p{M}]*';
+  return new RegExp(`${before}${letters}${ending}`, 'iu');
 }
 
 const withoutPlural = (word: string) => (word.length > SHORTEST_WORD ? word.replace(/(?<!s)s$/, '') : word);

@@ -55,6 +55,12 @@ export function useIsBegun(name: string): boolean {
   return useBegunForm(name) !== undefined;
 }
 
+/** Those of the names whose forms are begun. */
+export function useBegunAmong(names: readonly string[]): string[] {
+  const begun = useForms((forms) => JSON.stringify(names.filter((name) => forms[name])));
+  return JSON.parse(begun);
+}
+
 type EditorOptions = {
   /** The name of the form in the editor. */
   name: string;

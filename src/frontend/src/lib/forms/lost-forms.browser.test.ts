@@ -54,3 +54,36 @@ test('whoever looks at other ideas meanwhile has lost nothing', async () => {
   await statuses.getByText('Open').click();
   await expect.poll(() => field.inputValue()).toBe('Song book with a bell');
 });
+
+test('whoever deletes what they were rewriting is not told of it', async () => {
+  await page.getByRole('listitem').filter({ has: field }).getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await field.waitFor({ state: 'detached' });
+  await page.waitForTimeout(1500);
+  expect(await lost.count()).toBe(0);
+});
+
+test('the last to-do on Home stays while it is rewritten and others arrive', async () => {
+  for (let count = 1; count <= 5; count++) await server.post('/todos', { text: `Buoy ${count}` });
+  await open('home');
+  const card = page.getByRole('region', { name: 'Open To-Dos' });
+  await card.getByText('Buoy 1', { exact: true }).click();
+  await card.getByRole('textbox', { name: 'To-do', exact: true }).fill('Buoy 1 with a bell');
+  await server.post('/todos', { text: 'Paint' });
+  await card.getByText('Paint').waitFor();
+  await page.waitForTimeout(1500);
+  expect(await lost.count()).toBe(0);
+  expect(await card.getByRole('textbox', { name: 'To-do', exact: true }).inputValue()).toBe(
+    'Buoy 1 with a bell',
+  );
+});
+
+test('what the user writes outlives a to-do that is still listed, but done elsewhere', async () => {
+  const { body } = await server.post('/todos', { text: 'Oil the winch' });
+  await open('todos');
+  await page.getByRole('radiogroup', { name: 'Status:' }).getByText('All').click();
+  await page.getByText('Oil the winch', { exact: true }).click();
+  await page.getByRole('textbox', { name: 'To-do', exact: true }).first().fill('Oil the old winch');
+  await server.post(`/todos/${body.todo.id}/complete`, {});
+  await expectLost('Oil the old winch');
+});

@@ -1,11 +1,14 @@
 import { useEffect } from 'react';
 import { isRecord } from '#shared/values/unknown-values.js';
+import { isChangedHere } from '../server/own-changes.js';
 import { answers, knownAnswer } from '../server/use-answer.js';
-import { followBegunForms, listBegunForms, markLost, readBegunForm } from './begun-forms.js';
+import { followBegunForms, forgetForm, listBegunForms, markLost, readBegunForm } from './begun-forms.js';
+import { isSame } from './merge-values.js';
 
 /**
  * What a form belongs to may go while the user writes in it: another window, the phone or a model deletes it, or moves it
- * to another list. The form vanishes with it, and `LostText` then shows what the user has written.
+ * to another list. The form vanishes with it, and `LostText` then shows what the user has written. One that vanishes while its
+ * item stays as it was is not lost: it opens again with the item.
  */
 
 /** How many components show each form now. */
@@ -21,15 +24,19 @@ export function useShownForm(name: string): void {
     markLost(name, false);
     return () => {
       count(-1);
-      if (news.includes(readBegunForm(name)?.listedIn)) loseLater(name);
+      if (changing.includes(name)) loseLater(name);
     };
   }, [name]);
 }
 
-function loseLater(name: string): void {
+function loseLater(name: string, { isGone = false } = {}): void {
+  const isOwnChange = isChangedHere(idOf(name));
   setTimeout(() => {
     const hasText = listTexts(readBegunForm(name)?.changes).length > 0;
-    if (hasText && !shownForms.get(name)) markLost(name, true);
+    if (!hasText || shownForms.get(name)) return;
+    if (!isOwnChange) markLost(name, true);
+    // Whoever deletes something is done with it. What was only put away keeps the text.
+    else if (isGone) forgetForm(name);
   }, SAVED_MS);
 }
 
@@ -40,35 +47,44 @@ export function listTexts(value: unknown): string[] {
   return isRecord(value) ? Object.values(value).flatMap(listTexts) : [];
 }
 
-/** The addresses of changed answers that the screen is following now. */
-const news: unknown[] = [];
+/** What each begun form belongs to, as it was last listed. It stays in memory: it may hold secrets. */
+const items = new Map<string, unknown>();
+
+/** The forms whose items have changed and are being drawn anew. */
+const changing: string[] = [];
 
 answers.getQueryCache().subscribe((event) => {
   if (event.type !== 'updated' || event.action.type !== 'success') return;
   const [path] = event.query.queryKey;
-  // The first answer follows from what the user has opened or chosen.
-  if (event.query.isActive() && event.query.state.dataUpdateCount > 1) {
-    news.push(path);
-    // The screen is drawn anew in a timer of its own, which is set at the end of this task and so runs before this one.
-    queueMicrotask(() => setTimeout(() => news.shift()));
-  }
   for (const name of listBegunForms()) if (readBegunForm(name)?.listedIn === path) lookFor(name);
 });
 
-// What a closed window has left may belong to something that has gone since.
-followBegunForms(lookFor);
+// What a closed window has left may belong to something that has gone since. A list that no screen shows may be older.
+followBegunForms((name) => {
+  items.delete(name);
+  const query = answers.getQueryCache().find({ queryKey: [readBegunForm(name)?.listedIn] });
+  if (query?.isActive() && !query.state.isInvalidated && query.state.fetchStatus === 'idle') lookFor(name);
+});
 
 function lookFor(name: string): void {
   const path = readBegunForm(name)?.listedIn;
   const listing = path && knownAnswer(path);
-  if (listing && !isListed(listing, idOf(name))) loseLater(name);
+  if (!listing) return;
+  const item = findItem(listing, idOf(name));
+  if (!item) loseLater(name, { isGone: true });
+  else if (items.has(name) && !isSame(item, items.get(name))) {
+    changing.push(name);
+    // The screen is drawn anew in a timer of its own, which is set at the end of this task and so runs before this one.
+    queueMicrotask(() => setTimeout(() => changing.shift()));
+  }
+  items.set(name, item);
 }
 
 /** The answer that lists what the form belongs to, such as that of all to-dos for "to-do/abc". */
 export function findListing(name: string): string | undefined {
   const id = idOf(name);
   const shown = id ? answers.getQueryCache().findAll({ type: 'active' }) : [];
-  const path = shown.find(({ state }) => isListed(state.data, id))?.queryKey[0];
+  const path = shown.find(({ state }) => findItem(state.data, id))?.queryKey[0];
   return typeof path === 'string' ? path : undefined;
 }
 
@@ -77,8 +93,17 @@ function idOf(name: string): string {
   return name.includes('/') ? name.slice(name.lastIndexOf('/') + 1) : '';
 }
 
-function isListed(value: unknown, id: string): boolean {
-  if (Array.isArray(value))
-    return value.some((entry) => isRecord(entry) && (entry.id === id || isListed(entry, id)));
-  return isRecord(value) && Object.values(value).some((part) => isListed(part, id));
+function findItem(value: unknown, id: string): unknown {
+  if (Array.isArray(value)) {
+    for (const entry of value) {
+      const found = isRecord(entry) && (entry.id === id ? entry : findItem(entry, id));
+      if (found) return found;
+    }
+  } else if (isRecord(value)) {
+    for (const part of Object.values(value)) {
+      const found = findItem(part, id);
+      if (found) return found;
+    }
+  }
+  return undefined;
 }

@@ -26,6 +26,11 @@ export function endGrowingText(nodeId: string): void {
   useGrowingTexts.setState(({ [nodeId]: _, ...others }) => others, true);
 }
 
+/** As it is now, also what is not drawn yet. */
+export function readGrowingText(nodeId: string): string {
+  return news.get(nodeId) ?? useGrowingTexts.getState()[nodeId] ?? '';
+}
+
 /** The newest of a node's text; `saved` where no model writes on it, or one that another window follows. */
 export function useGrowingText(nodeId: string, saved: string): string {
   return useGrowingTexts((texts) => texts[nodeId]) ?? saved;

@@ -18,6 +18,7 @@ const MARKUP = [
   // Within a word they belong to it, as in a name from a program. The ranges are the letters of other languages.
   /(?<![\w`\u00c0-\u1fff\u3040-\ud7ff])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`\u00c0-\u1fff\u3040-\ud7ff])/,
   /`(?<code>[^`]+)`/,
+  /(?<!~)~~(?![\s~])(?<struck>(?:[^~]|~(?!~))+)(?<!\s)~~(?!~)/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/(?:[^\s()]|\([^\s()]{0,200}\)){1,2000})\)/,
   ADDRESS,
 ].map(({ source }) => source);
@@ -47,9 +48,10 @@ export function linkAddresses(text: string): ReactNode[] {
 
 function renderMarkup(found: RegExpMatchArray, key: number, term: string | undefined): ReactNode {
   const { 0: markup, groups = {} } = found;
-  const { bold, italic, emphasis = italic, code, image, address, match } = groups;
+  const { bold, italic, emphasis = italic, code, struck, image, address, match } = groups;
   if (bold) return <strong key={key}>{bold}</strong>;
   if (emphasis) return <em key={key}>{emphasis}</em>;
+  if (struck) return <del key={key}>{struck}</del>;
   if (image) return <RemoteImage key={key} markup={markup} address={image} />;
   if (address) return <OutsideLink key={key} address={address} term={term} />;
   if (match) return <SearchMark key={key}>{match}</SearchMark>;

@@ -30,6 +30,7 @@ test.each([
     '<blockquote><p>Dear <em>all</em>,</p><p>yes</p></blockquote><hr/><p>5 &gt; 3</p>',
   ],
   ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
+  ['On ~~4 May~~ 5 May, 5 ~~ 6 ~~', '<p>On <del>4 May</del> 5 May, 5 ~~ 6 ~~</p>'],
   ['_so_ is snake_case_name', '<p><em>so</em> is snake_case_name</p>'],
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
   [
@@ -75,7 +76,7 @@ test('a long text is the same as its parts, and hostile ones take no time', asyn
   const part = `${'word '.repeat(300)}\n\n1. item\n\n\`\`\`\n${'# code\n\n'.repeat(700)}\`\`\`\n\n`;
   expect(render(part.repeat(20))).toBe(render(part).repeat(20));
   const workMs = await measureWorkMs(() => {
-    for (const half of ['https://(', '![', '![](http://', '**a', '** a', '*a ', '*', '_a ', '`'])
+    for (const half of ['https://(', '![', '![](http://', '**a', '** a', '*a ', '*', '_a ', '`', '~~a '])
       render(half.repeat(60_000));
   });
   expect(workMs).toBeLessThan(15_000);

@@ -15,11 +15,14 @@ test.each([
   ],
   ['```ts\nconst a_b = c_d * 2 * e;\n```\nDone', 'const a_b = c_d * 2 * e; Done'],
   ['By <u>Ada</u>\n\n* * *\n\nH<sub>2</sub>O in `List<u>`', 'By Ada H2O in List<u>'],
+  ['On ~~4 May~~ 5 May, <del>not</del> `~~a~~`', 'On 5 May, ~~a~~'],
+  ['- eggs\n- [x] ~~milk~~\n- ~~two~~ six rolls', '• eggs • six rolls'],
+  ['- ~~Call Jo~~', '• ~~Call Jo~~'],
   ['2 * 3 * 4, snake_case_name and 5 ~ 6', '2 * 3 * 4, snake_case_name and 5 ~ 6'],
 ])('a list shows %j as %j', (markdown, expected) => {
   expect(toPreview(markdown)).toBe(expected);
 });
 
 test('what is read aloud keeps its lines', () => {
-  expect(toPlainText('## Oak\n\n- **eggs**\n- _flour_')).toBe('Oak\n\n• eggs\n• flour');
+  expect(toPlainText('## Oak\n\n- **eggs**\n- _flour_ ~~milk~~')).toBe('Oak\n\n• eggs\n• flour ~~milk~~');
 });

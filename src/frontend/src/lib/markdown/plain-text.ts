@@ -1,11 +1,11 @@
 import { replaceLinks } from '#shared/markdown/links.js';
 import { showLeadingNumbers } from '#shared/markdown/list-numbers.js';
 import { shortenText } from '#shared/texts/cut-text.js';
-import { keepRaisedDigits } from '#shared/texts/letter-forms.js';
+import { keepLetterForms } from '#shared/texts/letter-forms.js';
 
 const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
 
-/** Markdown as one would read it aloud: without the signs that only form it. Code stays as it is. */
+/** Markdown without the signs that only form it. Code stays as it is, and so does `~~`, which says what no longer holds. */
 export function toPlainText(markdown: string): string {
   return changeOutsideCode(markdown, unwrap);
 }
@@ -20,9 +20,23 @@ export function changeOutsideCode(markdown: string, change: (text: string) => st
 /** How much of a text is looked at for each letter that is shown: signs and addresses take room. */
 const SIGNS_PER_LETTER = 8;
 
-/** A text in one line, for lists and cards, where its form would only be in the way. */
+const STRUCK_OUT = /(?<!~)~~(?![\s~])(?:[^~\n]|~(?!~))+(?<!\s)~~(?!~)/.source;
+/** Of a list, the whole entry. In code, the same signs mean something else. */
+const NOT_VALID = new RegExp(
+  `^[^\\S\\n]*(?:[-*+]|\\d+[.)])[^\\S\\n]+(?:\\[[ x]\\][^\\S\\n]+)?${STRUCK_OUT}[^\\S\\n]*$|(\`[^\`\\n]+\`)|${STRUCK_OUT}`,
+  'gim',
+);
+
+/** A text in one line, for lists and cards, where its form would only be in the way. What is struck out is left out. */
 export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY): string {
-  const text = toPlainText(keepRaisedDigits(markdown.slice(0, maxLength * SIGNS_PER_LETTER)))
+  const beginning = keepLetterForms(markdown.slice(0, maxLength * SIGNS_PER_LETTER));
+  const valid = changeOutsideCode(beginning, (text) => text.replace(NOT_VALID, '$1'));
+  // Without any words left, nobody would know what it is about.
+  return toLine(valid, maxLength) || toLine(beginning, maxLength);
+}
+
+function toLine(markdown: string, maxLength: number): string {
+  const text = toPlainText(markdown)
     // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
     .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
@@ -44,7 +58,7 @@ function unwrap(text: string): string {
       .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
       .replace(/\*(?!\s)([^*\n]+)(?<!\s)\*/g, '$1')
       // Within a word they belong to it, as in a name from a program.
-      .replace(/(?<![\p{L}\p{N}_`])(__?|~~)(?![\s_])([^_~\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu, '$2')
+      .replace(/(?<![\p{L}\p{N}_`])(__?)(?![\s_])([^_\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu, '$2')
       .replace(/`([^`\n]+)`/g, '$1')
   );
 }

@@ -1,4 +1,5 @@
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { noteOwnChange } from './own-changes.js';
 
 /** A request that the server answered with a failure, told in its own words where it gave any. */
 export class ApiError extends Error {
@@ -29,6 +30,7 @@ export function sendJson<T>(
   path: string,
   body?: unknown,
 ): Promise<T> {
+  noteOwnChange(path);
   return getJson<T>(path, {
     method,
     headers: { 'Content-Type': 'application/json' },

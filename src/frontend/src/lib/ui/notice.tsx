@@ -29,7 +29,7 @@ export function Notice({
       className={classNames('flex items-start gap-3 rounded-md border px-3 py-2.5 text-sm', look)}
     >
       <Icon aria-hidden className={classNames('mt-0.5 size-4 shrink-0', hue)} />
-      <div className="min-w-0 flex-1 break-words text-ink-soft">{children}</div>
+      <div className="min-w-0 flex-1 whitespace-pre-line break-words text-ink-soft">{children}</div>
       {action}
       {onDismiss && (
         <IconButton label="Dismiss" size="small" className="-my-1 -mr-1.5" onClick={onDismiss}>

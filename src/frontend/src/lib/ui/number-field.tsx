@@ -1,52 +1,78 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
+import { type NumberRange, readInRange } from '../words/read-typed-number.js';
 import { TextField } from './field.js';
 
-type NumberFieldProps = {
+type NumberFieldProps<Value extends number | null> = {
   label: string;
   hint?: string;
-  range: { min: number; max: number; step?: number };
-  value: number;
-  /** Makes a valid number of whatever was typed. Without it, the nearest whole number of the range is taken. */
-  parse?: (text: string) => number;
+  isLabelHidden?: boolean;
+  className?: string;
+  placeholder?: string;
+  range: NumberRange;
+  value: Value;
+  /** What it comes to without a number in it. If this is not given, the value stays. */
+  whenEmpty?: Value;
+  /** Also hands on what is typed before the user leaves the field, wherever that fits as it stands. */
+  isLive?: boolean;
   disabled?: boolean;
-  onCommit: (value: number) => void;
+  onCommit: (value: number | Value) => void;
 };
 
-/** Shows what is typed, and hands it on once the user presses Enter or leaves the field: "1" on the way to "12" is no answer. */
-export function NumberField({
-  label,
-  hint,
+/**
+ * Shows what is typed, and hands it on once the user presses Enter or leaves the field: "1" on the way to "12" is no answer.
+ * The browser's own number fields drop a comma and the digits of other scripts without a word, so this is a field of text.
+ */
+export function NumberField<Value extends number | null>({
   range,
   value,
-  parse = (text) => readWhole(text, range) ?? value,
-  disabled,
+  whenEmpty = value,
+  isLive,
   onCommit,
-}: NumberFieldProps) {
+  ...rest
+}: NumberFieldProps<Value>) {
+  const { min, max, step = 1 } = range;
   const [typed, setTyped] = useState<string | null>(null);
+  const [problem, setProblem] = useState<string>();
+
+  const type = (text: string) => {
+    setTyped(text);
+    setProblem(undefined);
+    const read = readInRange(text, range);
+    if (isLive && read.number !== null && !read.problem) onCommit(read.number);
+  };
 
   const commit = () => {
     if (typed === null) return;
+    const read = readInRange(typed, range);
+    const next: number | Value = read.number ?? whenEmpty;
     setTyped(null);
-    const next = parse(typed);
+    setProblem(read.problem);
     if (next !== value) onCommit(next);
+  };
+
+  const stepByArrow = (event: KeyboardEvent) => {
+    const by = { ArrowUp: step, ArrowDown: -step }[event.key];
+    if (!by) return;
+    event.preventDefault();
+    const from: number | null = typed === null ? value : readInRange(typed, range).number;
+    // Sums of fractions end in crumbs, such as 0.30000000000000004.
+    const next = from === null ? min : Number((from + by).toPrecision(12));
+    type(String(Math.max(min, Math.min(next, max ?? next))));
   };
 
   return (
     <TextField
-      type="number"
-      label={label}
-      hint={hint}
-      {...range}
-      disabled={disabled}
-      value={typed ?? value}
-      onChange={(event) => setTyped(event.target.value)}
+      {...rest}
+      role="spinbutton"
+      aria-valuemin={min}
+      aria-valuemax={max}
+      aria-valuenow={value ?? undefined}
+      inputMode={Number.isInteger(step) ? 'numeric' : 'decimal'}
+      error={problem}
+      value={typed ?? value ?? ''}
+      onChange={({ target }) => type(target.value)}
       onBlur={commit}
-      onKeyDown={(event) => event.key === 'Enter' && commit()}
+      onKeyDown={(event) => (event.key === 'Enter' ? commit() : stepByArrow(event))}
     />
   );
-}
-
-function readWhole(text: string, { min, max }: { min: number; max: number }): number | null {
-  const number = Math.round(Number(text));
-  return text.trim() && Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : null;
 }

@@ -1,8 +1,9 @@
 import { ArrowLeft } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { openPreviousView, useNavigation } from '../window/navigation.js';
 import { IconButton } from './button.js';
 import { classNames } from './class-names.js';
+import { Main } from './main.js';
 import { RetryNotice } from './retry-notice.js';
 import { useHeldFocus } from './use-held-focus.js';
 
@@ -41,18 +42,10 @@ export function Screen({
     ({ cameFrom, currentView }) => cameFrom.length > 0 && currentView !== 'home',
   );
   const goBack = onBack ?? (hasPreviousView ? openPreviousView : undefined);
-  // What opened this screen may have vanished with the one before, and nothing would scroll by keyboard.
-  useEffect(() => {
-    if (document.activeElement === document.body) frame.current?.focus({ preventScroll: true });
-  }, []);
   return (
-    <main
+    <Main
       ref={frame}
-      tabIndex={-1}
-      className={classNames(
-        '@container relative h-full outline-none',
-        !isFilled && 'fades-below overflow-y-auto',
-      )}
+      className={classNames('@container relative h-full', !isFilled && 'fades-below overflow-y-auto')}
     >
       <div
         className={classNames(
@@ -92,6 +85,6 @@ export function Screen({
         )}
         {isFilled ? <div className="min-h-0 flex-1">{children}</div> : children}
       </div>
-    </main>
+    </Main>
   );
 }

@@ -3,6 +3,7 @@ import { STARTER_HEADER } from '#shared/models/usage.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { type ApiError, getJson, sendJson, toApiError } from '../server/api.js';
 import { followTopic } from '../window/window-topics.js';
+import { keepWordsInSight } from './left-words.js';
 import { wait } from './wait.js';
 
 export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
@@ -54,6 +55,7 @@ export async function lookAfter(name: string, tell: (state: ErrandState | null) 
   try {
     tell(await ask().catch(() => wait(PATIENCE_MS).then(ask)));
   } catch {
+    keepWordsInSight(name);
     tell({
       status: 'failed',
       startedAt: new Date().toISOString(),

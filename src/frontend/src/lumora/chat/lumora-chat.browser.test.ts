@@ -72,8 +72,9 @@ test('without a key it says what is missing, and wakes up once there is one, or 
   const models = [{ filename: 'small.gguf' }];
   await page.route('**/api/local-models/list', (route) => route.fulfill({ json: { models } }));
   await server.post('/settings', { selectedModel: 'claude-sonnet-5' });
-  await panel.getByRole('button', { name: 'Answer with it' }).click();
+  await panel.getByRole('button', { name: 'Answer with it' }).press('Enter');
   await panel.getByPlaceholder('Ask Lumora...').waitFor();
+  await expect.poll(() => writing.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.unroute('**/api/local-models/list');
   await server.post('/settings', { selectedModel: 'claude-sonnet-5' });
   await raise('refresh-model-info');
@@ -274,6 +275,26 @@ test('a chat that was deleted elsewhere shows no longer, and what is being writt
   await expect.poll(() => panel.getByText('At nine on Tuesday.').count()).toBe(0);
   await expect.poll(() => writing.inputValue()).toBe('Half a thought');
   await writing.fill('');
+});
+
+test('of a chat in which one thing was deleted elsewhere, the rest goes on showing', async () => {
+  provider.reply('Tell him gently.');
+  await say('Jobst has lost his pilot licence, what now?');
+  await panel.getByText('Tell him gently.').waitFor();
+  provider.reply('Yes, on Monday.');
+  await say('Shall I ring the vet?');
+  await panel.getByText('Yes, on Monday.').waitFor();
+  const findMemories = async (): Promise<string[]> => {
+    const { body } = await server.get('/memory-search?q=pilot');
+    return [...JSON.stringify(body).matchAll(/"id":"([^"]+)"/g)].map(([, id]) => id!);
+  };
+  await expect.poll(findMemories).not.toEqual([]);
+  await server.post('/archived-memories/delete', { ids: await findMemories(), isForgetting: true });
+  await expect.poll(() => panel.getByText(/pilot licence|gently/).count()).toBe(0);
+  expect(await panel.getByRole('article').allInnerTexts()).toEqual([
+    expect.stringContaining('Shall I ring the vet?'),
+    expect.stringContaining('Yes, on Monday.'),
+  ]);
 });
 
 test('what she does on the canvas happens there', async () => {

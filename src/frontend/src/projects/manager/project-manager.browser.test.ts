@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
@@ -71,6 +71,11 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   await page.getByText('No projects here').waitFor();
   // That the next project opens by itself is no use of it.
   await isNextOpen;
+  const rescued = join(server.profileDir, 'memories', '.graph-recovery');
+  expect(await readdir(rescued)).toHaveLength(1);
+  await page.getByRole('button', { name: 'Erase them' }).click();
+  await page.getByText('The rescue copies are erased.').waitFor();
+  expect(await readdir(rescued)).toEqual([]);
   await page.evaluate(() => fetch('/api/projects/list'));
   await expect.poll(() => listed()).toEqual(others);
   expect(others).toMatchObject([{ name: 'Alpine trip' }]);

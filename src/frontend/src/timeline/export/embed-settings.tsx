@@ -1,14 +1,10 @@
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Choice } from '#lib/ui/choice.js';
 import { TextField } from '#lib/ui/field.js';
-import type { EmbedOptions } from '../embed/build-timeline-embed.js';
-import { GREATEST_HEIGHT, LEAST_HEIGHT, readEmbedHeight } from './embed-height.js';
+import { NumberField } from '#lib/ui/number-field.js';
+import { DEFAULT_EMBED_HEIGHT, type EmbedOptions } from '../embed/build-timeline-embed.js';
 
-export type EmbedSettingsValue = Omit<EmbedOptions, 'height'> & {
-  /** The height in pixels, as it is typed. */
-  height: string;
-  title: string;
-};
+export type EmbedSettingsValue = EmbedOptions & { height: number; title: string };
 
 const THEMES = [
   { value: 'dark', label: 'Dark' },
@@ -30,14 +26,13 @@ export function EmbedSettings({ value, onChange }: EmbedSettingsProps) {
             onChange={(theme) => change({ theme })}
           />
         </div>
-        <TextField
+        <NumberField
+          isLive
           label="Height (px)"
-          type="number"
-          min={LEAST_HEIGHT}
-          max={GREATEST_HEIGHT}
+          range={{ min: 200, max: 1000, isZeroNone: true }}
           value={value.height}
-          onChange={({ target }) => change({ height: target.value })}
-          onBlur={() => change({ height: String(readEmbedHeight(value.height)) })}
+          whenEmpty={DEFAULT_EMBED_HEIGHT}
+          onCommit={(height) => change({ height })}
           className="w-24"
         />
         <TextField

@@ -7,8 +7,11 @@ import { Dialog } from '#lib/ui/dialog.js';
 import { TextArea } from '#lib/ui/field.js';
 import { Folded } from '#lib/ui/folded.js';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
-import { buildTimelineEmbedHtml, buildTimelineEmbedIframe } from '../embed/build-timeline-embed.js';
-import { readEmbedHeight } from './embed-height.js';
+import {
+  buildTimelineEmbedHtml,
+  buildTimelineEmbedIframe,
+  DEFAULT_EMBED_HEIGHT,
+} from '../embed/build-timeline-embed.js';
 import { EmbedSettings, type EmbedSettingsValue } from './embed-settings.js';
 import { EventChoice, isDated } from './event-choice.js';
 
@@ -32,21 +35,20 @@ export function TimelineExportDialog({
   const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(() => new Set(dated.map(({ id }) => id)));
   const [settings, setSettings] = useState<EmbedSettingsValue>({
     theme: 'dark',
-    height: '360',
+    height: DEFAULT_EMBED_HEIGHT,
     title: '',
     attribution: true,
   });
 
-  const height = readEmbedHeight(settings.height);
   const { page, snippet } = useMemo(() => {
     const chosen = dated.filter(({ id }) => chosenIds.has(id));
     if (chosen.length === 0) return { page: '', snippet: '' };
-    const options = { ...settings, height, title: settings.title.trim() };
+    const options = { ...settings, title: settings.title.trim() };
     return {
       page: buildTimelineEmbedHtml(chosen, options),
       snippet: buildTimelineEmbedIframe(chosen, options),
     };
-  }, [dated, chosenIds, settings, height]);
+  }, [dated, chosenIds, settings]);
 
   const save = () => {
     downloadFile(new Blob([page], { type: 'text/html' }), 'timeline.html', 'Timeline exported.');
@@ -64,7 +66,7 @@ export function TimelineExportDialog({
                 aria-label="Timeline HTML source preview"
                 // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reached by keyboard
                 tabIndex={0}
-                style={{ height: Math.min(height, TALLEST_PREVIEW) }}
+                style={{ height: Math.min(settings.height, TALLEST_PREVIEW) }}
                 className="overflow-y-auto rounded-md border border-line bg-ground p-3"
               >
                 <pre className="whitespace-pre-wrap break-all font-mono text-ink-faint text-xs">{page}</pre>

@@ -29,7 +29,7 @@ type BioState = {
 };
 
 /** The ways in which the server has it written anew. */
-const WRITERS = ['generate', 'refine'] as const;
+export const WRITERS = ['generate', 'refine'] as const;
 type Writer = (typeof WRITERS)[number];
 type WrittenBio = (GeneratedBio | RefinedBio | HalfBio) & Pick<HalfBio, 'problem'>;
 

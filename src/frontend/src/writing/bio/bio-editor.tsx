@@ -2,13 +2,15 @@ import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { SavingNote } from '#lib/documents/saving-note.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { Main } from '#lib/ui/main.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RichText } from '#lib/ui/rich-text/rich-text.js';
 import { Split } from '#lib/ui/split.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { useIsNarrow } from '#lib/ui/use-is-narrow.js';
-import { AssistantCover, WritingCover } from '../editor-cover.js';
-import { type BioDocument, nameBioErrand } from './bio-document.js';
+import { useLeftWords } from '#lib/work/left-words.js';
+import { AssistantCover, LeftWordsCover, WritingCover } from '../editor-cover.js';
+import { type BioDocument, nameBioErrand, WRITERS } from './bio-document.js';
 import { BioKind } from './bio-kind.js';
 import { BioMenu } from './bio-menu.js';
 import { nameBio } from './bio-options.js';
@@ -26,6 +28,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
   const { text } = document;
   const { title, draft, preset } = text.state(({ item }) => item);
   const { writer, error } = document.state();
+  const leftWords = useLeftWords(WRITERS.map((each) => nameBioErrand(text.id(), each)));
   const frame = useRef<HTMLElement>(null);
   const isNarrow = useIsNarrow(frame, 820);
   const [isSettingUp, setIsSettingUp] = useState(false);
@@ -33,7 +36,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
   useEffect(() => document.join(), [document]);
 
   return (
-    <main ref={frame} className="flex h-full min-w-0 flex-col">
+    <Main ref={frame} className="flex h-full min-w-0 flex-col">
       <header className="relative flex flex-wrap items-center gap-x-3 gap-y-2 border-line border-b py-3 pr-4 pl-10">
         <IconButton label="All bios" size="small" className="absolute top-3.5 left-2" onClick={onBack}>
           <ArrowLeft />
@@ -113,6 +116,8 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
                         errand={nameBioErrand(text.id(), writer)}
                         label="A new draft is being written."
                       />
+                    ) : leftWords ? (
+                      <LeftWordsCover words={leftWords} />
                     ) : null
                   }
                 />
@@ -123,6 +128,6 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
           only={isNarrow ? (isSettingUp ? 'side' : 'main') : undefined}
         />
       </div>
-    </main>
+    </Main>
   );
 }

@@ -1,13 +1,8 @@
-import { useState } from 'react';
 import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import { TextArea, TextField } from '#lib/ui/field.js';
-import {
-  normalizeTargetWords,
-  PRESET_WORDS,
-  TARGET_WORDS_MAX,
-  TARGET_WORDS_MIN,
-} from '#shared/profile/bios.js';
+import { TextArea } from '#lib/ui/field.js';
+import { NumberField } from '#lib/ui/number-field.js';
+import { PRESET_WORDS, TARGET_WORDS_MAX, TARGET_WORDS_MIN } from '#shared/profile/bios.js';
 import type { BioDocument } from './bio-document.js';
 import { BioHistory } from './bio-history.js';
 import { BIO_CONTEXT_SOURCES } from './bio-options.js';
@@ -22,10 +17,14 @@ export function BioSettings({ document }: { document: BioDocument }) {
       className="flex h-full flex-col gap-6 overflow-y-auto bg-panel p-4"
     >
       <BioHistory document={document} />
-      <TargetField
+      <NumberField
+        label="Length in words"
+        placeholder={String(PRESET_WORDS[preset])}
+        hint="Empty for the length of its kind."
+        range={{ min: TARGET_WORDS_MIN, max: TARGET_WORDS_MAX, isZeroNone: true }}
         value={targetWords}
-        presetWords={PRESET_WORDS[preset]}
-        onChange={(words) => edit({ targetWords: words })}
+        whenEmpty={null}
+        onCommit={(words) => edit({ targetWords: words })}
       />
       <Captioned title="What it may draw on">
         <div className="flex flex-col gap-3">
@@ -48,35 +47,5 @@ export function BioSettings({ document }: { document: BioDocument }) {
         onChange={({ target }) => edit({ directive: target.value })}
       />
     </aside>
-  );
-}
-
-type TargetFieldProps = {
-  value: number | null;
-  presetWords: number;
-  onChange: (words: number | null) => void;
-};
-
-/** Half a number is no length, so it counts only when the field is left. */
-function TargetField({ value, presetWords, onChange }: TargetFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null);
-  const finish = () => {
-    if (typed === null) return;
-    onChange(normalizeTargetWords(typed));
-    setTyped(null);
-  };
-  return (
-    <TextField
-      type="number"
-      min={TARGET_WORDS_MIN}
-      max={TARGET_WORDS_MAX}
-      label="Length in words"
-      placeholder={String(presetWords)}
-      hint="Empty for the length of its kind."
-      value={typed ?? value ?? ''}
-      onChange={({ target }) => setTyped(target.value)}
-      onBlur={finish}
-      onKeyDown={({ key }) => key === 'Enter' && finish()}
-    />
   );
 }

@@ -90,7 +90,9 @@ export function useCompose(onDone: () => void) {
   async function addDrafts(files: File[]): Promise<void> {
     const room = MAX_DONORS - drafts.length;
     if (room <= 0) return setError('Maximum 4 donor drafts in v1 — remove one to add another');
-    const work = () => forEachFile(files.slice(0, room), addDraft);
+    const leftOut = files.slice(room).map(({ name }) => name);
+    const problems = leftOut.length > 0 ? [`Left out, as there is room for 4: ${leftOut.join(', ')}`] : [];
+    const work = () => forEachFile(files.slice(0, room), addDraft, problems);
     await attempt({ otherwise: 'Upload failed' }, work, 'upload');
   }
 

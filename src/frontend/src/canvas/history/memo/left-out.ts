@@ -1,12 +1,17 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { isOpenMessage } from '../../files/join-file.js';
 import { collectConnectedNodes } from '../connected-nodes.js';
 import { listReplaced } from './memo-turns.js';
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** The turns that are bypassed for the sake of a memo, and that a message elsewhere will still tell its model. */
+/** Whether a model is told, by this message, of what leads to it: once it is sent, or right now, until the answer is there. */
+export function isTelling({ type = '', data }: CanvasNode): boolean {
+  return CHAT_INPUT_TYPES.has(type) && data.interactionState !== 'sent';
+}
+
+/** The turns that are bypassed for the sake of a memo, and that a message elsewhere still tells its model. */
 export function findStillTold(nodes: CanvasNode[], edges: CanvasEdge[]): ReadonlySet<string> {
   const inMemos = listReplaced(nodes);
   const asleep = nodes.filter(({ id, data }) => data.bypassed && inMemos.has(id));
@@ -14,7 +19,7 @@ export function findStillTold(nodes: CanvasNode[], edges: CanvasEdge[]): Readonl
   const graph = { getNodes: () => nodes, getEdges: () => edges };
   const told = new Set(
     nodes
-      .filter(isOpenMessage)
+      .filter(isTelling)
       .flatMap(({ id }) => collectConnectedNodes(graph, id).filter(({ data }) => !data.bypassed))
       .map(({ id }) => id),
   );

@@ -66,6 +66,8 @@ test('a turn of a memo looks bypassed once no message will tell it any more', ()
       .filter((node) => isLeftOut(canvas, node))
       .map(({ id }) => id);
   expect(findLeftOut()).toEqual(['secret']);
+  canvas.updateNodeData('there', { interactionState: 'processing' });
+  expect(findLeftOut()).toEqual(['secret']);
   deleteNodes(canvas, ['there']);
   expect(findLeftOut()).toEqual(['old', 'secret']);
 });

@@ -43,6 +43,6 @@ export function ChartBody({ entries, chartType }: { entries: ChartEntry[]; chart
   );
 }
 
-function describeEntry({ label, value }: ChartEntry): string {
+export function describeEntry({ label, value }: ChartEntry): string {
   return `${label}: ${value.toLocaleString()}`;
 }

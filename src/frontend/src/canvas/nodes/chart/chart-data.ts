@@ -1,7 +1,7 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { toText } from '../../graph/to-text.js';
-import { readNumber } from './read-number.js';
+import { readNumbers } from './read-number.js';
 
 export type ChartData = NodeData & {
   /** Drawn as bars when it is none of the `CHART_TYPES`. */
@@ -32,10 +32,12 @@ const CHART_COLORS = [
 export function readChart(chartData: unknown): { entries: ChartEntry[]; leftOut: string[] } {
   const entries: ChartEntry[] = [];
   const leftOut: string[] = [];
-  for (const entry of listOf(chartData)) {
+  const written = listOf(chartData);
+  const numbers = readNumbers(written.map((entry) => (isRecord(entry) ? entry.value : undefined)));
+  for (const [index, entry] of written.entries()) {
     const { label, value, color } = isRecord(entry) ? entry : { value: entry };
     const name = toText(label ?? '');
-    const number = readNumber(value);
+    const number = numbers[index];
     if (isRecord(entry) && number !== undefined) {
       entries.push({ label: name, value: number, color: textOf(color) || undefined });
     } else leftOut.push([name, toText(value) || 'no value'].filter(Boolean).join(': '));

@@ -19,7 +19,7 @@ import { NodeIconButton } from '../kit/node-icon-button.js';
 import { NodeShell } from '../kit/node-shell.js';
 import { useNodeFormName } from '../kit/use-node-editor.js';
 import type { CanvasNodeProps } from '../node-component.js';
-import { ChartBody } from './chart-body.js';
+import { ChartBody, describeEntry } from './chart-body.js';
 import { CHART_TYPES, type ChartData, readChart } from './chart-data.js';
 import { ChartJsonForm } from './chart-json-form.js';
 import { CHART_DATA_SOURCES } from './chart-sources.js';
@@ -38,6 +38,7 @@ export function ChartNode({ id, data, selected }: CanvasNodeProps<ChartData>) {
   const { chartType = 'bar', chartTitle, dataSource = 'custom' } = data;
   const { isLoading, problem, choose, refresh } = useChartSource(id, data);
   const { entries, leftOut } = readChart(data.chartData);
+  const withoutShare = chartType === 'pie' ? entries.filter(({ value }) => value < 0) : [];
   const [json, setJson] = useKeptText(useNodeFormName(id, 'chart'));
   const source = CHART_DATA_SOURCES.find((source) => source.id === dataSource);
 
@@ -89,17 +90,23 @@ export function ChartNode({ id, data, selected }: CanvasNodeProps<ChartData>) {
           ) : (
             <p className={PLACE}>Select a data source or paste chart JSON</p>
           )}
-          {leftOut.length > 0 && (
-            <p role="status" className="break-words text-sun text-xs">
-              Not drawn, as there is no number: {shortenText(leftOut.join(', '), LONGEST_LIST)}
-            </p>
-          )}
+          <NotDrawn reason="there is no number" values={leftOut} />
+          <NotDrawn reason="no share is below 0" values={withoutShare.map(describeEntry)} />
           {dataSource === 'custom' && (entries.length === 0 || json) && (
             <ChartJsonForm nodeId={id} text={json} setText={setJson} />
           )}
         </div>
       </NodeColumn>
     </NodeShell>
+  );
+}
+
+function NotDrawn({ reason, values }: { reason: string; values: string[] }) {
+  if (values.length === 0) return null;
+  return (
+    <p role="status" className="break-words text-sun text-xs">
+      Not drawn, as {reason}: {shortenText(values.join(', '), LONGEST_LIST)}
+    </p>
   );
 }
 

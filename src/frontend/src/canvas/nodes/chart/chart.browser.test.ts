@@ -68,6 +68,7 @@ test('pasted data is drawn in every form', async () => {
     await expect.poll(() => drawing.innerHTML()).not.toContain('NaN');
   }
   await drawing.getByText('North 67%').waitFor();
+  await page.getByText('Not drawn, as no share is below 0: South: -10').waitFor();
   await drawing.locator('path[fill="#123456"]').hover({ position: { x: 110, y: 70 } });
   await page.getByText('North: 30', { exact: true }).waitFor();
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createChartScale } from './chart-scale.js';
 import { parseChartJson } from './parse-chart-json.js';
-import { readNumber } from './read-number.js';
+import { readNumbers } from './read-number.js';
 
 test.each([
   [
@@ -46,7 +46,13 @@ test.each([
   ['1,200,000.5', 1_200_000.5],
   ['1.200,50 €', 1200.5],
   ['1.200 EUR', 1200],
-  ['1.200', 1.2],
+  ['-1.200', -1200],
+  ['1.234 million', 1_234_000],
+  ['$1.234M', 1_234_000],
+  ['12.345 %', 12.345],
+  ['1,5 Tsd.', 1500],
+  ['1,5 Mio. €', 1_500_000],
+  ['1.200 Mrd.', 1.2e12],
   ['0,125', 0.125],
   ['12,5 %', 12.5],
   ['1 200 km', 1200],
@@ -61,5 +67,28 @@ test.each([
   [' ', undefined],
   [null, undefined],
 ])('the value %j is drawn as %s', (value, number) => {
-  expect(readNumber(value)).toBe(number);
+  expect(readNumbers([value])).toEqual([number]);
 });
+
+test.each([
+  [
+    ['1.200', '950', '2.350'],
+    [1200, 950, 2350],
+  ],
+  [
+    ['1.200', '12,5'],
+    [1200, 12.5],
+  ],
+  [
+    ['1,250 kg', '0,875 kg'],
+    [1.25, 0.875],
+  ],
+  [
+    ['1.250', '0.875', '1,200'],
+    [1.25, 0.875, 1200],
+  ],
+  [
+    ['1.250', 2.5],
+    [1.25, 2.5],
+  ],
+])('the values %j are read alike, as %j', (values, numbers) => expect(readNumbers(values)).toEqual(numbers));

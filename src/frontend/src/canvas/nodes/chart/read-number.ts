@@ -1,36 +1,78 @@
+import { textOf } from '#shared/values/unknown-values.js';
+
 /** A number as people and models write one: with a sign, a currency, separators, a short word for its size, and a unit. */
 const NUMBER =
-  /^[~≈]?\s*([-−+]?)\s*([A-Z]{0,3}\p{Sc}?)\s*([-−+]?)\s*(\d[\d.,'’_\s]*|[.,]\d+)(?<!\s)\s*(k|thousand|M|mn|million|Mio\.?|bn|B|billion|Mrd\.?)?(?![\p{L}\d])([^\d]*)$/u;
+  /^[~≈]?\s*([-−+]?)\s*([A-Z]{0,3}\p{Sc}?)\s*([-−+]?)\s*(\d[\d.,'’_\s]*|[.,]\d+)(?<!\s)\s*(k|thousand|Tsd\.?|[Tt]ausend|M|mn|million|Mio\.?|Million(?:en)?|bn|B|billion|Mrd\.?|Milliarden?)?(?![\p{L}\d])([^\d]*)$/u;
 
 const MONEY = /\p{Sc}|^[A-Z]{3}$/u;
 
 const SIZES: [RegExp, number][] = [
-  [/^(k|thousand)$/, 1e3],
-  [/^(M|mn|million|Mio\.?)$/, 1e6],
-  [/^(bn|B|billion|Mrd\.?)$/, 1e9],
+  [/^(k|thousand|Tsd|tausend)/i, 1e3],
+  [/^(M|mn|million|Mio\.?|Millionen)$/i, 1e6],
+  [/^(bn|B|billion|Mrd\.?|Milliarden?)$/i, 1e9],
 ];
+/** Of these, and of shares, nobody counts thousands: "1.234 million" is no more than two. */
+const POINT_IS_DECIMAL = /^(k|thousand|M|mn|million|bn|B|billion)$|^%/;
 
-/** Undefined for what is none, such as a date, a range or a word. */
-export function readNumber(value: unknown): number | undefined {
-  if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
-  if (typeof value !== 'string') return undefined;
-  const text = value.trim();
-  // As programs write it, "1e6" too.
-  if (text && Number.isFinite(Number(text))) return Number(text);
-  const [, sign, currency, signAfter, digits = '', size = '', unit = ''] = NUMBER.exec(text) ?? [];
-  const isMoney = [currency, unit.trim()].some((word) => MONEY.test(word ?? ''));
-  const amount = readDigits(digits.replace(/(?<=\d)['’_\s](?=\d{3}(?!\d))/g, ''), isMoney);
-  if (amount === undefined) return undefined;
-  const factor = SIZES.find(([name]) => name.test(size))?.[1] ?? 1;
-  return /[-−]/.test(`${sign}${signAfter}`) ? -amount * factor : amount * factor;
+/** Half of the world writes 1,200.50 and the other half 1.200,50. In "1.200" either sign may part thousands or decimals. */
+const EITHER_WAY = /^[1-9]\d{0,2}[.,]\d{3}$/;
+
+type DecimalSign = '.' | ',' | undefined;
+
+/** Undefined for what is no number, such as a date, a range or a word. How the others are written tells what "1.200" is. */
+export function readNumbers(values: readonly unknown[]): (number | undefined)[] {
+  const signs = values.map(findDecimalSign);
+  const decimalSign = (['.', ','] as const).find((sign) => signs.includes(sign));
+  return values.map((value) => readNumber(value, decimalSign));
 }
 
-/** Half of the world writes 1,200.50 and the other half 1.200,50. */
-function readDigits(digits: string, isMoney: boolean): number | undefined {
-  const last = digits.match(/[.,](?=\d*$)/)?.[0] ?? '';
+function findDecimalSign(value: unknown): DecimalSign {
+  if (typeof value === 'number') return Number.isInteger(value) ? undefined : '.';
+  const { digits = '', size, unit } = splitNumber(textOf(value)) ?? {};
+  const last = findLastSign(digits);
+  if (!last) return undefined;
+  const other = last === '.' ? ',' : '.';
+  if (digits.split(last).length > 2) return other;
+  const isPoint = last === '.' && [size, unit].some((word) => POINT_IS_DECIMAL.test(word ?? ''));
+  return EITHER_WAY.test(digits) && !isPoint ? undefined : last;
+}
+
+function readNumber(value: unknown, decimalSign: DecimalSign): number | undefined {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
+  const text = textOf(value).trim();
+  const { digits = '', size = '', unit = '', currency = '', isNegative } = splitNumber(text) ?? {};
+  // Prices have no third decimal.
+  const isPrice = !size && [currency, unit].some((word) => MONEY.test(word));
+  const amount = readDigits(digits, isPrice ? undefined : decimalSign);
+  if (amount === undefined) {
+    // As programs write it, such as "1e6".
+    return text && Number.isFinite(Number(text)) ? Number(text) : undefined;
+  }
+  const factor = SIZES.find(([name]) => name.test(size))?.[1] ?? 1;
+  return isNegative ? -amount * factor : amount * factor;
+}
+
+function splitNumber(text: string) {
+  const found = NUMBER.exec(text.trim());
+  if (!found) return undefined;
+  const [, sign, currency, signAfter, digits = '', size, unit = ''] = found;
+  return {
+    isNegative: /[-−]/.test(`${sign}${signAfter}`),
+    currency,
+    digits: digits.replace(/(?<=\d)['’_\s](?=\d{3}(?!\d))/g, ''),
+    size,
+    unit: unit.trim(),
+  };
+}
+
+function findLastSign(digits: string): DecimalSign {
+  return digits.match(/[.,](?=\d*$)/)?.[0] as DecimalSign;
+}
+
+function readDigits(digits: string, decimalSign: DecimalSign): number | undefined {
+  const last = findLastSign(digits) ?? '';
   const isRepeated = digits.split(last).length > 2;
-  // A comma before three digits parts thousands; a point does so in prices only, which have no third decimal.
-  const isThousand = /^[1-9]\d{0,2}[.,]\d{3}$/.test(digits) && (last === ',' || isMoney);
+  const isThousand = EITHER_WAY.test(digits) && last !== decimalSign;
   const [whole = '', decimals = ''] = last && !isRepeated && !isThousand ? digits.split(last) : [digits];
   if (!/^(\d*|\d{1,3}([.,]\d{2,3})+)$/.test(whole) || !/^\d*$/.test(decimals)) return undefined;
   const plain = `${whole.replace(/[.,]/g, '')}.${decimals}`;

@@ -41,8 +41,7 @@ export function CustomNodeInputField({ field, value, onChange }: CustomNodeInput
   return (
     <TextField
       {...text}
-      type={type === 'number' ? 'number' : 'text'}
-      step="any"
+      inputMode={type === 'number' ? 'decimal' : undefined}
       onChange={({ target }) => onChange(target.value)}
     />
   );

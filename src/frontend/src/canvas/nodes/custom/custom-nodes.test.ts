@@ -59,9 +59,10 @@ test('what the user enters becomes arguments of the kinds that the manifest name
     'sea',
   ).fields!;
   const values = startValues(fields);
-  expect(toToolArgs(fields, { ...values, days: '12' })).toEqual({
-    ...{ place: 'Hull', days: 12, depth: '', tides: false },
+  expect(toToolArgs(fields, { ...values, days: '1,5' })).toEqual({
+    ...{ place: 'Hull', days: 1.5, depth: '', tides: false },
   });
+  expect(() => toToolArgs(fields, { ...values, days: '3 or 4' })).toThrow('is no number');
   expect(() => toToolArgs(fields, { ...values, place: ' ' })).toThrow('Place is required.');
   // Whoever comes back finds what they last ran the tool with.
   expect(startValues(fields, { place: 'Kiel', other: 1 })).toEqual({ ...values, place: 'Kiel' });

@@ -1,9 +1,11 @@
+import { useEffect, useRef } from 'react';
 import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { raise } from '#lib/window/window-events.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { saveModelChoice } from '../../../canvas/chrome/model-bar/save-model-choice.js';
+import { focusMessageField } from '../conversation/draft.js';
 
 export function NoKeyBanner() {
   const [localFile] = useLocalModelFiles() ?? [];
@@ -18,13 +20,25 @@ export function NoKeyBanner() {
 
 /** Who has a model on this computer needs no key. */
 function LocalModelOffer({ selectedModel }: { selectedModel: string }) {
+  const isTaken = useRef(false);
+  // Once Lumora is awake, the button is gone and the field can be written in.
+  useEffect(
+    () => () => {
+      if (isTaken.current && document.activeElement === document.body) focusMessageField();
+    },
+    [],
+  );
+  const take = () => {
+    isTaken.current = true;
+    void saveModelChoice({ selectedModel });
+  };
   return (
     <div className="flex flex-col items-start gap-2">
       <p>
         <strong className="text-ink">Lumora is asleep.</strong> You have {nameModel(selectedModel)} on this
         computer: Lumora can answer with it, without a key. Or add a key under <ApiProvidersLink />.
       </p>
-      <Button size="small" onClick={() => void saveModelChoice({ selectedModel })}>
+      <Button size="small" onClick={take}>
         Answer with it
       </Button>
     </div>

@@ -7,6 +7,7 @@ import {
   type OverlayToolCall,
   type OverlayUserMessage,
   withoutFailedTry,
+  withoutForgotten,
 } from '#shared/lumora/lumora-chat.js';
 import { keepActiveConversation, readActiveConversation } from './active-conversation.js';
 import { withCalls } from './add-to-reply.js';
@@ -75,6 +76,16 @@ export function beginReply(message: OverlayUserMessage, reply: OverlayReply): Sh
     isFinderShown: false,
   }));
   return { signal: controller.signal, isShown: () => running === controller };
+}
+
+/** The question just sent is known by this time from now on: the server names it so once it is deleted. */
+export function dateQuestion(timestamp: string): void {
+  setState(({ messages }) => {
+    const question = messages.findLast(({ role }) => role === 'user');
+    return {
+      messages: messages.map((message) => (message === question ? { ...message, timestamp } : message)),
+    };
+  });
 }
 
 /** Shows the reply under way as it is by now. */
@@ -187,11 +198,14 @@ export function resumeConversation(): void {
 
 /**
  * Shows what is said in the conversation in other windows, while it is said. What has come here stays as it is: the server
- * may know less of it. Returns how to end.
+ * may know less of it. Only what the user has deleted goes. Returns how to end.
  */
 export function followConversation(): () => void {
-  const look = async () => {
+  let hasChangedMeanwhile = false;
+
+  const look = async ({ takesMore }: { takesMore: boolean }) => {
     const { conversationId, isStreaming } = getState();
+    if (isStreaming) hasChangedMeanwhile = true;
     if (!conversationId || isStreaming) return;
     const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
       (error) => (isGone(error) ? 'gone' : null),
@@ -203,18 +217,33 @@ export function followConversation(): () => void {
       return;
     }
     const { messages } = answer.conversation;
-    if (!hasMore(messages, now.messages)) return;
-    const shown = now.messages[messages.length - 1]?.content.length ?? 0;
-    setState({ messages, shownLength: Math.min(now.shownLength, shown) });
+    const known = withoutForgotten(now.messages, answer.forgotten);
+    if (known.length < now.messages.length) {
+      setState({ messages: known, found: null, shownLength: Number.POSITIVE_INFINITY });
+    }
+    if (!takesMore || !hasMore(messages, known)) return;
+    const shown = known[messages.length - 1]?.content.length ?? 0;
+    setState({ messages, shownLength: Math.min(getState().shownLength, shown) });
     revealPendingText();
   };
-  return followTopic('changed-answers', {
-    onStart: () => void look(),
+
+  const stopWaiting = useConversation.subscribe(({ isStreaming }) => {
+    if (isStreaming || !hasChangedMeanwhile) return;
+    hasChangedMeanwhile = false;
+    // The server may still be writing down how a stopped reply has ended.
+    void look({ takesMore: false });
+  });
+  const stopFollowing = followTopic('changed-answers', {
+    onStart: () => void look({ takesMore: true }),
     onEvent({ beginnings }) {
       const path = conversationPath(getState().conversationId ?? '');
-      if (beginnings.includes(path)) void look();
+      if (beginnings.includes(path)) void look({ takesMore: true });
     },
   });
+  return () => {
+    stopWaiting();
+    stopFollowing();
+  };
 }
 
 const isGone = (error: unknown) => error instanceof ApiError && error.answer.isDeleted === true;

@@ -8,6 +8,7 @@ import { addToReply } from './add-to-reply.js';
 import {
   adoptConversation,
   beginReply,
+  dateQuestion,
   dropEarlierMessages,
   endReply,
   replaceReply,
@@ -78,6 +79,7 @@ async function playReply(
         conversationId = event.conversationId;
         if (isShown()) adoptConversation(conversationId);
         if (isShown() && isAnother) dropEarlierMessages();
+        if (isShown() && event.type === 'start') dateQuestion(event.askedAt);
       }
     }
     thinking.flush();

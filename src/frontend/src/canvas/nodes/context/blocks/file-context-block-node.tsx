@@ -36,12 +36,12 @@ export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<Fil
       {problem && <Notice tone="bad">{problem}</Notice>}
       {!isLoading && !problem && (
         <>
-          <FilePreview data={data} fileName={fileName} />
           {shortfall && (
-            <div className="mt-1.5">
+            <div className="mb-1.5">
               <Notice tone="warning">{shortfall}</Notice>
             </div>
           )}
+          <FilePreview data={data} fileName={fileName} />
           <p title={filePath} className="mt-1.5 truncate text-right text-ink-faint text-xs">
             {filePath}
           </p>

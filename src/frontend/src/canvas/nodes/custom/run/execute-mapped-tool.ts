@@ -1,6 +1,7 @@
 import { explainSilence, readRefusal, sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
 import { withStreamSlot } from '#lib/server/stream-slots.js';
+import { readTypedNumber } from '#lib/words/read-typed-number.js';
 import type {
   CustomNodeRun,
   CustomNodeRunEvent,
@@ -66,14 +67,17 @@ export function startValues(fields: InputField[], lastArgs: JsonRecord = {}): Fi
   );
 }
 
-/** What the user has entered in the form of a tool's arguments. Throws the first thing that is missing. */
+/** What the user has entered in the form of a tool's arguments. Throws the first thing that is missing or no number. */
 export function toToolArgs(fields: InputField[], values: FieldValues): JsonRecord {
   const missing = fields.find(({ name, isRequired }) => isRequired && !String(values[name] ?? '').trim());
   if (missing) throw new Error(`${missing.label} is required.`);
   return Object.fromEntries(
-    fields.map(({ name, type }) => {
+    fields.map(({ name, label, type }) => {
       const value = values[name];
-      return [name, type === 'number' && value !== '' ? Number(value) : value];
+      const isTyped = type === 'number' && typeof value === 'string' && value !== '';
+      const number = isTyped ? readTypedNumber(value) : value;
+      if (isTyped && number === null) throw new Error(`${label}: “${value}” is no number.`);
+      return [name, number];
     }),
   );
 }

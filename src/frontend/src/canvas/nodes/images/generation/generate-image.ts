@@ -40,9 +40,9 @@ export function nameImage({ graphId }: Pick<CanvasOps, 'graphId'>, nodeId: strin
 }
 
 export function takeImage(canvas: CanvasOps, nodeId: string, image: GeneratedImage): void {
-  const { projectId, filePath, fileName, fileSize, dimensions, mimeType, model } = image;
+  const { projectId, filePath, fileName, fileSize, dimensions, mimeType, model, notice = null } = image;
   canvas.updateNodeData(nodeId, {
-    ...{ projectId, filePath, fileName, fileSize, dimensions, mimeType, model },
+    ...{ projectId, filePath, fileName, fileSize, dimensions, mimeType, model, notice },
     status: 'complete',
     errorMessage: null,
   });

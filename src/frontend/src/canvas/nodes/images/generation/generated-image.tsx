@@ -1,7 +1,9 @@
 import { TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import { formatFileSize } from '../../kit/marks/amounts.js';
+import { NodeNotice } from '../../kit/node-notice.js';
 import { findImageSource } from '../image-data.js';
 import { findGeneratedImage, type ImageGenData } from './image-gen-data.js';
 
@@ -29,6 +31,7 @@ export function GeneratedImage({ data }: { data: ImageGenData }) {
       </p>
     );
   }
+  const notice = textOf(data.filePath ? data.notice : recordOf(data.toolResult).notice);
   if (!source) return <p className={PLACE}>No image generated yet</p>;
   return (
     <figure className="flex min-h-0 flex-auto flex-col">
@@ -38,7 +41,8 @@ export function GeneratedImage({ data }: { data: ImageGenData }) {
         draggable={false}
         className="max-h-75 min-h-0 w-full rounded-md bg-ground object-contain group-data-sized/node:max-h-none"
       />
-      <figcaption className="mt-1.5 truncate text-ink-faint text-xs">{describeImage(data)}</figcaption>
+      <figcaption className="my-1.5 truncate text-ink-faint text-xs">{describeImage(data)}</figcaption>
+      <NodeNotice text={notice} />
     </figure>
   );
 }

@@ -17,6 +17,8 @@ export type ImageGenData = NodeData & {
   fileTime?: string;
   dimensions?: { width: number; height: number };
   mimeType?: string;
+  /** What the user has to know of the image. */
+  notice?: string | null;
   /** Of a tool that has drawn the image, where the node does not tell of it itself. */
   toolResult?: unknown;
 };

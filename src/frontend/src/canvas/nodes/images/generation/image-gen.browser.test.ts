@@ -56,7 +56,9 @@ test('an image is drawn as described, and arrives though the user has gone elsew
   await page.getByRole('button', { name: 'Come back' }).click();
   await page.getByText('Generating image...').waitFor();
   const image = { filePath: 'generated-images/fog.png', fileName: 'fog.png', projectId: 'p' };
-  finish({ ...image, fileSize: 1536, dimensions: { width: 60, height: 40 }, model: 'gpt-image-2' });
+  const notice = 'The address was masked.';
+  finish({ ...image, notice, fileSize: 1536, dimensions: { width: 60, height: 40 }, model: 'gpt-image-2' });
+  await page.getByText(notice).waitFor();
   await page.getByText('60 x 40 · 1.5 KB · gpt-image-2').waitFor();
   await vi.waitUntil(() =>
     page
@@ -71,6 +73,7 @@ test('an image is drawn as described, and arrives though the user has gone elsew
   answer = () => ({ ...image, model: 'imagen-4.0-generate-001' });
   await page.getByRole('button', { name: 'Generate Image' }).click();
   await page.getByText('imagen-4.0-generate-001').waitFor();
+  expect(await page.getByText(notice).count()).toBe(0);
   expect(asked[1]).toEqual({
     ...{ provider: 'gemini', size: '1024x1024', quality: 'auto' },
     ...{ prompt: 'Fog over the bay', projectId: 'p', place: 'trip/node' },
@@ -96,7 +99,9 @@ test('a refusal is told in the words of the server, and the wishes stay', async 
 });
 
 test('an image that a tool has drawn is shown as well, also after the assistant has seen it', async () => {
-  const toolResult = { filePath: 'generated-images/fog.png', projectId: 'p' };
+  const notice = 'The address was masked.';
+  const toolResult = { filePath: 'generated-images/fog.png', projectId: 'p', notice };
   const page = await openNode({ status: 'attached', toolResult });
   await page.getByRole('img', { name: 'Generated image' }).waitFor();
+  await page.getByText(notice).waitFor();
 });

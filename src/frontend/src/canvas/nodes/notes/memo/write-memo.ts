@@ -1,7 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { END_MISSING, STOPPED } from '../../../streams/stream-notices.js';
+import { describeLostHalf, END_MISSING, STOPPED } from '../../../streams/stream-notices.js';
 import { gatherConversation } from './gather-conversation.js';
 import type { MemoLayout, MemoStyle } from './memo-data.js';
 
@@ -57,7 +57,7 @@ export async function takeMemo(
         createdAt,
         status: 'ready',
       });
-    else if (problem) throw new Error(problem);
+    else if (problem) throw new Error(describeLostHalf(problem, 'memo'));
     return;
   }
   canvas.updateNodeData(nodeId, {

@@ -2,7 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import type { SideQuestAside } from '#shared/lumora/side-quest-asides.js';
 import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { END_MISSING, STOPPED } from '../../../streams/stream-notices.js';
+import { describeLostHalf, END_MISSING, STOPPED } from '../../../streams/stream-notices.js';
 import { readUpstream } from './read-upstream.js';
 import { REFLECTION_PROMPT } from './reflection-prompt.js';
 
@@ -32,7 +32,7 @@ export function takeReflection(
     // A whole note is worth more than half of another one.
     if (!canvas.getNode(nodeId)?.data.aside)
       canvas.updateNodeData(nodeId, { aside, notice: problem ?? STOPPED, status: 'done' });
-    else if (problem) throw new Error(problem);
+    else if (problem) throw new Error(describeLostHalf(problem, 'note'));
     return;
   }
   const { genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });

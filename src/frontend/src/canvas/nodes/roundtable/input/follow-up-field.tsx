@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { type KeyboardEvent, useId, useState } from 'react';
 import { IconButton } from '#lib/ui/button.js';
+import { readInRange } from '#lib/words/read-typed-number.js';
 
 const STEPS = [
   { label: 'One more round', by: 1, icon: ChevronUp },
@@ -35,18 +36,20 @@ export function FollowUpField({ count, onChange }: FollowUpFieldProps) {
       <div className="flex items-center gap-0.5">
         <input
           id={id}
-          type="number"
-          min={0}
+          role="spinbutton"
+          aria-valuemin={0}
+          aria-valuenow={count}
+          inputMode="numeric"
           value={typed ?? count}
           onChange={({ target }) => {
             setTyped(target.value);
-            onChange(Math.max(0, Number(target.value) || 0));
+            onChange(readInRange(target.value, { min: 0 }).number ?? 0);
           }}
           onBlur={() => setTyped(null)}
           onKeyDown={onKeyDown}
           // Scrolling past must not change the value.
           onWheel={(event) => event.currentTarget.blur()}
-          className="h-8 w-15 rounded-md border border-line-strong bg-ground px-2 text-ink text-sm [appearance:textfield] [&::-webkit-inner-spin-button]:appearance-none"
+          className="h-8 w-15 rounded-md border border-line-strong bg-ground px-2 text-ink text-sm"
         />
         <div className="flex flex-col">
           {STEPS.map(({ label, by, icon: Icon }) => (

@@ -1,6 +1,7 @@
 import { CircleCheck } from 'lucide-react';
 import { withPageKey } from '#lib/server/page-key.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { NodeNotice } from '../../kit/node-notice.js';
 
 /** As the tool told them, so any of them may be missing or odd. */
 type ToolResultImageProps = {
@@ -10,6 +11,7 @@ type ToolResultImageProps = {
   dimensions?: unknown;
   fileSize?: unknown;
   model?: unknown;
+  notice?: unknown;
 };
 
 export function ToolResultImage({
@@ -19,6 +21,7 @@ export function ToolResultImage({
   dimensions,
   fileSize,
   model,
+  notice,
 }: ToolResultImageProps) {
   const { width, height } = recordOf(dimensions);
   const facts = [
@@ -34,6 +37,8 @@ export function ToolResultImage({
         <CircleCheck aria-hidden className="size-4" />
         Image Generated
       </figcaption>
+      {/* Above the picture, since a node cuts off what is below a high one. */}
+      <NodeNotice text={textOf(notice)} />
       <div className="rounded-md bg-ground p-1.5">
         <img
           src={withPageKey(`/api/fs/raw?${query}`)}
