@@ -183,7 +183,8 @@ test('a week: what was brought along, said, written and sent from the way is the
   await page.getByText('survey', { exact: true }).waitFor();
   provider.reply('# Survey the rig\n\nOur forestay had two broken strands.', { to: 'anthropic' });
   await button('Draft').click();
-  await page.getByText('Our forestay had two broken strands.').waitFor();
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  await draft.getByText('Our forestay had two broken strands.').waitFor();
   expect(lastRequest()).toContain('The survey found two broken strands');
   const claim = { claim: 'two broken strands', status: 'source-supported', evidence: 'Source 1' };
   provider.reply(JSON.stringify({ scopeClaims: [claim], statClaimsForLane2: [] }), { to: 'anthropic' });
