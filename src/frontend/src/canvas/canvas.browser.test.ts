@@ -356,6 +356,8 @@ test('the next step of an answer takes away nothing that is still to be read', a
       const earlier = before;
       before = await nodeOf(page, 'said').boundingBox();
       expect(before).toEqual(earlier);
+      // The view has moved to its first lines.
+      expect(before!.y).toBeLessThan(150);
     },
     { interval: 300 },
   );
