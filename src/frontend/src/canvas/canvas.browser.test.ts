@@ -344,11 +344,14 @@ test('the next step of an answer takes away nothing that is still to be read', a
         const { canvas } = window.openGraph();
         canvas.setNodes((nodes) => [...nodes, { id, type: 'claudeResponse', position: { x: 0, y }, data }]);
         canvas.setEdges((edges) => [...edges, { id: `to-${id}`, source, target: id }]);
-        canvas.followNode(id, 'test');
       },
       [id, source, y, data] as const,
     );
+  const follow = (id: string) => page.evaluate((id) => window.openGraph().canvas.followNode(id, 'test'), id);
   await answer('said', 'a', 200, said);
+  const readHeight = () => page.evaluate(() => window.openGraph().canvas.measure('said')?.height);
+  await expect.poll(readHeight).toBeGreaterThan(1000);
+  await follow('said');
   await page.waitForTimeout(600);
   let before = await nodeOf(page, 'said').boundingBox();
   await vi.waitFor(
@@ -362,6 +365,7 @@ test('the next step of an answer takes away nothing that is still to be read', a
     { interval: 300 },
   );
   await answer('next', 'said', 2000, { content: 'Now the way back.', streamStatus: 'streaming' });
+  await follow('next');
   await page.waitForTimeout(600);
   await expect.poll(() => nodeOf(page, 'said').boundingBox()).toEqual(before);
 });

@@ -9,6 +9,9 @@ import { bringBack } from './far-hiding.js';
 import { findViewOf, findViewOfNew, findViewOfNext, findWrittenNodeId } from './show-new-node.js';
 import { findOverview, findShownMessage } from './start-viewport.js';
 
+/** Some seconds, on a computer that is busy with other things. */
+const MOST_LOOKS = 50;
+
 /** Lends the widget to the controller for as long as the canvas is on the screen. */
 export function useLendView(element: HTMLElement): void {
   const { canvas, store, lendView } = useController();
@@ -21,9 +24,11 @@ export function useLendView(element: HTMLElement): void {
 
     async function showNew(nodeId: string, isAsked: boolean): Promise<void> {
       newestId = nodeId;
-      // Its size counts, and so does what has happened by then.
-      await canvas.settle();
-      if (newestId !== nodeId) return;
+      // Its size counts, and so does what has happened by then. What lies far away may never be drawn.
+      for (let looks = 0; looks === 0 || (looks < MOST_LOOKS && isUndrawn(nodeId)); looks++) {
+        await canvas.settle();
+        if (newestId !== nodeId) return;
+      }
       const { flow } = latest.current;
       const viewport = flow.getViewport();
       const node = canvas.getNode(nodeId);
