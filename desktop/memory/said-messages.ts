@@ -1,9 +1,8 @@
 import { createHash } from 'node:crypto';
 import { withoutContext } from '#store/exchanges/spoken-text.js';
-import { joinText, readChatMessages } from '../utils/models/chat/chat-messages.js';
+import { type ChatMessage, joinText, readChatMessages } from '../utils/models/chat/chat-messages.js';
 
-/** What is kept of a conversation for later, such as its brief, is made of so many of its messages. */
-export const LATEST_MESSAGES = 10;
+const LATEST_MESSAGES = 10;
 
 /** The canvas joins messages that nobody has answered to the one after them. */
 const BETWEEN_JOINED = /\n\n(?=\[\d{4}-\d\d-\d\d \d\d:\d\d\] )/;
@@ -16,10 +15,16 @@ export function listSaid(messages: readonly unknown[]): string[] {
     .flatMap(({ content }) => withoutContext(joinText(content)).split(BETWEEN_JOINED));
 }
 
+/** Of these alone is made what is kept of a conversation for later, such as its brief. */
+export function readLatest(messages: readonly unknown[]): ChatMessage[] {
+  return readChatMessages(messages)
+    .filter(({ role }) => role === 'user' || role === 'assistant')
+    .slice(-LATEST_MESSAGES);
+}
+
 /** Marks for what the user has said last, which tell nothing of it. */
 export function markLatest(messages: readonly unknown[]): string[] {
-  const talk = readChatMessages(messages).filter(({ role }) => role === 'user' || role === 'assistant');
-  return listSaid(talk.slice(-LATEST_MESSAGES)).map(markOf);
+  return listSaid(readLatest(messages)).map(markOf);
 }
 
 /**

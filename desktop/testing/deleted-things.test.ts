@@ -61,12 +61,17 @@ async function importPost(word: string, id_str: string): Promise<string> {
   return /"id":"([^"]+)"/.exec(JSON.stringify(body))![1]!;
 }
 
-async function chatWithLumora(word: string): Promise<string> {
-  provider.reply(`A ${word}.`);
-  const body = JSON.stringify({ message: `Which ${word}?`, currentView: 'home' });
+/** Answers the id of the conversation. */
+async function askLumora(question: object): Promise<string> {
   const headers = { 'content-type': 'application/json' };
+  const body = JSON.stringify(question);
   const answer = await api.request('/lumora-global/stream', { method: 'POST', headers, body });
   return /"conversationId":"(\w+)"/.exec(await answer.text())![1]!;
+}
+
+function chatWithLumora(word: string): Promise<string> {
+  provider.reply(`A ${word}.`);
+  return askLumora({ message: `Which ${word}?`, currentView: 'home' });
 }
 
 /** Each makes something of the word, and answers what the user does to have it gone. */
@@ -159,17 +164,14 @@ test('with what was said in a project goes what models keep of it, and what is t
   const word = 'zqzqostrow';
   const { id, primaryGraphId: graphId } = await post('/projects/create', { projectName: 'Client' });
   let conversationId: string | undefined;
-  const askLumora = async (message: string, note: string, place: object) => {
+  const haveNoted = async (message: string, note: string, place: object) => {
     provider.reply([{ tool: 'write-self-note', arguments: { content: note } }]);
     provider.reply(`All will be fine. ${note}`);
-    const body = JSON.stringify({ message, conversationId, ...place });
-    const headers = { 'content-type': 'application/json' };
-    const answer = await api.request('/lumora-global/stream', { method: 'POST', headers, body });
-    conversationId = /"conversationId":"(\w+)"/.exec(await answer.text())![1]!;
+    conversationId = await askLumora({ message, conversationId, ...place });
   };
   const canvas = { currentView: 'flows', currentProjectId: id, viewContext: { graphId } };
-  await askLumora(`The ${word} family had to move to Bremen in May 2026`, `I worry about ${word}`, canvas);
-  await askLumora('When is high tide?', 'I like the tides', { currentView: 'home' });
+  await haveNoted(`The ${word} family had to move to Bremen in May 2026`, `I worry about ${word}`, canvas);
+  await haveNoted('When is high tide?', 'I like the tides', { currentView: 'home' });
   await post('/todos', { text: `Call ${word}`, conversationId: graphId });
   await post('/ideas', { summary: `A home for ${word}`, sourceConversationId: graphId });
   await post('/scratchpad/write', { key: 'state', content: `${word} needs a flat`, projectId: id });

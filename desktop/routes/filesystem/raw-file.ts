@@ -3,6 +3,7 @@ import { extname } from 'node:path';
 import { type Response, Router } from 'express';
 import type { DebugLog } from '#base/debug-log.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
+import { WITHOUT_SCRIPTS } from '../../utils/system/http/send-file.js';
 import { ensureThumbnail } from '../../utils/system/images/image-thumbnails.js';
 import type { FindFile } from './find-file.js';
 
@@ -23,9 +24,7 @@ export function createRawFileRoute({ findFile, debugLog }: { findFile: FindFile;
     const served = (wantsThumbnail && (await ensureThumbnail(path))) || path;
     res.set({
       'Content-Type': CONTENT_TYPES.get(extname(served).toLowerCase()) ?? 'application/octet-stream',
-      // A file opened as a page of its own would otherwise run its scripts with the rights of this API's origin.
-      'Content-Security-Policy': 'sandbox',
-      'X-Content-Type-Options': 'nosniff',
+      ...WITHOUT_SCRIPTS,
     });
     streamFile(served, res, () => debugLog('[FS] raw file not read'));
   });

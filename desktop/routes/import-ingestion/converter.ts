@@ -17,7 +17,7 @@ import { readLaterMessages } from '../../utils/imports/conversions/converter/lat
 import { listStagedImages } from '../../utils/imports/conversions/converter/staged-images.js';
 import { answerSurvey } from '../../utils/system/file-surveys/answer-survey.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
-import { sendFile } from '../../utils/system/http/send-file.js';
+import { sendFile, WITHOUT_SCRIPTS } from '../../utils/system/http/send-file.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
 type ConverterRoutesContext = Pick<
@@ -56,9 +56,7 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
     const staged = await listStagedImages({ source: source.value, memoryPath });
     const fileName = staged.find(textOf(query.name));
     if (!fileName) throw new Refusal(404, 'Picture not found');
-    // A drawing that is opened as a page of its own must run no scripts.
-    res.set({ 'Content-Security-Policy': 'sandbox', 'X-Content-Type-Options': 'nosniff' });
-    await sendFile(res, join(staged.folder, fileName));
+    await sendFile(res.set(WITHOUT_SCRIPTS), join(staged.folder, fileName));
   });
 
   router.post('/converter/batch-convert', async (req, res) => {

@@ -94,3 +94,10 @@ test('what Lumora noted about herself in a conversation goes with it, and so doe
   expect(exists(brief)).toBe(false);
   expect(await memoryManager.getMemories({ withDeleted: true })).toEqual([]);
 });
+
+test('a damaged brief neither hinders a deletion nor outlasts it', async () => {
+  const brief = 'lumora-identity-brief.json';
+  const { exists, memoryManager } = await openIdentity({ [brief]: '{"brief": "I keep' });
+  await memoryManager.endTags('conversation:gc_1');
+  expect(exists(brief)).toBe(false);
+});

@@ -11,7 +11,7 @@ import {
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { foldText } from '#shared/texts/fold-text.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { clamp } from '#shared/values/clamp.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
@@ -43,7 +43,7 @@ export function createArchivedMemoryRoutes({
   const router = Router();
 
   router.get('/archived-memories', async ({ query }, res) => {
-    const { archived, found } = await search(query);
+    const { archived, holding, found } = await search(query);
     const offset = Math.max(0, readNumber(query.offset) ?? 0);
     const limit = clamp(readNumber(query.limit) ?? 50, 1, 200);
     res.json({
@@ -52,9 +52,7 @@ export function createArchivedMemoryRoutes({
       offset,
       limit,
       facets: countKinds(archived),
-      ...(textOf(query.q) && {
-        found: countKinds(await filterInSlices(archived, createFilter({ q: query.q }), { pauseMs: 0 })),
-      }),
+      ...(textOf(query.q) && { found: countKinds(holding) }),
     } satisfies ArchivedMemories);
   });
 
@@ -114,12 +112,12 @@ export function createArchivedMemoryRoutes({
     return newest ? describe(newest) : null;
   }
 
+  /** `holding` are all that hold the text, and `found` those of them that are of the wanted kind. */
   async function search(query: JsonRecord) {
     const archived = await listArchived(memoryManager);
-    return {
-      archived,
-      found: newestFirst(await filterInSlices(archived, createFilter(query), { pauseMs: 0 })),
-    };
+    const isIn = createPhraseFilter(textOf(query.q));
+    const holding = await filterInSlices(archived, ({ content }) => isIn(content), { pauseMs: 0 });
+    return { archived, holding, found: newestFirst(holding.filter(createKindFilter(query))) };
   }
 
   async function forget(ids: unknown[]): Promise<number> {
@@ -171,14 +169,11 @@ function changingListed(
   };
 }
 
-function createFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
+function createKindFilter(query: JsonRecord): (entry: StoredEntry) => boolean {
   const reason = textOf(query.reason);
   const wantedType = textOf(query.type).toLowerCase();
-  const text = foldText(textOf(query.q));
-  return ({ type, tags = [], content }) =>
-    (!reason || tags.includes(REASON_PREFIX + reason)) &&
-    (!wantedType || type.toLowerCase() === wantedType) &&
-    (!text || foldText(content).includes(text));
+  return ({ type, tags = [] }) =>
+    (!reason || tags.includes(REASON_PREFIX + reason)) && (!wantedType || type.toLowerCase() === wantedType);
 }
 
 function describe(entry: StoredEntry): ArchivedMemory {

@@ -125,6 +125,6 @@ function requireSourceId({ params: { id } }: Request<{ id: string }>): string {
 }
 
 /** Also for a page that was read earlier. */
-function markCut({ sourceUrl, content }: { sourceUrl?: string | null; content: string }) {
-  return sourceUrl && content.length >= CUT_PAGE_LENGTH ? { truncated: true as const } : {};
+function markCut({ content }: { content: string }) {
+  return content.length >= CUT_PAGE_LENGTH ? { truncated: true as const } : {};
 }

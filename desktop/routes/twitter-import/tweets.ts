@@ -11,7 +11,7 @@ import type { StoredEntry } from '#store/records/memory-entry.js';
 import { findTweetMedia } from '../../../src/backend/server/utils/importers/twitter/archived-media.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { sendFile } from '../../utils/system/http/send-file.js';
+import { sendFile, WITHOUT_SCRIPTS } from '../../utils/system/http/send-file.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
 const KINDS: readonly string[] = ['original', 'reply', 'quote', 'retweet'] satisfies TweetKind[];
@@ -38,9 +38,7 @@ export function createTweetRoutes({
     const name = textOf(query.name);
     const file = resolveWithinRoot(findTweetMedia(getProfileDir()), name);
     if (!name || !file.ok || !(await exists(file.path))) throw new Refusal(404, 'Picture not found');
-    // It comes from an archive that anybody may have made, and must run no scripts as a page of its own.
-    res.set({ 'Content-Security-Policy': 'sandbox', 'X-Content-Type-Options': 'nosniff' });
-    await sendFile(res, file.path);
+    await sendFile(res.set(WITHOUT_SCRIPTS), file.path);
   });
 
   async function findTweets(searched: string, askedKind: string): Promise<StoredEntry[]> {

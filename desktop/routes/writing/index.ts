@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { createComposeRoutes } from './composing/compose.js';
 import { createInterviewRoutes } from './composing/interview.js';
+import { createDraftKeeper } from './drafting/draft-keeper.js';
 import { createDraftRoutes } from './drafting/index.js';
 import { createExportRoutes } from './exporting/index.js';
 import { createFactCheckRoutes } from './fact-check/index.js';
@@ -23,6 +24,7 @@ import { createWritingServices, type WritingContext } from './writing-context.js
 
 /** The writing studio: blog posts and press releases, from the brief to the text that can be published. */
 export function createContentWritingRoutes(context: WritingContext, services = createWritingServices()) {
+  const keepDraft = createDraftKeeper(context);
   return Router().use(
     createPieceRoutes(context),
     createSitemapRoutes(context, services),
@@ -35,9 +37,9 @@ export function createContentWritingRoutes(context: WritingContext, services = c
     createIngestedSourceRoutes(context),
     createKeywordRoutes(context, services),
     createPressProfileRoutes(context),
-    createDraftRoutes(context),
+    createDraftRoutes(context, keepDraft),
     createInterviewRoutes(context),
-    createComposeRoutes(context),
+    createComposeRoutes(context, keepDraft),
     createRefineRoutes(context),
     createCheckpointRoutes(context),
     createFactCheckRoutes(context, services),

@@ -65,7 +65,7 @@ export function openWriting({ getProfileDir, debugLog, clock, reloadAnswers }: W
  */
 export function createStep(
   context: WritingContext,
-  work: (req: Request, context: WritingContext, signal: AbortSignal, run: ErrandRun) => Promise<object>,
+  work: (req: Request, context: WritingContext, run: ErrandRun) => Promise<object>,
   {
     isAlone = false,
     endsWithPart = false,
@@ -78,7 +78,7 @@ export function createStep(
 ): (req: Request, res: Response) => Promise<void> {
   return context.errands.route(
     ({ path, body }) => [path.slice(1), !isAlone && recordOf(body).pieceId].filter(Boolean).join('/'),
-    (req, run) => work(req, withStop(context, run.signal), run.signal, run),
+    (req, run) => work(req, withStop(context, run.signal), run),
     { endsWithPart },
   );
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { exists, readIfPresent } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
@@ -32,12 +33,16 @@ export async function forgetTypedTexts(profileDir: string): Promise<boolean> {
     const files = TYPED_TEXTS.flatMap((name) => [name, `${name}-journal`]);
     await Promise.all(files.map((name) => rm(join(folder, name), { force: true })));
   }
-  const preferences = readPreferences(stored);
+  const known = readPreferences(stored);
+  const preferences = { ...known };
   for (const [name, wanted] of Object.entries(KEEP_NOTHING_TYPED)) {
-    preferences[name] = isRecord(wanted) ? { ...recordOf(preferences[name]), ...wanted } : wanted;
+    preferences[name] = isRecord(wanted) ? { ...recordOf(known[name]), ...wanted } : wanted;
   }
-  await writeFileAtomic(path, JSON.stringify(preferences), { mode: 0o600 });
-  if (!wasUsed) await noteEmptied(profileDir);
+  // The first window waits for the disk.
+  if (!isDeepStrictEqual(preferences, known)) {
+    await writeFileAtomic(path, JSON.stringify(preferences), { mode: 0o600 });
+  }
+  if (stored === null) await noteEmptied(profileDir);
   return wasUsed;
 }
 

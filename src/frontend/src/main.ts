@@ -1,8 +1,6 @@
 import { openProfileStorage } from './app/profile-storage.js';
 import { refuseDroppedFiles } from './lib/files/refuse-dropped-files.js';
-import { leaveKeysToComposition } from './lib/forms/leave-keys-to-composition.js';
-import { refuseSuggestions } from './lib/forms/refuse-suggestions.js';
-import { watchFullFields } from './lib/forms/tell-left-out.js';
+import { watchFields } from './lib/forms/watch-fields.js';
 import { nameProfileInRequests } from './lib/server/page-key.js';
 import { installWorkModeFetch } from './lib/server/work-mode-fetch.js';
 import './theme.css';
@@ -10,9 +8,7 @@ import './theme.css';
 nameProfileInRequests();
 installWorkModeFetch();
 refuseDroppedFiles();
-refuseSuggestions();
-watchFullFields();
-leaveKeysToComposition();
+watchFields();
 // Without an answer the interface begins with what this browser has.
 await openProfileStorage().catch(() => {});
 

@@ -25,7 +25,6 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
   });
   let text = '';
   let isTruncated = false;
-  let hasFailed = false;
   function addPiece(piece: string): void {
     text += piece;
     if (!wantsPieces || !piece) return;
@@ -58,15 +57,14 @@ export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
       text = '';
       await answerWithText(chat, local);
     }
+    if (!text.trim() && !local.hasActed && !isTruncated) throw new Error(SILENT_ANSWER);
   } catch (error) {
-    hasFailed = true;
     if (!signal.aborted) write({ type: 'error', error: chat.describeFailure(error) });
   }
   if (text) write({ type: 'assistantText', text });
   // Whole answers of local models end without it. Half of one must not pass for the whole, also where its caller only left.
   if (signal.aborted) write({ type: 'done', result: { text, stopped: true } });
   else if (isTruncated) write(toDoneEvent({ text, isTruncated }));
-  else if (!text.trim() && !local.hasActed && !hasFailed) write({ type: 'error', error: SILENT_ANSWER });
   return text;
 }
 

@@ -36,12 +36,10 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     function write(event: ChatStreamEvent): void {
       if (event.type === 'assistantText') text += event.text;
       hasActed ||= event.type === 'tool-start';
+      if (event.type !== 'done') stream.write(event);
       // Also where the caller only left: who comes back must not take the half for the whole.
-      const isHalf = event.type === 'done' && stream.signal.aborted;
-      if (isHalf) stream.write({ type: 'done', result: { text, stopped: true } });
-      else if (event.type === 'done' && !hasActed && !text.trim()) {
-        stream.write({ type: 'error', error: SILENT_ANSWER });
-      } else stream.write(event);
+      else if (stream.signal.aborted) stream.write({ type: 'done', result: { text, stopped: true } });
+      else stream.write(hasActed || text.trim() ? event : { type: 'error', error: SILENT_ANSWER });
     }
 
     try {

@@ -1,4 +1,4 @@
-import { foldText } from '#shared/texts/fold-text.js';
+import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { pickTold } from '#store/privacy/audience.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
@@ -10,15 +10,13 @@ import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/
  * all.
  */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
-  const wanted = foldText(text);
+  const isIn = createPhraseFilter(text);
   const index = await openDocumentsIndex(memoryPath).read();
   const known = listOf(index.documents).filter(isRecord).map(parseDocument);
   const documents = await pickTold(memoryPath, known);
   const described = documents
     .filter(({ title, userSummary, aiSummary, tags, sourceName }) =>
-      [title, userSummary, aiSummary, tags.join(' '), sourceName].some((part) =>
-        foldText(part).includes(wanted),
-      ),
+      [title, userSummary, aiSummary, tags.join(' '), sourceName].some(isIn),
     )
     .slice(0, maxCount)
     .map((document) => toResult(document, document.aiSummary || document.userSummary));

@@ -3,21 +3,14 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isWritingType, type WritingPiece } from '#shared/writing/writing.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
-import { makePieceId } from '#shared/writing/writing-piece.js';
-import type { DonorDraft, DraftAnswer } from '#shared/writing/writing-requests.js';
-import type { HalfText } from '../../../utils/jobs/errands/half-texts.js';
+import type { DonorDraft } from '#shared/writing/writing-requests.js';
 import type { TellWords } from '../../../utils/models/model-policy/write-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';
 import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
-import {
-  cleanWrittenDraft,
-  findProfiles,
-  storeHalfDraft,
-  storeWrittenDraft,
-  withIdentity,
-} from '../drafting/written-draft.js';
+import { isTakenOver, type KeepDraft } from '../drafting/draft-keeper.js';
+import { cleanWrittenDraft, findProfiles, withIdentity } from '../drafting/written-draft.js';
 import {
   createStep,
   findPiece,
@@ -37,28 +30,13 @@ const SHORTEST_DRAFT = 100;
 const MAX_DONORS = 4;
 const EMPTY = 'Model returned an empty composed draft';
 
-/** Where the composed text belongs. */
-type Place = { piece: WritingPiece; isNewPiece: boolean };
-
 /** Makes one draft of several. */
-export function createComposeRoutes(context: WritingContext) {
-  const write = context.errands.keepHalves('composition', {
-    async store(place: Place, draft): Promise<Place> {
-      const files = openWriting(context);
-      const piece = await storeHalfDraft(files, { ...(await findPlace(files, place)), draft });
-      return { piece, isNewPiece: false };
-    },
-    answer: async ({ piece }, _draft, problem): Promise<DraftAnswer> => ({
-      success: true,
-      piece: await findPiece(openWriting(context), piece.id),
-      problem,
-    }),
-  });
+export function createComposeRoutes(context: WritingContext, keepDraft: KeepDraft) {
   return Router().post(
     '/content/compose',
     createStep(
       context,
-      async (req, context, signal, run) => {
+      async (req, context, run) => {
         const files = openWriting(context);
         const body = recordOf(req.body);
         const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
@@ -69,19 +47,14 @@ export function createComposeRoutes(context: WritingContext) {
         const isNewPiece = isOfPieces || body.isNewPiece === true;
         if (isNewPiece) piecesInMaking.add(piece.id);
 
-        const place = { piece, isNewPiece };
-        // Whoever opens the piece after a crash is told there that its end is missing.
-        const noteHalf = (half: HalfText) => run.noteHalf?.({ ...half, toldAs: `content/draft/${piece.id}` });
+        const place = { id: piece.id, titleThen: piece.title, ...(isNewPiece && { newPiece: piece }) };
         try {
-          return await write(place, { ...run, noteHalf }, async (onText): Promise<DraftAnswer> => {
-            const composition = { piece, donorDrafts, baseIdx, guidance, onText };
-            const draft = await composeDraft(context, files, composition);
-            const written = await storeWrittenDraft(files, { ...(await findPlace(files, place)), draft });
-            return { success: true, piece: written };
-          });
+          return await keepDraft(place, run, (onText) =>
+            composeDraft(context, files, { piece, donorDrafts, baseIdx, guidance, onText }),
+          );
         } catch (error) {
           // Whoever stops it has no use for the empty piece.
-          if (signal.aborted && isNewPiece && !(await isTakenOver(files, piece)))
+          if (run.signal.aborted && isNewPiece && !(await isTakenOver(files, piece)))
             await files.deletePiece(piece.id);
           throw error;
         } finally {
@@ -116,19 +89,6 @@ async function composeDraft(
   const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog, ownText);
   if (!draft.trim()) throw new Error(EMPTY);
   return draft;
-}
-
-/** Somebody may have begun to write there meanwhile, and that is their text. */
-async function findPlace(files: WritingFiles, { piece, isNewPiece }: Place) {
-  const isTaken = isNewPiece && (await isTakenOver(files, piece));
-  const id = isTaken ? (await files.writePiece({ ...piece, id: makePieceId() })).id : piece.id;
-  return { id, titleThen: piece.title };
-}
-
-/** Whether the user works on a piece that was made for a composition. */
-async function isTakenOver(files: WritingFiles, { id, updatedAt }: WritingPiece): Promise<boolean> {
-  const stored = await files.readPiece(id);
-  return stored !== null && stored.updatedAt !== updatedAt;
 }
 
 /** The new piece is stored at once: should the model fail, the user goes on from there. */

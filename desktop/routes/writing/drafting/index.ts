@@ -1,44 +1,27 @@
 import { Router } from 'express';
 import type { WritingPiece } from '#shared/writing/writing.js';
-import type { DraftAnswer } from '#shared/writing/writing-requests.js';
 import type { TellWords } from '../../../utils/models/model-policy/write-text.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';
 import { createStep, findPiece, openWriting, readBodyId, type WritingContext } from '../writing-context.js';
+import type { KeepDraft } from './draft-keeper.js';
 import { assembleDraftPrompt } from './draft-prompt.js';
 import { systemPromptForWritingType } from './system-prompts.js';
-import {
-  cleanWrittenDraft,
-  findProfiles,
-  storeHalfDraft,
-  storeWrittenDraft,
-  withIdentity,
-} from './written-draft.js';
+import { cleanWrittenDraft, findProfiles, withIdentity } from './written-draft.js';
 
 const EMPTY = 'Model returned an empty draft';
 
 /** Writes the first draft of a piece, or another one in its place. */
-export function createDraftRoutes(context: WritingContext) {
-  const write = context.errands.keepHalves('draft', {
-    async store(place: { id: string; titleThen: string }, draft) {
-      await storeHalfDraft(openWriting(context), { ...place, draft });
-      return place;
-    },
-    answer: async ({ id }, _draft, problem): Promise<DraftAnswer> => ({
-      success: true,
-      piece: await findPiece(openWriting(context), id),
-      problem,
-    }),
-  });
+export function createDraftRoutes(context: WritingContext, keepDraft: KeepDraft) {
   return Router().post(
     '/content/draft',
     createStep(
       context,
-      async (req, context, _signal, run) => {
+      async (req, context, run) => {
         const files = openWriting(context);
         const piece = await findPiece(files, readBodyId(req));
         const place = { id: piece.id, titleThen: piece.title };
-        return write(place, run, (onText) => writeDraft(context, files, piece, onText));
+        return keepDraft(place, run, (onText) => writeDraft(context, files, piece, onText));
       },
       { endsWithPart: true },
     ),
@@ -50,7 +33,7 @@ async function writeDraft(
   files: WritingFiles,
   piece: WritingPiece,
   onText: TellWords | undefined,
-): Promise<DraftAnswer> {
+): Promise<string> {
   const { toneProfile, pressProfile } = await findProfiles(files, piece);
   const reply = await askForText(
     context,
@@ -65,6 +48,5 @@ async function writeDraft(
   );
   const draft = cleanWrittenDraft(reply, piece, pressProfile, context.debugLog);
   if (!draft.trim()) throw new Error(EMPTY);
-  const { id, title: titleThen } = piece;
-  return { success: true, piece: await storeWrittenDraft(files, { id, titleThen, draft }) };
+  return draft;
 }

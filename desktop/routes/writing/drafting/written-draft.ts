@@ -1,19 +1,12 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { extractTitleFromDraft } from '#shared/writing/draft-title.js';
 import type { PressProfile, ToneProfile, WritingPiece } from '#shared/writing/writing.js';
 import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
-import {
-  addHistoryEntry,
-  createCheckpoint,
-  replaceDraft,
-  withTitleSince,
-} from '../../../utils/writing/pieces/draft-history.js';
 import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { enforceQuotePreservation } from '../press-release/quote-preservation.js';
 import { injectPressDatelineCity, stripPressReleaseTail } from '../press-release/tail.js';
 import { buildIdentityPrimer } from '../prompt-blocks/identity-primer.js';
-import { changePiece, type WritingContext } from '../writing-context.js';
+import type { WritingContext } from '../writing-context.js';
 
 const SHORTEST_TAIL = 50;
 
@@ -75,26 +68,4 @@ export function cleanWrittenDraft(
 
 export function protectsQuotes({ quotationsList, quotations, quotesProtected }: WritingPiece): boolean {
   return quotesProtected !== false && (quotationsList.length > 0 || Boolean(quotations));
-}
-
-/** What a model has written, for which piece, and what that was called when the model began. */
-type WrittenDraft = { id: string; titleThen: string; draft: string };
-
-/** The piece takes its title from the text. What finalising has made belongs to the old one. */
-export function storeWrittenDraft(files: WritingFiles, written: WrittenDraft): Promise<WritingPiece> {
-  return changePiece(files, written.id, (piece) => {
-    const draft = withTitleSince(written.draft, piece, written.titleThen);
-    replaceDraft(piece, draft);
-    piece.title = extractTitleFromDraft(draft, piece.writingType) ?? piece.title;
-    piece.finalizeOutput = null;
-  });
-}
-
-/** What came of a draft that did not come to its end. It takes no other's place, and stands in the history then. */
-export function storeHalfDraft(files: WritingFiles, written: WrittenDraft): Promise<WritingPiece> {
-  const draft = stripAtomicBlockLabels(written.draft);
-  return changePiece(files, written.id, (piece) => {
-    if (!piece.draft.trim()) replaceDraft(piece, withTitleSince(draft, piece, written.titleThen));
-    else addHistoryEntry(piece, createCheckpoint(draft, { label: 'A draft without its end' }));
-  });
 }

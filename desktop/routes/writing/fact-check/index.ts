@@ -25,7 +25,7 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
 
   router.post(
     '/content/fact-check',
-    createStep(context, async (req, context, signal) => {
+    createStep(context, async (req, context, { signal }) => {
       const files = openWriting(context);
       const id = readBodyId(req);
       const piece = await findPiece(files, id);

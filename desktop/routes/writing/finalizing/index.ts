@@ -18,7 +18,7 @@ import { finalizeRelease } from './finalize-release.js';
 export function createFinalizeRoutes(context: WritingContext) {
   return Router().post(
     '/content/finalize',
-    createStep(context, async (req, context, signal) => {
+    createStep(context, async (req, context, { signal }) => {
       const files = openWriting(context);
       const id = readBodyId(req);
       const piece = await findPiece(files, id);

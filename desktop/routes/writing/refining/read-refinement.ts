@@ -7,7 +7,7 @@ import { nameSources } from '../prompt-blocks/name-sources.js';
 
 export function readRefinement(
   answer: JsonRecord,
-  { draft, sources = [], model }: { draft: string; sources?: SourceItem[]; model: string | null },
+  { draft, sources, model }: { draft: string; sources: SourceItem[]; model: string | null },
 ): RefinerHistoryEntry['result'] {
   const assessment = nameSources(textOf(answer.assessment), sources);
   const suggestions = (listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[]).map(

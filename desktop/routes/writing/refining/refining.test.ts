@@ -88,7 +88,7 @@ test('without a revised draft the present one stands in for it, but a local mode
       { original: 'o', suggested: '0' },
     ],
   };
-  const read = (model: string) => readRefinement(answer, { draft: 'one two', model });
+  const read = (model: string) => readRefinement(answer, { draft: 'one two', sources: [], model });
   expect(read('claude-sonnet-5')).toMatchObject({ revisedDraft: 'one two', revisedDraftFallback: true });
   expect(read('local:small.gguf')).toMatchObject({ revisedDraft: '0ne 2', revisedDraftFallback: false });
 });

@@ -37,7 +37,7 @@ const FEATURE = 'content-writing-research';
 export function createResearchRoutes(context: WritingContext, services: WritingServices) {
   return Router().post(
     '/content/research',
-    createStep(context, async (req, context, signal) => {
+    createStep(context, async (req, context, { signal }) => {
       const files = openWriting(context);
       const piece = await findPiece(files, readBodyId(req));
       const { narrowDirection, ...body } = recordOf(req.body);

@@ -1,8 +1,9 @@
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import type { AsyncQuery } from '#shared/chat/async-query.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
@@ -62,7 +63,7 @@ export function createAsyncQueryStore({ folder, isOwn, clock, debugLog }: StoreO
   }
 
   async function list(): Promise<AsyncQuery[]> {
-    const onDisk = (await listIds()).filter((queryId) => !queries.has(queryId));
+    const onDisk = (await listQueryIds()).filter((queryId) => !queries.has(queryId));
     const read = await Promise.all(onDisk.map(readFile));
     return [...queries.values(), ...read.filter((query) => query !== undefined)];
   }
@@ -86,7 +87,7 @@ export function createAsyncQueryStore({ folder, isOwn, clock, debugLog }: StoreO
 
   async function deleteOldFiles(): Promise<void> {
     const changes = new Map<string, number>();
-    for (const queryId of await listIds()) {
+    for (const queryId of await listQueryIds()) {
       const stats = await stat(openFile(queryId).path).catch(() => null);
       if (stats) changes.set(queryId, stats.mtimeMs);
     }
@@ -101,10 +102,7 @@ export function createAsyncQueryStore({ folder, isOwn, clock, debugLog }: StoreO
     }
   }
 
-  async function listIds(): Promise<string[]> {
-    const names = await readdir(folder).catch(() => []);
-    return names.flatMap((name) => name.match(/^(\w+)\.json$/)?.[1] ?? []);
-  }
+  const listQueryIds = () => listIds(folder, (name) => QUERY_ID.test(name)).catch(() => []);
 
   /** Undefined for a file that is missing, damaged or another profile's. */
   async function readFile(queryId: string): Promise<AsyncQuery | undefined> {

@@ -88,12 +88,10 @@ export async function findProjectId(source: ProjectsSource, asked: string): Prom
 /** Names the projects of records, which know an id or, without a project here, the folder that an agent worked in. */
 export async function loadProjectNames({ loadProjectsIndex }: ProjectsSource) {
   const { projects, deletedProjects = [] } = await loadProjectsIndex();
-  // Of one that the user has had forgotten, there is nothing to say.
-  const names = new Map([...deletedProjects, ...projects].map(({ id, name = null }) => [id, name]));
-  return (projectId: string | null) => {
-    const name = projectId && names.get(projectId);
-    return name === undefined ? lastNameOf(projectId!) : name;
-  };
+  const names = new Map([...deletedProjects, ...projects].map(({ id, name }) => [id, name]));
+  return (projectId: string | null) =>
+    // Of one that the user has had forgotten, there is nothing to say.
+    projectId && (names.has(projectId) ? (names.get(projectId) ?? null) : lastNameOf(projectId));
 }
 
 function openedMs({ lastOpenedAt = '' }: ProjectEntry): number {

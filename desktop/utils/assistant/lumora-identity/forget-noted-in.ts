@@ -3,7 +3,8 @@ import { readIfPresent } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { OverlayMessage } from '#shared/lumora/lumora-chat.js';
-import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { parseMaybeJson } from '#shared/values/parse-maybe-json.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listNotedIn, notedInMark } from '#store/privacy/marked-record.js';
 import type { ConversationStore } from '../lumora-conversations/conversation-store.js';
@@ -59,9 +60,9 @@ export async function forgetNotedIn(
     }));
   }
   const briefPath = join(profileRoot, 'lumora-identity-brief.json');
-  const brief = await readIfPresent(briefPath);
-  // The next night writes another one.
-  if (brief && (isAnyUnmarked || isGone(JSON.parse(brief)))) await rm(briefPath);
+  const brief = parseMaybeJson(await readIfPresent(briefPath));
+  // The next night writes another one. Of a damaged one, nobody knows what it tells.
+  if (brief !== null && (isAnyUnmarked || !isRecord(brief) || isGone(brief))) await rm(briefPath);
 
   const copies = await filterInSlices(
     await memoryManager.getMemories({ withDeleted: true }),

@@ -10,13 +10,14 @@ import { textOf } from '#shared/values/unknown-values.js';
 import { isTooLate, refuseLateWriters } from '#store/records/late-writers.js';
 
 const MAX_MESSAGE_LENGTH = 200;
-const RUN_ID = /^[\w-]+$/;
 
 export type TranscriptStore = ReturnType<typeof createTranscriptStore>;
 
 /** Every run leaves one file in the profile, which nobody changes afterwards. It goes with its conversation. */
 export function createTranscriptStore(dataRoot: string) {
   const getFolder = () => join(getActiveDataRoot(dataRoot), 'roundtable_runs');
+
+  const listRuns = () => listIds(getFolder(), (id) => /^[\w-]+$/.test(id));
 
   const nameOf = (graphId: string) => join(getFolder(), graphId);
 
@@ -34,14 +35,12 @@ export function createTranscriptStore(dataRoot: string) {
 
   /** The newest first. A limit below zero leaves out that many of the oldest. */
   async function list(limit: number): Promise<RoundtableTranscriptSummary[]> {
-    const folder = getFolder();
-    const ids = await listIds(folder, (name) => RUN_ID.test(name));
-    const newest = ids.sort().reverse().slice(0, limit);
+    const newest = (await listRuns()).sort().reverse().slice(0, limit);
     const summaries: RoundtableTranscriptSummary[] = [];
     // One after the other: a long conversation makes a large file.
     for (const id of newest) {
       try {
-        summaries.push(summarize(JSON.parse((await readIfPresent(join(folder, `${id}.json`))) ?? '')));
+        summaries.push(summarize(JSON.parse((await read(id)) ?? '')));
       } catch {
         // One damaged file must not hide the others.
       }
@@ -52,7 +51,7 @@ export function createTranscriptStore(dataRoot: string) {
   /** Takes out the runs of conversations of which nothing is to stay. */
   async function forgetConversations(ended: ReadonlySet<string>): Promise<void> {
     for (const graphId of ended) refuseLateWriters(nameOf(graphId));
-    for (const id of await listIds(getFolder(), (name) => RUN_ID.test(name))) {
+    for (const id of await listRuns()) {
       const text = (await read(id)) ?? '';
       // As it is written above. Within what was said, quotes are escaped.
       const isEnded = [...ended].some((graphId) => text.includes(`"graphId": ${JSON.stringify(graphId)}`));

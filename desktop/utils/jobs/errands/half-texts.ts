@@ -4,18 +4,24 @@ import { requireWrittenText } from '../../models/model-output/require-written-te
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import type { TellWords } from '../../models/model-policy/write-text.js';
 
-/** As much as has come of a text that a model writes. */
+/** What has come of a text that a model writes. */
 export type HalfText = {
   /** Which feature knows where it belongs. */
   kind: string;
   /** What that feature needs to find the place. */
   place: unknown;
-  /** Null once the feature has stored them. */
-  words: string | null;
+  /** As much as the model has written. Missing once the feature has stored it, or the answer holds it. */
+  words?: string;
   /** What waits for a window, where nothing else would store the text. */
-  answer?: object;
-  /** The errand by whose name windows ask where the text lies, if that is not the one that has written it. */
-  toldAs?: string;
+  answer?: object | undefined;
+};
+
+type LeftText = {
+  answer: object;
+  /** What to note until somebody has seen it. */
+  half: HalfText;
+  /** The errand by whose name windows are told, if that is not the one that has written it. */
+  errand: string | undefined;
 };
 
 type HalfKind<Place, Half> = {
@@ -25,6 +31,8 @@ type HalfKind<Place, Half> = {
   answer(place: Place, half: string, problem?: string): Promise<Half>;
   /** Whether the place was deleted since, for who does not find out by storing or answering. */
   isGone?(place: Place): Promise<boolean>;
+  /** The errand by whose name windows ask where the text lies, if others write such texts too. */
+  nameErrand?(place: Place): string;
 };
 
 type Writing = {
@@ -58,37 +66,32 @@ export function createHalfTexts() {
           tellWords(text, isFirst);
           noteHalf?.({ kind, place, words });
         });
-      const writeAll = async () => {
-        try {
-          return await writeWhole(onText);
-        } catch (error) {
-          const half = signal.aborted || isBrokenOff(error) ? readHalf(words) : '';
-          if (!half) throw error;
-          const stored = texts.store ? await texts.store(place, half) : place;
-          return texts.answer(stored, half, signal.aborted ? undefined : errorMessage(error));
-        }
-      };
-      const written = await writeAll();
-      if (!texts.store && tellWords) noteHalf?.({ kind, place, words, answer: written });
+      const written = await writeWhole(onText).catch(async (error: unknown) => {
+        const half = signal.aborted || isBrokenOff(error) ? readHalf(words) : '';
+        if (!half) throw error;
+        const stored = texts.store ? await texts.store(place, half) : place;
+        return texts.answer(stored, half, signal.aborted ? undefined : errorMessage(error));
+      });
+      if (!texts.store && tellWords) noteHalf?.({ kind, place, answer: written });
       return written;
     };
   }
 
-  /**
-   * For a half that an earlier run has left: the answer, and what to note until somebody has seen it. Null where there is nothing
-   * in it, or nowhere to put it.
-   */
-  async function storeLeft(left: HalfText): Promise<{ answer: object; half: HalfText } | null> {
-    const kind = kinds.get(left.kind);
-    const text = left.words === null ? '' : readHalf(left.words);
-    if (!kind || (!text && left.words !== null)) return null;
-    let { place } = left;
-    if (await kind.isGone?.(place)) return null;
-    if (kind.store && text) place = await kind.store(place, text);
-    const answer = await kind.answer(place, text, kind.store ? HALF_KEPT : CLOSED);
+  /** For what an earlier run has left. Null where there is nothing in it, or nowhere to put it. */
+  async function storeLeft(left: HalfText): Promise<LeftText | null> {
+    const texts = kinds.get(left.kind);
+    if (!texts || (await texts.isGone?.(left.place))) return null;
+    let { place, answer } = left;
+    if (left.words !== undefined) {
+      const words = readHalf(left.words);
+      if (!words) return null;
+      if (texts.store) place = await texts.store(place, words);
+      else answer = await texts.answer(place, words, CLOSED);
+    }
     return {
-      answer: left.answer ?? answer,
-      half: kind.store ? { ...left, place, words: null } : left,
+      answer: answer ?? (await texts.answer(place, '', HALF_KEPT)),
+      half: { kind: left.kind, place, answer },
+      errand: texts.nameErrand?.(place),
     };
   }
 

@@ -58,7 +58,7 @@ export type ErrandOptions = {
 };
 
 /** What the next start has to know of an errand. */
-type ErrandNote = { name: string; half?: HalfText };
+type ErrandNote = { name: string; half?: HalfText | undefined };
 
 /** The work itself, by its names. */
 export function createRunningErrands({
@@ -91,19 +91,13 @@ export function createRunningErrands({
       return mayGoUnheard(earlier.answer.then(again, again));
     }
 
-    const stopping = new AbortController();
     clearWords(name);
     void earlier?.note?.end();
-    errands.set(name, {
-      state: beginState(),
-      stopping,
-      answer: Promise.resolve(),
-      words: '',
-      wish: options.wish,
-    });
+    const errand: Errand = { ...beginErrand(), wish: options.wish };
+    errands.set(name, errand);
     tellWindows(name);
-    const answer = mayGoUnheard(perform(name, work, stopping.signal, options));
-    errands.get(name)!.answer = answer;
+    const answer = mayGoUnheard(perform(name, work, errand.stopping.signal, options));
+    errand.answer = answer;
     return answer;
   }
 
@@ -154,21 +148,13 @@ export function createRunningErrands({
   async function endUnfinished(): Promise<void> {
     await notes?.takeLeft(async ({ name, half }) => {
       const left = half && (await storeLeft(half).catch(leaveOutMissing));
-      const end: Partial<ErrandState> = left
-        ? { status: 'done', result: left.answer }
-        : { status: 'failed', failure: describeFailure(new Refusal(503, CLOSED_EARLY)) };
-      const state = { ...beginState(), ...end };
-      const told = left?.half.toldAs ?? name;
-      const note = notes.begin({ name: told, ...(left && { half: left.half }) });
+      const told = left?.errand ?? name;
+      const note = notes.begin({ name: told, half: left?.half });
       await note.begun;
       void errands.get(told)?.note?.end();
-      errands.set(told, {
-        state,
-        stopping: new AbortController(),
-        answer: Promise.resolve(),
-        words: '',
-        note,
-      });
+      errands.set(told, { ...beginErrand(), note });
+      if (left) change(told, { status: 'done', result: left.answer });
+      else change(told, { status: 'failed', failure: describeFailure(new Refusal(503, CLOSED_EARLY)) });
     });
   }
 
@@ -185,9 +171,14 @@ export function createRunningErrands({
     return errand?.state.status === 'running' && !isDeepStrictEqual(errand.wish ?? wish, wish);
   }
 
-  function beginState(): ErrandState {
+  function beginErrand(): Errand {
     const startedAt = new Date(clock.now()).toISOString();
-    return { status: 'running', startedAt, progress: null, result: null, failure: null, isSeen: false };
+    return {
+      state: { status: 'running', startedAt, progress: null, result: null, failure: null, isSeen: false },
+      stopping: new AbortController(),
+      answer: Promise.resolve(),
+      words: '',
+    };
   }
 
   function stop(name: string): void {

@@ -28,16 +28,16 @@ export async function callChat(
 ): Promise<string> {
   const instructions = await runAs('outside', () => writeAsLumora(services, system));
   const written = await writeWithChatModel(services, { ...question, system: instructions })
-    .then((answer) => ({ ...answer, text: stripLlmPreface(answer.text) }))
-    .then((answer) => {
-      if (answer.isTruncated) throw createCutOffError();
-      return answer;
+    .then(({ text, isTruncated }) => {
+      const bio = stripLlmPreface(text);
+      if (isTruncated) throw createCutOffError();
+      return bio;
     })
     .catch((error) => {
       throw Object.assign(new Refusal(502, errorMessage(error)), { cause: error });
     });
-  if (!written.text) throw new Refusal(502, emptyMessage);
-  return written.text;
+  if (!written) throw new Refusal(502, emptyMessage);
+  return written;
 }
 
 /** What models write around a text in spite of all requests. */

@@ -1,9 +1,6 @@
 import { crc32 } from 'node:zlib';
+import { createTextDecoder } from '../text/create-text-decoder.js';
 import { decodeText } from '../text/decode-text.js';
-
-/** What the upper 128 bytes stood for on the first PCs. Older programs still write names with them. */
-const OLD_CHARACTERS =
-  'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00a0';
 
 /** Names from Western Europe. Lines, sums and capitals behind a small "â" show that the bytes mean other letters. */
 const WESTERN_NAME = /^(?:[à-ÿ](?![A-Z[\\\]^`{|}])|(?![à-ÿ])[\p{Script=Latin}\0-\x7F¡¿«»°·\u00A0])*$/u;
@@ -21,9 +18,8 @@ export function readEntryName(bytes: Buffer, { isUtf8, unicodeField }: NameMarks
   if (isCurrent) return unicodeField.toString('utf8', 5);
   const text = bytes.toString();
   if (isUtf8 || !text.includes('\ufffd')) return text;
-  const western = [...bytes]
-    .map((byte) => (byte < 128 ? String.fromCharCode(byte) : OLD_CHARACTERS[byte - 128]))
-    .join('');
+  // Older programs still write names as the first PCs did.
+  const western = createTextDecoder('ibm437').decode(bytes);
   return WESTERN_NAME.test(western) ? western : (decodeText(bytes) ?? western);
 }
 

@@ -1,8 +1,10 @@
-/** Western Europe had it on its PCs before Windows, and `TextDecoder` does not know it. */
-const DOS_ENCODING = 'ibm850';
-/** What its upper 128 bytes stand for. */
-const DOS_SIGNS =
-  'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00ad±‗¾¶§÷¸°¨·¹³²■\u00a0';
+/** What the upper 128 bytes stood for on PCs before Windows, in America and in Western Europe: `TextDecoder` does not know it. */
+const DOS_SIGNS: Readonly<Record<string, string>> = {
+  ibm437:
+    'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00a0',
+  ibm850:
+    'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00ad±‗¾¶§÷¸°¨·¹³²■\u00a0',
+};
 
 export type TextReader = {
   encoding: string;
@@ -10,14 +12,15 @@ export type TextReader = {
   decode: (bytes?: Uint8Array, options?: { stream?: boolean }) => string;
 };
 
-/** For every encoding that `findEncoding` finds. A mark at the beginning stays in the text. */
+/** Knows every encoding that `findEncoding` finds, and that of names in old archives. A mark at the beginning stays in the text. */
 export function createTextDecoder(encoding: string): TextReader {
-  if (encoding !== DOS_ENCODING) return new TextDecoder(encoding, { ignoreBOM: true });
+  const signs = DOS_SIGNS[encoding];
+  if (!signs) return new TextDecoder(encoding, { ignoreBOM: true });
   return {
     encoding,
     decode: (bytes = new Uint8Array()) =>
       Buffer.from(bytes)
         .toString('latin1')
-        .replace(/[\x80-\xFF]/g, (byte) => DOS_SIGNS[byte.charCodeAt(0) - 0x80]!),
+        .replace(/[\x80-\xFF]/g, (byte) => signs[byte.charCodeAt(0) - 0x80]!),
   };
 }

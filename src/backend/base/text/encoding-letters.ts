@@ -17,7 +17,6 @@ const WESTERN = [
   'ëéïèöü',
   'óàéèíçúòïü',
   // English has signs instead, and so have pages, bills and measures everywhere.
-  '’—–“”…‘é£•',
   '\u00A0’“”–•©',
   '£€°³½²×µ±¼¾©',
 ];

@@ -22,9 +22,8 @@ const WIDE_SIGN = /[\u3000-\u3020\uFF01-\uFF60\uFFE5]/;
 const ODD_PLACES = [
   // "Ł45" for £45, "1ｽ" for 1½. But "10時" and "500р" are usual.
   /[À-ÖØ-öø-\u024F\uFF66-\uFF9F](?:(?<=\d.)(?!\p{L})|(?<!\p{L}.)(?=\d))/u,
-  // "maj¹" for mają, "M„rz" for März, "³±ka" for łąka. Catalan has "col·legi".
+  // "maj¹" for mają, "M„rz" for März, "³±ka" for łąka.
   /[¶№±×÷¼½¾¹¿¡£¥µ§©„‚](?<=\p{L}.)/u,
-  /·(?<=\p{L}.)(?!\p{L})/u,
   /[“”‘°®«»†‡](?<=\p{L}.)(?=\p{L})/u,
   /[¶№±×÷¼½¾¹²³ªº£¥¢§™](?=[\p{L}¹²³¼½¾])/u,
   // "z³" for zł, but "m³" is usual; "Coº" for Coş, but "Nº"; "funci—n" for función, but "yes—no".
@@ -40,11 +39,9 @@ const ODD_PLACES = [
 ];
 const ODD_PLACE = new RegExp(ODD_PLACES.map(({ source }) => source).join('|'), 'gu');
 
-/** Of these, none stands beside a Latin letter within a word. */
+/** Of these, hardly any stands beside a Latin letter within a word. */
 const OTHER_ALPHABET =
-  /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Thai}\u3008-\u300B\u3014\u3015\uFF66-\uFF9F]/u;
-const EAST_ASIAN =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3001-\u3020\uFF01-\uFF5E]/u;
+  /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3001-\u3020\uFF01-\uFF9F]/u;
 const LATIN = /[a-z]/i;
 /** The letters of which East Asia has thousands. */
 const ONE_OF_THOUSANDS = /[\p{Script=Han}\p{Script=Hangul}]/u;
@@ -60,8 +57,6 @@ const LIKELIHOOD = {
   plainSign: Math.log(1 / 300),
   /** Two letters that never meet, such as a capital behind a small one. */
   oddPair: Math.log(1 / 200),
-  /** "PDFを" is usual, but a single Chinese letter within a Latin word is not. */
-  mixedPair: Math.log(1 / 30),
   rareLetter: Math.log(1 / 3000),
   /** One that dictionaries know, and hardly anybody else. */
   oldLetter: Math.log(1 / 30_000),
@@ -151,7 +146,7 @@ function rateText(text: string, { languages, usual }: Candidate): number {
   let score = 0;
   let previous = '';
   for (const sign of text) {
-    score += ratePair(previous, sign);
+    if (isOddPair(previous, sign)) score += LIKELIHOOD.oddPair;
     previous = sign;
     if (sign >= '\x80') others.push(sign === 'İ' ? sign : sign.toLowerCase());
     else if (!/[ \d]/.test(sign)) score += LATIN.test(sign) ? LIKELIHOOD.plainLetter : LIKELIHOOD.plainSign;
@@ -171,13 +166,12 @@ function rateForeign(sign: string, usual: ReadonlySet<string>): number {
   return NO_SIGN.test(sign) ? LIKELIHOOD.noSign : LIKELIHOOD.oddSign;
 }
 
-function ratePair(first: string, second: string): number {
-  const isLatinWith = (script: RegExp) =>
-    (script.test(first) && LATIN.test(second)) || (LATIN.test(first) && script.test(second));
-  const isCapitalInside =
-    (first > '\x7F' || second > '\x7F') && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second);
-  if (isCapitalInside || isLatinWith(OTHER_ALPHABET)) return LIKELIHOOD.oddPair;
-  return isLatinWith(EAST_ASIAN) ? LIKELIHOOD.mixedPair : 0;
+function isOddPair(first: string, second: string): boolean {
+  return (
+    (OTHER_ALPHABET.test(first) && LATIN.test(second)) ||
+    (LATIN.test(first) && OTHER_ALPHABET.test(second)) ||
+    ((first > '\x7F' || second > '\x7F') && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second))
+  );
 }
 
 /** Before its letters are known: most files come from Windows, and the most from Western Europe. */

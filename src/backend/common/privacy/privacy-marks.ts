@@ -114,12 +114,18 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
   };
   const folderIds = new Map<string, string>();
   const texts: Texts = { shared: new Set(), kept: new Map() };
-  const isMarkKept = (mark: string) =>
-    marks.isKept.get(mark) ??
-    (marks.brokenIndexes.some((kind) => mark.startsWith(kind)) ||
-      listNameMarks(mark).some(
-        (name) => marks.isKept.get(name) || (marks.hasForgottenNames && marks.isKept.get(hashMark(name))),
-      ));
+  function isMarkKept(mark: string): boolean {
+    const known = marks.isKept.get(mark);
+    if (known !== undefined) return known;
+    if (marks.brokenIndexes.some((kind) => mark.startsWith(kind))) return true;
+    const names = listNameMarks(mark);
+    const isNameKept = names.some(
+      (name) => marks.isKept.get(name) || (marks.hasForgottenNames && marks.isKept.get(hashMark(name))),
+    );
+    // Thousands of records name the same project, and names take long to compare.
+    if (names.length > 0) marks.isKept.set(mark, isNameKept);
+    return isNameKept;
+  }
   const isKept = (record: MarkedRecord) => {
     for (const mark of marksOf(record)) if (isMarkKept(mark)) return true;
     return false;

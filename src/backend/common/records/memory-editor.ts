@@ -105,11 +105,6 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   }
 
   /** Answers how many memories were deleted. */
-  function deleteEntriesBatch(ids: string[]): Promise<number> {
-    return settlingFiles(ids, () => deleteLines(ids));
-  }
-
-  /** For what the user wants gone for good: what was made of it follows. */
   function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
     return settlingFiles(ids, () => deleteLines(ids, options));
   }
@@ -168,7 +163,8 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     replaceMemory,
     addTagsBatch,
     removeTagsBatch,
-    deleteEntriesBatch,
+    deleteEntriesBatch: (ids: string[]) => forgetEntries(ids),
+    /** For what the user wants gone for good: what was made of it follows. */
     forgetEntries,
   };
 }

@@ -202,39 +202,37 @@ export function viewLabel(id: string): string {
 /** Fetches what a screen needs while the pointer or the keyboard still rests on its entry. */
 export function loadViewAhead(id: string): void {
   clearTimeout(resting);
+  const view = ownValue(VIEWS, id);
+  if (!view || loaded.has(id)) return;
   // Whoever opens the screen is told what went wrong.
-  if (!loaded.has(id))
-    resting = setTimeout(
-      () =>
-        ownValue(VIEWS, id)
-          ?.load()
-          .catch(() => {}),
-      REST_MS,
-    );
+  resting = setTimeout(() => void loadScreen(id, view).catch(() => {}), REST_MS);
+}
+
+async function loadScreen(id: string, { load }: View): Promise<ComponentType> {
+  const screen = await load();
+  loaded.set(id, screen);
+  return screen;
 }
 
 /** Nothing for an id that no screen has. */
 export function renderView(id: string): ReactNode {
   const view = ownValue(VIEWS, id);
-  return view && <LoadedView key={id} id={id} load={view.load} />;
+  return view && <LoadedView key={id} id={id} view={view} />;
 }
 
 /** React's own `lazy` would keep a screen back for 300 ms once it has shown a sign of loading. */
-function LoadedView({ id, load }: { id: string; load: View['load'] }) {
+function LoadedView({ id, view }: { id: string; view: View }) {
   const [Screen, setScreen] = useState(() => loaded.get(id));
   useEffect(() => {
-    if (loaded.has(id)) return;
-    load().then(
-      (screen) => {
-        loaded.set(id, screen);
-        setScreen(() => screen);
-      },
+    if (Screen) return;
+    loadScreen(id, view).then(
+      (screen) => setScreen(() => screen),
       // The boundary around the screens tells of it.
       (error) =>
         setScreen(() => {
           throw error;
         }),
     );
-  }, [id, load]);
+  }, [Screen, id, view]);
   return Screen ? <Screen /> : <LoadingState />;
 }

@@ -3,6 +3,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
+import { countOf } from '#lib/words/count-of.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { nameModel } from '#lib/words/model-names.js';
@@ -34,11 +35,7 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
     >
       <button type="button" onClick={open} className="-m-2 block rounded-md p-2 text-left hover:bg-raised/60">
         <span className="text-ink-faint text-sm">
-          {joinFacts(
-            day,
-            `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`,
-            model && nameModel(model),
-          )}
+          {joinFacts(day, countOf(storyCount, 'story', 'stories'), model && nameModel(model))}
         </span>
         <span className="mt-1 line-clamp-4 whitespace-pre-line text-ink-soft italic">
           {overview || (isOfToday ? "Open to read today's curated stories." : 'Open to read its stories.')}

@@ -3,6 +3,7 @@ import { toastFailure } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
+import { countOf } from '#lib/words/count-of.js';
 import type {
   MadeThere,
   MadeThereToDelete,
@@ -91,7 +92,7 @@ export async function offerToForget(projects: DeletedProject[]): Promise<void> {
 
 async function askToForget(remembered: DeletedProject[]): Promise<boolean> {
   const total = remembered.reduce((sum, { memoryCount }) => sum + memoryCount, 0);
-  const memories = total === 1 ? '1 memory' : `${total} memories`;
+  const memories = countOf(total, 'memory', 'memories');
   const isForgotten = await confirm({
     title: 'Forget what was said there, too?',
     message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,

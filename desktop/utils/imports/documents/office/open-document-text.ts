@@ -17,18 +17,18 @@ const FORMATS: Record<string, string> = {
 /** Blanks come as a number, which could be any. */
 const MOST_BLANKS = 1000;
 
+/** By their names. */
+type Styles = { lists: Map<string, ListLevel[]>; letters: Map<string, LetterForm> };
+
 type OpenList = { style: string; depth: number; counter: ReturnType<typeof createListCounter> };
 
 /** What the readers of an OpenDocument text or presentation see, with its notes at the end. Null when the archive holds none. */
 export async function readOpenDocumentText(parts: DocumentParts): Promise<string | null> {
   const xml = await parts.read('content.xml');
   if (xml === null) return null;
-  const styles = new Map<string, ListLevel[]>();
-  const forms = new Map<string, LetterForm>();
-  for (const part of [(await parts.read('styles.xml')) ?? '', xml]) {
-    readListStyles(part, styles);
-    readLetterStyles(part, forms);
-  }
+  const styles: Styles = { lists: new Map(), letters: new Map() };
+  readStyles((await parts.read('styles.xml')) ?? '', styles);
+  readStyles(xml, styles);
   /** Those of the pieces of text that are open, from the outermost inwards. */
   const open: LetterForm[] = [];
   let before = '';
@@ -61,11 +61,12 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
         writer.add('\n');
         if (label) writer.add(`${label} `);
         label = '';
-      } else if (name === 'span') open.push({ ...open.at(-1), ...forms.get(attributes['style-name'] ?? '') });
+      } else if (name === 'span')
+        open.push({ ...open.at(-1), ...styles.letters.get(attributes['style-name'] ?? '') });
       else if (name === 'list') openList(attributes);
       else if (name === 'list-item') {
         const { style, depth, counter } = lists.at(-1)!;
-        label = counter.next(styles.get(style) ?? [], depth);
+        label = counter.next(styles.lists.get(style) ?? [], depth);
       } else if (name === 'note') writer.add(`[^${++noteCount}]`);
       else if (name === 'note-body') {
         writer = notes;
@@ -95,19 +96,8 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   return joinStruck(`${body.end()}\n\n${notes.end()}`);
 }
 
-function readLetterStyles(xml: string, forms: Map<string, LetterForm>): void {
-  let style = '';
-  readXml(xml, {
-    open(name, attributes) {
-      if (name === 'style') style = attributes.family === 'text' ? (attributes.name ?? '') : '';
-      if (name !== 'text-properties' || !style) return;
-      const { 'text-position': position, 'text-line-through-style': line } = attributes;
-      forms.set(style, {
-        ...(position && { shift: readShift(position) }),
-        ...(line && { isStruck: line !== 'none' }),
-      });
-    },
-  });
+function readForm({ 'text-position': position, 'text-line-through-style': line }: XmlAttributes): LetterForm {
+  return { ...(position && { shift: readShift(position) }), ...(line && { isStruck: line !== 'none' }) };
 }
 
 /** Of such as "super 58%" or "33% 58%". */
@@ -117,14 +107,17 @@ function readShift(position: string): LetterForm['shift'] {
   );
 }
 
-function readListStyles(xml: string, styles: Map<string, ListLevel[]>): void {
+function readStyles(xml: string, { lists, letters }: Styles): void {
   let levels: ListLevel[] = [];
+  let letterStyle = '';
   readXml(xml, {
     open(name, attributes) {
-      if (name === 'list-style') {
+      if (name === 'style') letterStyle = attributes.family === 'text' ? (attributes.name ?? '') : '';
+      else if (name === 'list-style') {
+        letterStyle = '';
         levels = [];
-        styles.set(attributes.name ?? '', levels);
-      }
+        lists.set(attributes.name ?? '', levels);
+      } else if (name === 'text-properties' && letterStyle) letters.set(letterStyle, readForm(attributes));
       if (!/^list-level-style-(?:number|bullet)$/.test(name)) return;
       const isBullet = name.endsWith('bullet');
       levels[Number(attributes.level) - 1] = {

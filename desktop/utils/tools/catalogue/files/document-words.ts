@@ -19,12 +19,8 @@ const known = new Map<string, { state: string; words: Buffer }>();
 export async function readTextPart(file: PathProof, maxBytes: number, offset = 0): Promise<FilePart> {
   const words = await readWords(file);
   if (!words) return readFilePart(file, maxBytes, offset);
-  const part = words.subarray(offset, offset + maxBytes);
-  const isCut = offset + part.length < words.length;
-  const { text, bytes } = isCut
-    ? decodeWholeCharacters(part, 'utf-8')
-    : { text: String(part), bytes: part.length };
-  return { content: text, bytes, size: words.length, truncated: isCut };
+  const { text, bytes } = decodeWholeCharacters(words.subarray(offset, offset + maxBytes), 'utf-8');
+  return { content: text, bytes, size: words.length, truncated: offset + bytes < words.length };
 }
 
 /** The lines of a text file or a document, and the pages of a PDF, whose lines end within sentences. */
@@ -43,14 +39,11 @@ export async function* readPassages(file: PathProof): AsyncGenerator<Passage> {
     .split(isPaged ? PAGE_END : '\n')
     .entries()) {
     if (slices.isOver()) await slices.next();
-    if (isPaged) yield { place: { page: index + 1 }, offset, text: joinLines(text.replace(PAGE_NAME, '')) };
+    if (isPaged)
+      yield { place: { page: index + 1 }, offset, text: text.replace(PAGE_NAME, '').replace(/\s+/g, ' ') };
     else yield { place: { line: index + 1 }, offset, text };
     offset += Buffer.byteLength(text) + (isPaged ? 2 : 1);
   }
-}
-
-export function joinLines(text: string): string {
-  return text.replace(/\s+/g, ' ');
 }
 
 /** Null for a file whose bytes are its text. */

@@ -7,7 +7,7 @@ import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js'
 import { readCount, readFlag, readText, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, flag, number, text } from '../parameters.js';
-import { joinLines, readPassages, readTextPart } from './document-words.js';
+import { readPassages, readTextPart } from './document-words.js';
 import { countLineBreaks, readFilePart, readWholeText } from './text-files.js';
 import { openWorkspace, orMissing, requirePath, type Workspace, type WorkspaceEntry } from './workspace.js';
 
@@ -229,13 +229,10 @@ async function* listFilesIn({ list, locate }: Workspace, path: string): AsyncGen
 }
 
 async function* findPassages(file: PathProof, query: string): AsyncGenerator<Omit<Found, 'path'>> {
-  const onLine = new RegExp(foldedPattern(query), 'i');
-  const onPage = new RegExp(foldedPattern(joinLines(query)), 'gi');
+  const wanted = new RegExp(foldedPattern(query), 'gi');
   for await (const { place, offset, text } of readPassages(file)) {
-    const isPage = 'page' in place;
-    const wanted = isPage ? onPage : onLine;
     wanted.lastIndex = 0;
-    for (let match = wanted.exec(text); match; match = isPage ? wanted.exec(text) : null) {
+    for (let match = wanted.exec(text); match; match = 'page' in place ? wanted.exec(text) : null) {
       yield { ...place, offset, text: quotePassage(text, match.index) };
       // What a page says farther on counts, too.
       wanted.lastIndex = match.index + PASSAGE_LENGTH;

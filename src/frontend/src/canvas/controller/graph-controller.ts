@@ -59,7 +59,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     takeOver,
   });
   const stopJoining = onGraphReplaced(graphId, (theirs) => {
-    takeOver({ ...theirs, edges: theirs.edges ?? [] }, true);
+    takeOver(theirs, shared.mergeFromOutside);
     autoSave.drop();
     return readGraph();
   });
@@ -83,15 +83,11 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     return { nodes, edges, ...(viewport && { viewport }), saves };
   }
 
-  /**
-   * Adds what another window has saved to what has changed here, where answers may be arriving. `isFromOutside` stands for a
-   * graph that another computer has saved.
-   */
-  function takeOver(theirs: SavedGraph, isFromOutside = false): void {
+  /** Adds what another window has saved, or another computer, to what has changed here, where answers may be arriving. */
+  function takeOver(theirs: SavedGraph, merge = shared.merge): void {
     const { phase, nodes, edges } = getState();
     if (phase !== 'ready') return;
-    const news = { ...theirs, nodes: theirs.nodes.map(completeNode) };
-    const merge = isFromOutside ? shared.mergeFromOutside : shared.merge;
+    const news = { ...theirs, nodes: theirs.nodes.map(completeNode), edges: theirs.edges ?? [] };
     const { graph, isMore } = merge(news, { nodes, edges });
     autoForward.withoutForwarding(() => setState(graph));
     if (isMore) noteChange();

@@ -33,7 +33,7 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
       const graph = await loadGraph(graphId);
       // What was saved here meanwhile may be missing in the answer, and would pass for deleted elsewhere.
       if (common !== getCommon()) await reload(isNew);
-      else if (graph?.nodes && isNew(graph)) takeOver({ ...graph, edges: graph.edges ?? [] });
+      else if (graph?.nodes && isNew(graph)) takeOver(graph);
     } catch (error) {
       console.warn(`[NodeCanvas] Could not follow a change of the graph: ${errorMessage(error)}`);
       // Nobody would tell of it again.

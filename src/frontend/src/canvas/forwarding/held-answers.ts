@@ -5,6 +5,7 @@ import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readTextBox } from '../graph/kept-drafts.js';
 import { findAuthor } from '../streams/message-author.js';
+import { nodeIdAround } from '../surface/node-id-around.js';
 import { createUpstreamWalk } from './find-answers.js';
 import { composeForwardText } from './forward-text.js';
 
@@ -16,7 +17,7 @@ export function isWrittenIn(canvas: CanvasOps, node: CanvasNode): boolean {
   const text = readTextBox(canvas.graphId, node);
   if (text.trim() && findAuthor(node, text) === USER) return true;
   const focused = document.activeElement;
-  return Boolean(focused?.matches('textarea') && focused.closest(`[data-id="${CSS.escape(node.id)}"]`));
+  return Boolean(focused?.matches('textarea')) && nodeIdAround(focused) === node.id;
 }
 
 /** The answer that waits at an input node; undefined when it was deleted meanwhile, too. */

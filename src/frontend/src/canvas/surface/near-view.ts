@@ -26,6 +26,10 @@ export function boxOf(node: CanvasNode): Box {
   return { left: x, top: y, right: x + width, bottom: y + height };
 }
 
+export function isSameView(a: GraphViewport, b: GraphViewport): boolean {
+  return a.x === b.x && a.y === b.y && a.zoom === b.zoom;
+}
+
 /** The box around two others, such as that of an edge around its ends. */
 export function surround(a: Box, b: Box): Box {
   return {

@@ -5,7 +5,8 @@ import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { TALK_GAP } from '../layout/place-in-talk.js';
 import { freeView, moveToShow, moveToWrite, toReadable } from './move-to-show.js';
-import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
+import { type Box, boxOf, isSameView, nearView, overlap, type Room, surround } from './near-view.js';
+import { nodeIdAround } from './node-id-around.js';
 import { isTalk } from './questions.js';
 import { isWriting } from './use-canvas-keys.js';
 import { growWithText, READABLE_ZOOM, ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
@@ -23,15 +24,15 @@ const NEXT_INPUT_ROOM = TALK_GAP.below + growWithText(INPUT_NODE_SIZE.height);
  */
 export function findViewOfNew(
   canvas: GraphReader,
-  nodeId: string,
+  node: CanvasNode,
   { viewport, element }: { viewport: GraphViewport; element: HTMLElement },
 ): GraphViewport | undefined {
-  const node = canvas.getNode(nodeId);
-  if (!node || !isTurnInSight(canvas, node, nearView(viewport, element))) return undefined;
-  const edge = canvas.getEdges().find(({ source, target }) => source === nodeId || target === nodeId);
-  const isLeading = edge?.source === nodeId;
+  if (!isTurnInSight(canvas, node, nearView(viewport, element))) return undefined;
+  const edge = canvas.getEdges().find(({ source, target }) => source === node.id || target === node.id);
+  const isLeading = edge?.source === node.id;
   const other = canvas.getNode((isLeading ? edge?.target : edge?.source) ?? '');
-  if (isWriting() && !isFieldEmpty() && !(isLeading && findWrittenNodeId() === other?.id)) return undefined;
+  const writtenId = nodeIdAround(document.activeElement);
+  if (isWriting() && !isFieldEmpty() && !(isLeading && writtenId === other?.id)) return undefined;
 
   const box = boxToShow(node);
   // What the user may be reading or writing stays in sight: the question of an answer, the message that a file goes along with.
@@ -116,11 +117,6 @@ function isFieldEmpty(): boolean {
   return document.activeElement instanceof HTMLTextAreaElement && document.activeElement.value === '';
 }
 
-/** The node in which the keyboard is. */
-export function findWrittenNodeId(): string | undefined {
-  return document.activeElement?.closest<HTMLElement>('.react-flow__node')?.dataset.id;
-}
-
 function isAnswer({ type = '' }: CanvasNode): boolean {
   return CHAT_RESPONSE_TYPES.has(type);
 }
@@ -138,7 +134,7 @@ export function findViewOfNext(
   const box = boxOf(message);
   if (viewport.zoom < READABLE_ZOOM || !overlap(box, seen)) return undefined;
   const next = moveToWrite(box, viewport, element);
-  if (next.x === viewport.x && next.y === viewport.y && next.zoom === viewport.zoom) return undefined;
+  if (isSameView(next, viewport)) return undefined;
   const answer = findBefore(canvas, message);
   const isRead = answer && overlap(boxOf(answer), seen);
   const isPushedOut = isRead && Math.max(boxOf(answer).top, seen.top) < freeView(next, element).top;

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { watchPanel } from '#lib/ui/room-for-panel.js';
 import { useLatest } from '#lib/ui/use-latest.js';
 import { useController } from '../controller/canvas-context.js';
+import { nodeIdAround } from './node-id-around.js';
 import { fitToRoom, readFreeRoom } from './start-viewport.js';
 
 /** When there is less or more room for the canvas, the user still sees where they are at work. */
@@ -16,7 +17,7 @@ export function useKeepInputInSight(element: HTMLElement): void {
     let room = readFreeRoom(element);
 
     function noteUse({ target }: FocusEvent): void {
-      usedId = (target as Element).closest<HTMLElement>('.react-flow__node')?.dataset.id;
+      usedId = nodeIdAround(target as Element);
     }
 
     function adapt(): void {

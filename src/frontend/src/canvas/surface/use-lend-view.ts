@@ -6,7 +6,8 @@ import type { Point } from '../controller/canvas-ops.js';
 import { ASKED_FOR } from '../controller/canvas-view.js';
 import { centreOn, MOVE } from './centre-on.js';
 import { bringBack } from './far-hiding.js';
-import { findViewOf, findViewOfNew, findViewOfNext, findWrittenNodeId } from './show-new-node.js';
+import { nodeIdAround } from './node-id-around.js';
+import { findViewOf, findViewOfNew, findViewOfNext } from './show-new-node.js';
 import { findOverview, findShownMessage } from './start-viewport.js';
 
 /** Some seconds, on a computer that is busy with other things. */
@@ -25,17 +26,18 @@ export function useLendView(element: HTMLElement): void {
     async function showNew(nodeId: string, isAsked: boolean): Promise<void> {
       newestId = nodeId;
       // Its size counts, and so does what has happened by then. What lies far away may never be drawn.
-      for (let looks = 0; looks === 0 || (looks < MOST_LOOKS && isUndrawn(nodeId)); looks++) {
+      let looks = 0;
+      do {
         await canvas.settle();
         if (newestId !== nodeId) return;
-      }
+      } while (++looks < MOST_LOOKS && isUndrawn(nodeId));
+      const node = canvas.getNode(nodeId);
+      if (!node) return;
       const { flow } = latest.current;
       const viewport = flow.getViewport();
-      const node = canvas.getNode(nodeId);
-      const view =
-        isAsked && node
-          ? findViewOf(node, viewport, element)
-          : findViewOfNew(canvas, nodeId, { viewport, element });
+      const view = isAsked
+        ? findViewOf(node, viewport, element)
+        : findViewOfNew(canvas, node, { viewport, element });
       if (view) void flow.setViewport(view, MOVE);
     }
 
@@ -60,7 +62,7 @@ export function useLendView(element: HTMLElement): void {
     function showNext(nodeId: string): void {
       const { flow } = latest.current;
       const message = canvas.getNode(nodeId);
-      if (!element.isConnected || !message || findWrittenNodeId() !== nodeId) return;
+      if (!element.isConnected || !message || nodeIdAround(document.activeElement) !== nodeId) return;
       const view = findViewOfNext(canvas, message, { viewport: flow.getViewport(), element });
       if (view) void flow.setViewport(view, MOVE);
     }

@@ -6,11 +6,15 @@ import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { moveToShow, moveToWrite } from './move-to-show.js';
 import { type Box, boxOf } from './near-view.js';
+import { nodeIdAround } from './node-id-around.js';
 import { READABLE_ZOOM } from './view-frame.js';
 
 const ROUNDED_CORNER = 8;
 
-/** Whoever writes in a node that is too small to read, partly outside the window, or below a bar or panel, gets it into sight. */
+/**
+ * Whoever writes in a node that is too small to read, partly outside the window, or below a bar or panel, gets it into
+ * sight.
+ */
 export function useShowWriting(element: HTMLElement): void {
   const { canvas } = useController();
   const flow = useReactFlow();
@@ -19,7 +23,7 @@ export function useShowWriting(element: HTMLElement): void {
   useEffect(() => {
     function onInput({ target }: Event): void {
       if (!(target instanceof HTMLElement)) return;
-      const node = canvas.getNode(target.closest<HTMLElement>('.react-flow__node')?.dataset.id ?? '');
+      const node = canvas.getNode(nodeIdAround(target) ?? '');
       if (!node) return;
       const before = latestFlow.current.getViewport();
       const box = boxOf(node);

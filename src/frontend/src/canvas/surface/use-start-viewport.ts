@@ -3,7 +3,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasState } from '../controller/canvas-state.js';
-import type { Room } from './near-view.js';
+import { isSameView, type Room } from './near-view.js';
 import { findEndsOfTalk, findStart, fitToRoom, readFreeRoom, showsEndOfTalk } from './start-viewport.js';
 
 /** Nodes that have never been on a screen get their sizes, and so their places, only now. */
@@ -32,11 +32,10 @@ export function useStartViewport(element: HTMLElement): GraphViewport | undefine
     let shown = start;
     const stop = store.subscribe((state, before) => {
       if (state.nodes === before.nodes || canvas.isFollowing()) return;
-      const { x, y, zoom } = flow.getViewport();
       // The user has moved on.
-      if (x !== shown.x || y !== shown.y || zoom !== shown.zoom) return stop();
+      if (!isSameView(flow.getViewport(), shown)) return stop();
       const next = findStart(state, element) ?? shown;
-      if (next.x === x && next.y === y && next.zoom === zoom) return;
+      if (isSameView(next, shown)) return;
       shown = next;
       // As with the first view, there is nothing to save.
       store.setState({ viewport: null });
@@ -66,7 +65,7 @@ function findKept(state: CanvasState, graphId: string, element: HTMLElement): Gr
     return isUseful ? fitToRoom(state, viewport, { before: room, element }) : undefined;
   }
   // Whatever has moved the view since then knew how much room there is now.
-  const isAsLeft = left.viewport?.x === viewport.x && left.viewport.y === viewport.y;
+  const isAsLeft = left.viewport && isSameView(left.viewport, viewport);
   if (!isAsLeft || left.room.clientWidth === room.clientWidth) return viewport;
   return fitToRoom(state, viewport, { before: left.room, element });
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { nodeIdAround } from './node-id-around.js';
 
 /** The node in whose text box the keyboard is. */
 export function useWrittenNode(element: HTMLElement): string | undefined {
@@ -17,6 +18,5 @@ export function useWrittenNode(element: HTMLElement): string | undefined {
 }
 
 function findNodeAround(field: EventTarget | null): string | undefined {
-  if (!(field instanceof HTMLTextAreaElement)) return undefined;
-  return field.closest<HTMLElement>('.react-flow__node')?.dataset.id;
+  return field instanceof HTMLTextAreaElement ? nodeIdAround(field) : undefined;
 }

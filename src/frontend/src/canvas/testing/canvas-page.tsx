@@ -1,7 +1,7 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { refuseDroppedFiles } from '#lib/files/refuse-dropped-files.js';
-import { leaveKeysToComposition } from '#lib/forms/leave-keys-to-composition.js';
+import { watchFields } from '#lib/forms/watch-fields.js';
 import { Announcements } from '#lib/ui/announcements.js';
 import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
 import { ToastList } from '#lib/ui/toast-list.js';
@@ -14,7 +14,7 @@ import '../../theme.css';
 // On a busy machine a notice would be gone again before a test looks for it.
 window.shortestMessageMs = 3_600_000;
 refuseDroppedFiles();
-leaveKeysToComposition();
+watchFields();
 
 const graph = {
   graphId: new URLSearchParams(location.search).get('graph') ?? '',

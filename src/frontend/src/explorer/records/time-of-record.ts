@@ -2,6 +2,7 @@ import { formatDay, formatMonth } from '#lib/words/format-times.js';
 import { monthOfMemo } from '#shared/memory/memo-month.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { toDate } from '#shared/values/local-day.js';
 import { formatEventDate } from '../../timeline/event-date.js';
 
 type TimedRecord = Pick<MemoryRecord, 'type' | 'tags' | 'timestamp'>;
@@ -22,13 +23,7 @@ export function newestFirst<Item extends TimedRecord>(records: readonly Item[]):
 }
 
 function startOf(record: TimedRecord): number {
-  const date = dateOfEvent(record) ?? monthOfMemo(record.tags);
-  const [year = 0, month = 1, day = 1] = date?.split('-').map(Number) ?? [];
-  // Days are those of the user, as on the cards.
-  // By itself, a date takes the year 79 for 1979.
-  const time = date
-    ? new Date(2000, 0).setFullYear(year, month - 1, day)
-    : Date.parse(record.timestamp ?? '');
+  const time = toDate(dateOfEvent(record) ?? monthOfMemo(record.tags) ?? record.timestamp).getTime();
   return Number.isNaN(time) ? Number.MIN_SAFE_INTEGER : time;
 }
 

@@ -117,9 +117,9 @@ export function markLost(name: string, isLost: boolean): void {
   if (form && Boolean(form.isLost) !== isLost && !withSecrets.has(name)) keepForm(name, { ...form, isLost });
 }
 
-/** Calls the listener with each form that was begun, also by a window that is gone. Returns a function that ends this. */
-export function followBegunForms(onBegun: (name: string) => void): () => void {
-  return begunForms.subscribe((forms, before) => {
+/** Calls the listener with each form that was begun, also by a window that is gone. */
+export function followBegunForms(onBegun: (name: string) => void): void {
+  begunForms.subscribe((forms, before) => {
     for (const name of Object.keys(forms)) if (forms[name] && !before[name]) onBegun(name);
   });
 }

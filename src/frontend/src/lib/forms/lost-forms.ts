@@ -22,10 +22,7 @@ export function useShownForm(name: string): void {
     const count = (change: number) => shownForms.set(name, (shownForms.get(name) ?? 0) + change);
     count(1);
     markLost(name, false);
-    return () => {
-      count(-1);
-      if (changing.includes(name)) loseLater(name);
-    };
+    return () => void count(-1);
   }, [name]);
 }
 
@@ -50,9 +47,6 @@ export function listTexts(value: unknown): string[] {
 /** What each begun form belongs to, as it was last listed. It stays in memory: it may hold secrets. */
 const items = new Map<string, unknown>();
 
-/** The forms whose items have changed and are being drawn anew. */
-const changing: string[] = [];
-
 answers.getQueryCache().subscribe((event) => {
   if (event.type !== 'updated' || event.action.type !== 'success') return;
   const [path] = event.query.queryKey;
@@ -72,10 +66,9 @@ function lookFor(name: string): void {
   if (!listing) return;
   const item = findItem(listing, idOf(name));
   if (!item) loseLater(name, { isGone: true });
-  else if (items.has(name) && !isSame(item, items.get(name))) {
-    changing.push(name);
+  else if (shownForms.get(name) && items.has(name) && !isSame(item, items.get(name))) {
     // The screen is drawn anew in a timer of its own, which is set at the end of this task and so runs before this one.
-    queueMicrotask(() => setTimeout(() => changing.shift()));
+    queueMicrotask(() => setTimeout(() => shownForms.get(name) || loseLater(name)));
   }
   items.set(name, item);
 }

@@ -1,3 +1,4 @@
+import { splitEntries } from '#lib/forms/split-entries.js';
 import type { GuidedAnswer } from '#shared/profile/guided-profile.js';
 
 /** A text, or the rows of a list while they are written one by one. */
@@ -16,7 +17,8 @@ export function toAnswerText(answer: GuidedAnswerDraft): string {
 
 /** One for each item, and an empty one where there is none. */
 export function toRows(answer: GuidedAnswerDraft): string[] {
-  const rows = typeof answer === 'string' ? cleanRows(answer.split(/[;；؛\n]/)) : answer;
+  const rows =
+    typeof answer === 'string' ? answer.split('\n').flatMap((line) => splitEntries(line, ';')) : answer;
   return rows.length > 0 ? rows : [''];
 }
 

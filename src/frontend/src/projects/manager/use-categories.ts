@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { sendJson } from '#lib/server/api.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { wait } from '#lib/work/wait.js';
 import type { ProjectCategory } from '#shared/projects/projects.js';
 import { loadAllProjects } from '../project-list.js';
 
@@ -30,7 +31,7 @@ export function waitForSummaries(): Promise<ProjectCategory[]> {
 
 async function askForSummaries(): Promise<ProjectCategory[]> {
   for (;;) {
-    await new Promise((resolve) => setTimeout(resolve, SUMMARY_CHECK_MS));
+    await wait(SUMMARY_CHECK_MS);
     // Without an answer nobody knows yet how it ended.
     const categories = await loadAnswer<ProjectCategory[]>(CATEGORIES_PATH).catch(() => null);
     if (categories && !categories.some(isBeingSummedUp)) return categories;

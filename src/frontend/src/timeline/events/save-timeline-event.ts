@@ -4,10 +4,7 @@ import type { TimelineEvent, TimelineEventAnswer, TimelineEventRequest } from '#
 import { reloadTimeline } from '../use-timeline.js';
 import { newestId } from './newest-id.js';
 
-export type EventPayload = Pick<
-  TimelineEventRequest,
-  'content' | 'eventDate' | 'eventPrecision' | 'referenceUrl'
->;
+type EventPayload = Pick<TimelineEventRequest, 'content' | 'eventDate' | 'eventPrecision' | 'referenceUrl'>;
 
 /**
  * Adds an event, or changes the one that is given, and shows it: a changed event has another id, and nobody may click on the

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import type {
@@ -43,10 +44,8 @@ export function usePrimaryKeyword(settings: SeedSettings) {
 
 function describeAnswer(answer: PrimaryKeywordAnswer | null): string {
   const { rankingFailed, message, fetchErrors = [] } = answer ?? {};
-  return [
+  return joinFacts(
     rankingFailed ? 'Ranking step failed — showing raw Semrush results sorted by volume.' : message,
     fetchErrors.length > 0 && `Some seeds errored: ${fetchErrors.slice(0, 2).join('; ')}`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }

@@ -1,4 +1,5 @@
 import { countOf } from '#lib/words/count-of.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { proposeEarlierDraft } from '../compare/proposals.js';
 import { entryKey } from '../steps/history-entries.js';
@@ -18,12 +19,10 @@ export function HistoryPanel({ entries, steps, ...folding }: HistoryPanelProps) 
   return (
     <ResultPanel
       title="Revision History"
-      facts={[
+      facts={joinFacts(
         countOf(entries.length - checkpointCount, 'refinement'),
         checkpointCount > 0 && countOf(checkpointCount, 'checkpoint'),
-      ]
-        .filter(Boolean)
-        .join(' · ')}
+      )}
       {...folding}
     >
       <p className="text-ink-faint text-xs">

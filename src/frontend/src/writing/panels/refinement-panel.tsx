@@ -4,6 +4,7 @@ import { Choice } from '#lib/ui/choice.js';
 import { TextArea } from '#lib/ui/field.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatRecent } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { proposeRefinement } from '../compare/proposals.js';
 import { usePiece } from '../state/use-writing.js';
@@ -43,17 +44,17 @@ export function RefinementPanel({ refinement, steps, ...folding }: RefinementPan
   const changeCount = isDiff ? comparison.changes.length : 0;
   // Each refinement has a panel of its own.
   const [unnamed] = useState(() => findUnnamedChanges(refinement));
-  const facts = [
+  const facts = joinFacts(
     countOf(refinement.result.suggestions?.length ?? 0, 'suggestion'),
     !isDiff && unnamed.length > 0 && countOf(unnamed.length, 'other change'),
     changeCount > 0 && countOf(changeCount, 'change block'),
     formatRecent(refinement.ranAt),
-  ];
+  );
   return (
     <ResultPanel
       title="Latest Refinement"
       outdatedBy={steps.outdated.has('refine') && 'Refine'}
-      facts={facts.filter(Boolean).join(' · ')}
+      facts={facts}
       actions={
         <>
           <Choice

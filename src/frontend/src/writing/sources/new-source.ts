@@ -4,14 +4,8 @@ import { randomBase36 } from '#shared/writing/writing-piece.js';
 import { askWriting } from '../state/writing-requests.js';
 import { tellCut } from './tell-cut.js';
 
-const CUT_MARK = ' (truncated)';
-
-export function newSourceId(): string {
-  return `src_${Date.now()}_${randomBase36(4)}`;
-}
-
 export function createTextSource(label: string, content: string): SourceItem {
-  return { id: newSourceId(), type: 'text', label, content };
+  return { id: `src_${Date.now()}_${randomBase36(4)}`, type: 'text', label, content };
 }
 
 /**
@@ -23,7 +17,7 @@ type ReadText = { label: string; content: string; truncated?: boolean; originalL
 export function createReadSource({ label, content, truncated, originalLength }: ReadText): SourceItem {
   if (!truncated) return createTextSource(label, content);
   tellCut(label, content, originalLength);
-  return createTextSource(label + CUT_MARK, content);
+  return createTextSource(`${label} (truncated)`, content);
 }
 
 /** What stands in for all that the server cannot tell of the page. */
@@ -44,13 +38,10 @@ export async function readPageSource(
       body: { url, label, isForPiece: true },
     },
   );
-  const name = page.label || fallback.label;
-  if (truncated) tellCut(name, page.content);
+  const content = page.content || fallback.content || '';
   return {
-    id: newSourceId(),
+    ...createReadSource({ label: page.label || fallback.label, content, truncated }),
     type: page.type === 'tweet_url' ? 'tweet_url' : 'url',
-    label: truncated ? name + CUT_MARK : name,
-    content: page.content || fallback.content || '',
     sourceUrl: page.sourceUrl || fallback.sourceUrl || null,
     tweetMeta: page.tweetMeta ?? null,
   };

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { showToast } from '#lib/window/toast.js';
 import { useCanvas } from '../../controller/canvas-context.js';
+import { nodeIdAround } from '../../surface/node-id-around.js';
 import { attachDroppedFiles } from './dropped-files.js';
 import { addDraggedFile, readBrowserDrag } from './file-browser-drag.js';
 
@@ -37,8 +38,7 @@ export function useCanvasDrop(): void {
       const dragged = readBrowserDrag(event.dataTransfer!.getData('application/json'));
       if (dragged) addDraggedFile(canvas, dragged, position);
       else if (files.length > 0) {
-        const target = (event.target as Element).closest<HTMLElement>('.react-flow__node');
-        const arrival = { place: position, targetNodeId: target?.dataset.id };
+        const arrival = { place: position, targetNodeId: nodeIdAround(event.target as Element) };
         void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], arrival));
       } else showToast('Error attaching file to canvas', 2000, 'error');
     }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { PointerMenu } from '#lib/ui/pointer-menu.js';
 import { useCanvas } from '../../controller/canvas-context.js';
+import { nodeIdAround } from '../../surface/node-id-around.js';
 import { listNodeMenuEntries } from './node-menu-entries.js';
 
 type MenuRequest = { nodeId: string; x: number; y: number };
@@ -22,7 +23,7 @@ export function ContextMenu() {
   useEffect(() => {
     function open(event: MouseEvent): void {
       const element = event.target instanceof Element ? event.target : null;
-      const nodeId = element?.closest('.react-flow__node')?.getAttribute('data-id');
+      const nodeId = nodeIdAround(element);
       // Where the user writes, the browser's own menu corrects spelling and pastes.
       if (!nodeId || element?.closest('input, textarea, [contenteditable]')) return;
       event.preventDefault();

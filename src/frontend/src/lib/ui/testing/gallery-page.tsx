@@ -1,7 +1,7 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../../../theme.css';
-import { leaveKeysToComposition } from '../../forms/leave-keys-to-composition.js';
+import { watchFields } from '../../forms/watch-fields.js';
 import { Choice } from '../choice.js';
 import { TooltipArea } from '../tooltip.js';
 import { AnswerPart } from './answer-part.js';
@@ -56,7 +56,7 @@ function GalleryPage() {
   );
 }
 
-leaveKeysToComposition();
+watchFields();
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <GalleryPage />

@@ -77,9 +77,10 @@ async function playReply(
       if (event.type === 'start' || event.type === 'end') {
         const isAnother = conversationId !== '' && conversationId !== event.conversationId;
         conversationId = event.conversationId;
-        if (isShown()) adoptConversation(conversationId);
-        if (isShown() && isAnother) dropEarlierMessages();
-        if (isShown() && event.type === 'start') dateQuestion(event.askedAt);
+        if (!isShown()) continue;
+        adoptConversation(conversationId);
+        if (isAnother) dropEarlierMessages();
+        if (event.type === 'start') dateQuestion(event.askedAt);
       }
     }
     thinking.flush();

@@ -31,8 +31,8 @@ export function GeneratedImage({ data }: { data: ImageGenData }) {
       </p>
     );
   }
-  const notice = textOf(data.filePath ? data.notice : recordOf(data.toolResult).notice);
   if (!source) return <p className={PLACE}>No image generated yet</p>;
+  const notice = textOf(data.filePath ? data.notice : recordOf(data.toolResult).notice);
   return (
     <figure className="flex min-h-0 flex-auto flex-col">
       <img
