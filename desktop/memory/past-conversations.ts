@@ -14,6 +14,7 @@ import type {
 import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { HOUR_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
@@ -110,8 +111,8 @@ function listDays(records: readonly StoredEntry[], findChat: FindChat): PastConv
 
 /** What the user said tells more than any answer, and then the earliest does. */
 function isBetterOpening(one: Omit<Opening, 'entry'>, other: Omit<Opening, 'entry'>): boolean {
-  const [isAnswer, isOtherAnswer] = [one, other].map(({ side }) => side === 'assistant');
-  return isAnswer === isOtherAnswer ? one.timeMs < other.timeMs : !isAnswer;
+  const isAnswer = one.side === 'assistant';
+  return isAnswer === (other.side === 'assistant') ? one.timeMs < other.timeMs : !isAnswer;
 }
 
 function describeDay({
@@ -135,7 +136,7 @@ function describeDay({
 }
 
 function readOpening(text: string): string {
-  return text.slice(0, READ_LENGTH).replace(ATTACHED, '').replace(/\s+/g, ' ').trim();
+  return toLine(text.slice(0, READ_LENGTH).replace(ATTACHED, ''));
 }
 
 function describeConversation(entry: StoredEntry): Omit<ConversationText, 'messages'> {

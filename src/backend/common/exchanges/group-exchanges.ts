@@ -2,6 +2,7 @@ import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { isOwnName } from '#shared/memory/own-name.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { listMarks } from '../privacy/marked-record.js';
 import { type StoredEntry, timeOf } from '../records/memory-entry.js';
@@ -234,8 +235,7 @@ export function readSide(record: StoredEntry, side: Side): string {
 
 /** The parts of an answer are not always joined by the same white space. */
 function startOf(record: StoredEntry, side: Side): string {
-  const start = readSide(record, side).slice(0, 2 * START_LENGTH);
-  return start.replace(/\s+/g, ' ').trim().slice(0, START_LENGTH);
+  return toLine(readSide(record, side).slice(0, 2 * START_LENGTH)).slice(0, START_LENGTH);
 }
 
 /** The exchange as one memory, under its id. */

@@ -10,7 +10,7 @@ const TIME = /^\[\d{4}-\d\d-\d\d \d\d:\d\d\] /gm;
  */
 export function holdsText(kept: string, said: string): boolean {
   // Of most turns and messages it is so, and long conversations have thousands.
-  const isBeginning = said.startsWith(kept) && (kept.length === said.length || kept.length > MIN_CUT_LENGTH);
+  const isBeginning = kept === said || (kept.length > MIN_CUT_LENGTH && said.startsWith(kept));
   return isBeginning || holdsLines(toLines(kept), toLines(said));
 }
 
