@@ -55,9 +55,15 @@ export async function searchWords(
 
   /** The best texts if every word counted only once, which is quickly told. */
   async function findCandidates(): Promise<ReadonlyMap<StoredEntry, Candidate>> {
-    // Copied, since a memory that is changed meanwhile leaves its part for another one, and would be missed.
-    const entriesOf = parts.map(({ entries }) => [...entries]);
     const slices = createWorkSlices();
+    let entriesOf: readonly TextPart['entries'][] = parts.map(({ entries }) => entries);
+    let isPaused = false;
+    async function pause() {
+      // A memory that is changed meanwhile leaves its part for another one, and would be missed.
+      if (!isPaused) entriesOf = entriesOf.map((entries) => [...entries]);
+      isPaused = true;
+      await slices.next();
+    }
     const count = max > 0 ? Math.max(MIN_CANDIDATES, max + MORE_CANDIDATES) : 0;
     const list = createBestList(count, isNewer);
     const found = new Map<StoredEntry, Candidate>();
@@ -66,17 +72,27 @@ export async function searchWords(
     const most = worths.map((worth, marks) => (isEnough(marks) ? worth / (1 + halfOf(0)) : -1));
     let least = 0;
     for (const [place, part] of parts.entries()) {
-      const { lengths } = part.words;
-      const marksOf = new Uint8Array(lengths.length);
+      const marksOf = new Uint8Array(part.words.lengths.length);
       for (const [bit, { forms }] of words.entries()) {
         markTextsWith(part.words, forms[place]!, marksOf, 1 << bit);
       }
-      for (let number = 0; number < marksOf.length; number++) {
-        if (number % TEXTS_AT_ONCE === 0 && slices.isOver()) await slices.next();
+      for (let start = 0; start < marksOf.length; start += TEXTS_AT_ONCE) {
+        if (slices.isOver()) await pause();
+        lookAt(part, place, marksOf, start);
+      }
+    }
+    return new Map(list.best.map(({ item }) => [item, found.get(item)!]));
+
+    /** Apart from the pauses, which would make each look take twice as long. */
+    function lookAt(part: TextPart, place: number, marksOf: Uint8Array, start: number) {
+      const { lengths } = part.words;
+      const entries = entriesOf[place]!;
+      const end = Math.min(start + TEXTS_AT_ONCE, marksOf.length);
+      for (let number = start; number < end; number++) {
         const marks = marksOf[number]!;
         if (most[marks]! < least) continue;
         const score = worths[marks]! / (1 + halfOf(lengths[number]!));
-        const entry = score < least ? undefined : entriesOf[place]![number];
+        const entry = score < least ? undefined : entries[number];
         if (!entry || !list.isGoodEnough(entry, score)) continue;
         if (isArchived(entry) || !matchesFilters(entry, options)) continue;
         list.offer(entry, score);
@@ -84,7 +100,6 @@ export async function searchWords(
         if (list.best.length === count) least = list.best.at(-1)!.score;
       }
     }
-    return new Map(list.best.map(({ item }) => [item, found.get(item)!]));
   }
 
   function rank({ part, place, number, marks }: Candidate): number {
