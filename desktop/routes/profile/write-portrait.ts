@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
@@ -17,12 +17,6 @@ type PortraitServices = Pick<ProfileRoutesContext, 'settingsManager' | 'writeTex
 
 export type PortraitWriter = CloudProvider | 'local';
 
-const PROVIDER_NAMES: Record<CloudProvider, string> = {
-  openai: 'OpenAI',
-  anthropic: 'Anthropic',
-  google: 'Google',
-  xai: 'xAI',
-};
 const MAX_TOKENS = 4096;
 /** For providers whose models count their thoughts as well. */
 const MAX_TOKENS_WITH_THOUGHTS = 16_384;
@@ -51,7 +45,7 @@ async function askProvider(
 ): Promise<string> {
   const settings = settingsManager.getSettings();
   if (!hasApiKey(provider, settings)) {
-    throw new Refusal(400, `${PROVIDER_NAMES[provider]} API key not configured`);
+    throw new Refusal(400, `${MAKERS[provider]} API key not configured`);
   }
   const answer = await writeText({
     model: chooseModel(provider, settings),

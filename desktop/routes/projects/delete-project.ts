@@ -16,8 +16,6 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
   const { memoryManager, projectIndexUtils, recordChange } = context;
   const { leaveNotes, eraseLeftNotes } = createScratchpads(context);
   const { forgetSaidOver } = createExchangeForgetter(context);
-  /** By the ids of projects that were deleted since the application has started: the user is asked right afterwards. */
-  const rescued = new Map<string, () => Promise<void>>();
   const router = Router();
 
   router.delete(
@@ -31,9 +29,7 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         // Where they cannot stay, they go into the rescue folder with the other files.
         await leaveNotes(known).catch(() => {});
       }
-      const deletion = await deleteProject(projectId, { ...context, workspaces });
-      const { project, hasRescueCopies, eraseRescued } = deletion;
-      rescued.set(projectId, eraseRescued);
+      const { project, hasRescueCopies } = await deleteProject(projectId, { ...context, workspaces });
       const { id, name, folderName = id } = project;
       recordChange('projects', `Deleted: ${name}`);
       // By now the project is gone, whether or not its memories can be counted.
@@ -58,11 +54,12 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     if (await projectIndexUtils.getProjectById(id)) throw new Refusal(409, 'The project is still there');
     const primaryGraphId = textOf(recordOf(body).graphId);
     await endProjectMemories(memoryManager, { id, primaryGraphId });
-    // First, as pictures stay for as long as any text shows them.
-    await rescued.get(id)?.();
-    rescued.delete(id);
     const { deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
     const project = deletedProjects.find((deleted) => deleted.id === id);
+    const { workspace, graphs = [] } = project?.rescueCopies ?? {};
+    // First, as pictures stay for as long as any text shows them.
+    await memoryManager.eraseRescuedGraphs(graphs);
+    if (workspace) await workspaces.eraseRecoveredWorkspace(workspace);
     if (project) await eraseLeftNotes(project);
     if (primaryGraphId) await forgetSaidOver(primaryGraphId);
     const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });

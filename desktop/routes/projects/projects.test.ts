@@ -134,6 +134,23 @@ test('a deleted project can be recovered by hand', async () => {
   expect(await api.delete(`/projects/${id}`)).toMatchObject({ status: 404 });
 });
 
+test('the rescue copies of a deleted project can go as well, also once the application has started anew', async () => {
+  const [recovered, graphs] = [join(projectsPath, '.recovery'), join(memoryPath, '.graph-recovery')];
+  const listCopies = async () => [...(await readdir(recovered)), ...(await readdir(graphs))].sort();
+  const others = await listCopies();
+  const { id } = await createProject('Diary');
+  await writeFile(join(projectsPath, 'diary', 'monday.txt'), 'Nobody may read this');
+  await api.post('/persist-graph', { graphId: 'diary', graph: { nodes: [], edges: [] } });
+  await api.delete(`/projects/${id}`);
+  expect(await listCopies()).toHaveLength(others.length + 2);
+
+  const startedAnew = await startTestServer(createProjectRoutes(context));
+  expect(await startedAnew.post(`/projects/${id}/forget`, { graphId: 'diary' })).toMatchObject({
+    status: 200,
+  });
+  expect(await listCopies()).toEqual(others);
+});
+
 test('what was said in a deleted project can go as well, and nothing else does', async () => {
   const { id } = await createProject('Garage');
   const { memoryManager } = context;

@@ -470,8 +470,12 @@ export class MemoryManager {
     return this.#graphs.restoreStagedGraphDefinition(stage);
   }
 
-  eraseStagedGraphDefinition(stage: GraphDeletionStage) {
-    return this.#graphs.eraseStagedGraphDefinition(stage);
+  listRescuedGraphs(stage: GraphDeletionStage) {
+    return this.#graphs.listRescuedGraphs(stage);
+  }
+
+  eraseRescuedGraphs(names: readonly string[]) {
+    return this.#graphs.eraseRescuedGraphs(names);
   }
 
   deleteGraphDefinition(graphId: string) {

@@ -1,3 +1,5 @@
+import { PICTURE_NAME } from '../values/picture-type.js';
+
 /**
  * Attached files, pictures, recorded words and what the service remembered of the user, none of which came along, and attached
  * texts of which only the beginning did.
@@ -6,8 +8,6 @@ export type LeftOutKind = 'files' | 'pictures' | 'recordings' | 'remembered' | '
 
 /** What an import could not bring: how many of each kind, and what one of them is called. */
 export type LeftOut = Partial<Record<LeftOutKind, { count: number; example?: string }>>;
-
-const PICTURE_NAME = /\.(?:avif|bmp|gif|heic|heif|jpe?g|png|svg|webp)$/i;
 
 /** Notes what an importer cannot bring, so that the user hears of it. */
 export function createLeftOut() {

@@ -3,6 +3,22 @@ export const CLOUD_PROVIDERS = ['openai', 'anthropic', 'google', 'xai'] as const
 
 export type CloudProvider = (typeof CLOUD_PROVIDERS)[number];
 
+/** As the user knows them, also where a key is asked for. */
+export const MAKERS: Readonly<Record<CloudProvider, string>> = {
+  openai: 'OpenAI',
+  anthropic: 'Anthropic',
+  google: 'Google',
+  xai: 'xAI',
+};
+
+/** What the models of each provider are called. */
+export const MODEL_FAMILIES: Readonly<Record<CloudProvider, string>> = {
+  openai: 'GPT',
+  anthropic: 'Claude',
+  google: 'Gemini',
+  xai: 'Grok',
+};
+
 /** Who serves a model: a cloud provider, or the user's own machine. */
 export type ModelProvider = CloudProvider | 'local';
 

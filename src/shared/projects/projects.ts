@@ -16,7 +16,11 @@ export type FormerProject = Pick<ProjectEntry, 'id' | 'folderName'> & {
   name?: string;
   /** Of a private one: records that know it by nothing but its name stay as private. */
   nameHashes?: string[];
+  rescueCopies?: RescueCopies;
 };
+
+/** What a deleted project's files are called in the folders where they lie aside until it is forgotten. */
+export type RescueCopies = { workspace?: string; graphs: string[] };
 
 /** One project of the project index, as the project routes answer it. */
 export type ProjectEntry = {

@@ -1,6 +1,9 @@
 export type PictureType =
   `image/${'png' | 'jpeg' | 'gif' | 'webp' | 'bmp' | 'tiff' | 'avif' | 'heic' | 'svg+xml'}`;
 
+/** Where nothing but a file's name is known. */
+export const PICTURE_NAME = /\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)$/i;
+
 /** An SVG drawing may begin with a long remark of the program that has written it. */
 const HEAD_LENGTH = 3000;
 

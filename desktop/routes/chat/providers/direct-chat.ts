@@ -1,11 +1,10 @@
 import { Router } from 'express';
 import type { DirectChatEvent, ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
 import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MODEL_FAMILIES } from '#shared/models/catalog.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '../../../utils/models/chat/no-text-notice.js';
-import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type {
   RoundAnswer,
@@ -69,7 +68,7 @@ export function createDirectChatRoute(
     try {
       await answer({ ...request, ...(await readLimits(chat, request, body)), turns, ending, reader });
     } catch (error) {
-      failure = `${PROVIDER_DISPLAY[provider].name} API error: ${chat.describeFailure(error)}`;
+      failure = `${MODEL_FAMILIES[provider]} API error: ${chat.describeFailure(error)}`;
       if (!stream) throw new Refusal(500, failure);
     }
     // What has been read stays, with the reason why there is no more.

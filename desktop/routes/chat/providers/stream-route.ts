@@ -1,8 +1,7 @@
 import { Router } from 'express';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
-import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -27,7 +26,7 @@ export function createProviderStreamRoute(
     let turn: StreamTurn | undefined;
     try {
       if (!chat.providers.hasKey(provider)) {
-        throw new Error(`${PROVIDER_DISPLAY[provider].maker} API key required`);
+        throw new Error(`${MAKERS[provider]} API key required`);
       }
       const model = chat.getModelForProvider(provider);
       const request = readProviderRequest(chat, req, { provider, model, path });

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { decodeText } from '#base/text/decode-text.js';
 import { isBlank, readShownLines } from '#store/shards/deleted-lines.js';
+import { WITHOUT_SCRIPTS } from '../../../utils/system/http/send-file.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 
 const SHOWN_AS_THEY_ARE: Record<string, string> = {
@@ -47,16 +48,10 @@ export async function readSourceContent(options: {
   };
 }
 
-/**
- * Imported pages and drawings may hold scripts, which would run with the interface's own rights. A PDF is left out:
- * browsers refuse to show one in a sandbox.
- */
 function headersFor(type: string): Record<string, string> {
-  return {
-    'Content-Type': type,
-    'X-Content-Type-Options': 'nosniff',
-    ...(type !== 'application/pdf' && { 'Content-Security-Policy': 'sandbox' }),
-  };
+  // Browsers refuse to show a PDF in a sandbox.
+  const safety = type === 'application/pdf' ? { 'X-Content-Type-Options': 'nosniff' } : WITHOUT_SCRIPTS;
+  return { 'Content-Type': type, ...safety };
 }
 
 function formatJson(text: string): string {

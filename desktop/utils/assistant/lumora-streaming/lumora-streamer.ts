@@ -1,11 +1,10 @@
 import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 import { filterV1Tools } from '../../../config/v1-execution-policy.js';
 import type { Settings } from '../../../settings/settings.js';
 import { resolveAnthropicCall } from '../../models/chat/anthropic-helpers.js';
 import { buildInspectionRequest } from '../../models/chat/payload-inspection.js';
 import { describeProviderFailure } from '../../models/chat/provider-failure.js';
-import { PROVIDER_DISPLAY } from '../../models/chat/provider-identity.js';
 import { localModelFilename } from '../../models/model-id/model-id.js';
 import type { CompatibleServer } from '../../models/model-rounds/model-rounds.js';
 import type { ProviderClients } from '../../models/providers/provider-clients.js';
@@ -75,7 +74,7 @@ export function createLumoraStreamer(context: StreamerContext) {
     report: TurnReport,
   ): Promise<TurnEnding> {
     if (!providers.hasKey(provider)) {
-      return { error: `${PROVIDER_DISPLAY[provider].maker} API key not configured.` };
+      return { error: `${MAKERS[provider]} API key not configured.` };
     }
     const { anthropicShowThinking } = settingsManager.getSettings();
     return playOnServer(provider, turn, report, {

@@ -1,14 +1,11 @@
 import type { GlimmerworkArtist } from '#shared/graph/glimmerwork.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MODEL_FAMILIES } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 /** In the order in which they are offered. */
-export const ARTIST_FAMILIES: readonly { id: CloudProvider; name: string }[] = [
-  { id: 'anthropic', name: 'Claude' },
-  { id: 'openai', name: 'GPT' },
-  { id: 'google', name: 'Gemini' },
-  { id: 'xai', name: 'Grok' },
-];
+const ARTISTS: readonly CloudProvider[] = ['anthropic', 'openai', 'google', 'xai'];
+
+export const ARTIST_FAMILIES = ARTISTS.map((id) => ({ id, name: MODEL_FAMILIES[id] }));
 
 /** Pieces are credited by these names for good; other models by their family and id. */
 const MODEL_NAMES: Record<string, string> = {

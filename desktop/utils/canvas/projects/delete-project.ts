@@ -1,5 +1,5 @@
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import type { ProjectEntry, ProjectsIndex, RescueCopies } from '#shared/projects/projects.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { hashMark, projectNameMark } from '#store/privacy/marked-record.js';
@@ -11,16 +11,12 @@ import { requireProject } from './require-project.js';
 type DeletionServices = {
   projectIndexUtils: Pick<ProjectIndex, 'updateProjectsIndex'>;
   workspaces: ProjectWorkspaces;
-  memoryManager: Pick<MemoryManager, 'eraseStagedGraphDefinition' | 'stageGraphDefinitionDeletion'>;
+  memoryManager: Pick<MemoryManager, 'listRescuedGraphs' | 'stageGraphDefinitionDeletion'>;
 };
 
-type Deletion = Rescue & { project: ProjectEntry };
+type Deletion = { project: ProjectEntry; hasRescueCopies: boolean };
 
-type Rescue = {
-  hasRescueCopies: boolean;
-  /** Erases what was moved aside, for who wants it gone for good. */
-  eraseRescued: () => Promise<void>;
-};
+type Rescue = { rescueCopies: RescueCopies; hasRescueCopies: boolean };
 
 /**
  * Takes the project off the list and moves its folder and main graph aside, all or nothing. Rejects when a step failed,
@@ -50,7 +46,12 @@ export async function deleteProject(projectId: string, services: DeletionService
     await removal;
     try {
       rescue = await moveFilesAside(deleted, services);
-      return index;
+      const { rescueCopies } = rescue;
+      // The user may want them gone only after the application has started anew.
+      const deletedProjects = index.deletedProjects?.map((project) =>
+        project.id === projectId ? { ...project, rescueCopies } : project,
+      );
+      return { ...index, deletedProjects };
     } catch (error) {
       failure = error;
       return formerIndex;
@@ -58,7 +59,7 @@ export async function deleteProject(projectId: string, services: DeletionService
   });
   await Promise.all([removal, clearance]);
   if (failure) throw failure;
-  return { project: deleted, ...rescue };
+  return { project: deleted, hasRescueCopies: rescue.hasRescueCopies };
 }
 
 /** Leaves of a deleted project no more than tells what was private. */
@@ -87,12 +88,12 @@ async function moveFilesAside(
   try {
     const stage = graphId && (await memoryManager.stageGraphDefinitionDeletion(graphId));
     return {
+      rescueCopies: {
+        ...(moved.path !== null && { workspace: moved.recoveryName }),
+        graphs: stage ? memoryManager.listRescuedGraphs(stage) : [],
+      },
       // Where that cannot be read, something may be there.
       hasRescueCopies: Boolean(stage) || (await workspaces.holdsFiles(moved).catch(() => true)),
-      async eraseRescued() {
-        if (stage) await memoryManager.eraseStagedGraphDefinition(stage);
-        await workspaces.eraseRecoveredWorkspace(moved);
-      },
     };
   } catch (error) {
     try {

@@ -83,10 +83,9 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     return path !== null && (await readFolder(path)).length > 0;
   }
 
-  /** For what the user wants gone for good. */
-  async function eraseRecoveredWorkspace(moved: MovedWorkspace): Promise<void> {
-    if (moved.path === null) return;
-    const recovered = resolveWithinRoot(projectsPath, `${RECOVERY_FOLDER}/${moved.recoveryName}`);
+  /** For what the user wants gone for good, at any later time. */
+  async function eraseRecoveredWorkspace(recoveryName: string): Promise<void> {
+    const recovered = resolveWithinRoot(projectsPath, `${RECOVERY_FOLDER}/${recoveryName}`);
     const proof = recovered.ok ? revalidateWithinRoot(recovered) : recovered;
     if (!proof.ok) throw new Error(proof.error.message);
     await rm(proof.path, { recursive: true, force: true });

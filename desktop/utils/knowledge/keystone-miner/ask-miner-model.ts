@@ -1,3 +1,4 @@
+import { MAKERS } from '#shared/models/catalog.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isLocalModelId, resolveModelProvider } from '../../models/model-id/model-id.js';
 import { cloudModelFor, resolveFor, withUsableKey } from '../../models/model-policy/resolve-model.js';
@@ -14,7 +15,6 @@ type Question = {
 
 const MODEL_FUNCTION = 'keystoneMiner';
 const MAX_TOKENS = 4096;
-const PROVIDER_NAMES = { anthropic: 'Anthropic', google: 'Google', openai: 'OpenAI', xai: 'xAI' };
 
 /** Has the miner's model write a text. What is meant for a model on this machine goes to no provider. */
 export function createMinerModel({ settingsManager, writeText }: MinerModelServices) {
@@ -29,7 +29,7 @@ export function createMinerModel({ settingsManager, writeText }: MinerModelServi
       : withUsableKey(assigned, settings);
     const cloudProvider = resolveModelProvider(cloudModel);
     if (!isLocal && cloudProvider !== 'local' && !hasApiKey(cloudProvider, settings)) {
-      throw new Error(`${PROVIDER_NAMES[cloudProvider]} API key not configured`);
+      throw new Error(`${MAKERS[cloudProvider]} API key not configured`);
     }
     const { text, isTruncated } = await writeText({
       ...texts,

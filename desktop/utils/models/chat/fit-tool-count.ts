@@ -1,7 +1,6 @@
-import type { ModelProvider } from '#shared/models/catalog.js';
+import { MODEL_FAMILIES, type ModelProvider } from '#shared/models/catalog.js';
 import { cutTextStart } from '#shared/texts/cut-text.js';
 import { type ChatMessage, joinText } from './chat-messages.js';
-import { PROVIDER_DISPLAY } from './provider-identity.js';
 import type { ToolDefinition } from './tool-converters.js';
 
 /** With one tool more, these refuse the whole request. */
@@ -53,7 +52,7 @@ export function fitToolCount(
   }
   const leftOut = tools.filter((tool) => !kept.has(tool));
   if (leftOut.length === 0) return { tools };
-  const { name } = PROVIDER_DISPLAY[provider];
+  const name = MODEL_FAMILIES[provider];
   const servers = new Set(leftOut.map(({ server }) => server));
   const reason = isTooLong
     ? `The tools of ${[...servers].join(', ')} are too long to go along whole with each message to ${name}.`

@@ -1,19 +1,12 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { MAKERS, MODEL_FAMILIES } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { type ChatMessage, prependSystemText } from './chat-messages.js';
 
-export const PROVIDER_DISPLAY: Record<CloudProvider, { name: string; maker: string }> = {
-  anthropic: { name: 'Claude', maker: 'Anthropic' },
-  openai: { name: 'GPT', maker: 'OpenAI' },
-  google: { name: 'Gemini', maker: 'Google' },
-  xai: { name: 'Grok', maker: 'xAI' },
-};
-
 /** Empty for local models, which say themselves who they are. */
 export function describeProviderIdentity(provider: string, model: string): string {
-  const display = ownValue(PROVIDER_DISPLAY, provider);
-  if (!display || !model) return '';
-  return `You are ${display.name} (${model}), built by ${display.maker}. Speak and act as yourself; do not claim to be any other model.`;
+  const family = ownValue(MODEL_FAMILIES, provider);
+  if (!family || !model) return '';
+  return `You are ${family} (${model}), built by ${ownValue(MAKERS, provider)}. Speak and act as yourself; do not claim to be any other model.`;
 }
 
 /**

@@ -1,9 +1,8 @@
 import { once } from 'node:events';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { CLOUD_PROVIDERS, type ModelProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, MAKERS, type ModelProvider } from '#shared/models/catalog.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
-import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import type { LocalGeneration } from '../local-models/local-generation-types.js';
 import type { LocalInference } from '../local-models/local-inference-types.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
@@ -135,7 +134,7 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     const provider = resolveModelProvider(model);
     if (provider !== 'local' && !providers.hasKey(provider)) {
       const isSetUp = CLOUD_PROVIDERS.some(providers.hasKey);
-      const { maker } = PROVIDER_DISPLAY[provider];
+      const maker = MAKERS[provider];
       throw new NoTextError('no-key', isSetUp ? `${maker} API key required. ${ADD_KEY}` : NO_PROVIDER);
     }
     const limit = AbortSignal.timeout(timeoutMs);

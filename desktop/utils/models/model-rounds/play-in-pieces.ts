@@ -18,6 +18,8 @@ type Pieces = {
 /** Before a call, models say a sentence or two. */
 const LONGEST_LEAD = 400;
 export const LETTERS_PER_TOKEN = 4;
+/** Quotes, a colon and a comma. */
+const MARKS_PER_PART = 6;
 /** Text has a space somewhere before. */
 const PICTURE = /^\S{2000}/;
 
@@ -72,10 +74,15 @@ const NO_TOKENS: TokenCounts = {
 
 /** Some providers count only at the end. */
 export function estimateInput(sent: SentRequest | undefined): number {
-  const text = JSON.stringify(sent?.rawBody ?? '', (_key, value) =>
-    typeof value === 'string' && PICTURE.test(value) ? '' : value,
-  );
-  return Math.ceil(text.length / LETTERS_PER_TOKEN);
+  return Math.ceil(countLetters(sent?.rawBody ?? '') / LETTERS_PER_TOKEN);
+}
+
+/** About as many as in its JSON, which takes long to write for a whole conversation. */
+function countLetters(value: unknown): number {
+  if (typeof value === 'string') return PICTURE.test(value) ? 0 : value.length;
+  if (typeof value !== 'object' || value === null) return String(value ?? '').length;
+  const parts = Object.entries(value);
+  return parts.reduce((sum, [name, part]) => sum + name.length + MARKS_PER_PART + countLetters(part), 0);
 }
 
 function createPieceReader(

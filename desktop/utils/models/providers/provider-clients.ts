@@ -1,7 +1,7 @@
 import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 import { tellAsides } from '../model-rounds/conversation.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
@@ -38,16 +38,14 @@ export type ProviderClients = {
   generateOnce: GenerateOnce;
 };
 
-const PROVIDERS: Record<CloudProvider, { name: string; baseUrl: string; baseUrlVariable: string }> = {
+const PROVIDERS: Record<CloudProvider, { baseUrl: string; baseUrlVariable: string }> = {
   anthropic: {
-    name: 'Anthropic',
     baseUrl: 'https://api.anthropic.com',
     baseUrlVariable: 'ANTHROPIC_BASE_URL',
   },
-  openai: { name: 'OpenAI', baseUrl: 'https://api.openai.com/v1', baseUrlVariable: 'OPENAI_BASE_URL' },
-  xai: { name: 'xAI', baseUrl: 'https://api.x.ai/v1', baseUrlVariable: 'XAI_BASE_URL' },
+  openai: { baseUrl: 'https://api.openai.com/v1', baseUrlVariable: 'OPENAI_BASE_URL' },
+  xai: { baseUrl: 'https://api.x.ai/v1', baseUrlVariable: 'XAI_BASE_URL' },
   google: {
-    name: 'Google',
     baseUrl: 'https://generativelanguage.googleapis.com',
     baseUrlVariable: 'GOOGLE_GEMINI_BASE_URL',
   },
@@ -64,7 +62,8 @@ export function createProviderClients({
   const scrub = (text: string) => scrubSecrets(text, listStoredKeys(getSettings()));
 
   function connect(provider: CloudProvider) {
-    const { name, baseUrl, baseUrlVariable } = PROVIDERS[provider];
+    const name = MAKERS[provider];
+    const { baseUrl, baseUrlVariable } = PROVIDERS[provider];
     const apiKey = readProviderKey(provider, getSettings());
     if (!apiKey) throw new Error(`${name} API key not configured`);
     if (!SENDABLE_KEY.test(apiKey))

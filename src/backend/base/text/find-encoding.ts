@@ -30,8 +30,9 @@ const ODD_PLACES = [
   /³(?<=[^\P{L}m].)/u,
   /[ªº](?<=\p{L}{2}.)/u,
   /[–—](?<=\p{L}{2}.)(?=[b-z](?!\p{L}))/u,
-  // "¿adna" for żadna, and "Kè" for Kč, the money of Prague.
-  /[¿¡](?![\p{Lu}\d¿¡])/u,
+  // "je¿" for jeż, and "¿ó³ty" for żółty: what stands behind these signs begins like a word of Spanish.
+  /[¿¡](?![\p{Lu}\d¿¡]|[a-z]?[aeiou]|[a-z][áéíóú]|[áéíóú][a-z]|[bcdfgpt][hlr]|ll|y\P{L})/u,
+  // "Kè" for Kč, the money of Prague.
   /\bKè(?!\p{L})/u,
   // "CÖte" for Côte, and a single "ค" for €.
   /\p{Lu}(?<=\p{L}[^\0-\x7F])(?=\p{Ll})/u,
@@ -43,6 +44,8 @@ const ODD_PLACE = new RegExp(ODD_PLACES.map(({ source }) => source).join('|'), '
 const OTHER_ALPHABET =
   /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Thai}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3001-\u3020\uFF01-\uFF9F]/u;
 const LATIN = /[a-z]/i;
+/** "·asar" and "–amos", where another encoding has "¡Pasar" and "¡Vamos": East Asia has these signs as wide as two letters. */
+const HALF_A_WORD = /(?<!\S)[·–—](?=[a-z])/;
 /** The letters of which East Asia has thousands. */
 const ONE_OF_THOUSANDS = /[\p{Script=Han}\p{Script=Hangul}]/u;
 /** What an encoding has no sign for, or nobody writes. */
@@ -152,6 +155,7 @@ function rateText(text: string, { languages, usual }: Candidate): number {
     else if (!/[ \d]/.test(sign)) score += LATIN.test(sign) ? LIKELIHOOD.plainLetter : LIKELIHOOD.plainSign;
   }
   score += (text.match(ODD_PLACE)?.length ?? 0) * LIKELIHOOD.oddSign;
+  if (usual.size > 0 && HALF_A_WORD.test(text)) score += LIKELIHOOD.oddPair;
   const fits = languages.map((language) =>
     others.reduce((sum, sign) => sum + (language.get(sign) ?? rateForeign(sign, usual)), 0),
   );
@@ -170,6 +174,8 @@ function isOddPair(first: string, second: string): boolean {
   return (
     (OTHER_ALPHABET.test(first) && LATIN.test(second)) ||
     (LATIN.test(first) && OTHER_ALPHABET.test(second)) ||
+    // "¿adna" for żadna, but "¿qué": who writes in a hurry begins with a small letter.
+    (first === '¿' && /[aeouyómnrw]/.test(second)) ||
     ((first > '\x7F' || second > '\x7F') && /\p{Ll}/u.test(first) && /\p{Lu}/u.test(second))
   );
 }

@@ -5,7 +5,7 @@ import { dirname, join, posix } from 'node:path';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { flushFolder } from '#base/files/write-atomic.js';
-import { validatePathId } from '#base/paths/path-names.js';
+import { isSingleSegment, validatePathId } from '#base/paths/path-names.js';
 import { admitLateWriters, isTooLate, refuseLateWriters, wasDeleted } from '../records/late-writers.js';
 import { storeLog } from '../store-log.js';
 import {
@@ -15,7 +15,7 @@ import {
   revalidateCanonicalPath,
 } from './graph-path.js';
 
-/** Gives a deleted graph back, or erases it, once, in the process that deleted it. */
+/** Gives a deleted graph back, once, in the process that deleted it. */
 export type GraphDeletionStage = { readonly graphId: string; readonly staged: true };
 
 export type GraphStore = ReturnType<typeof createGraphStore>;
@@ -170,12 +170,16 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     stagedFiles.delete(stage);
   }
 
-  /** For what the user wants gone for good. The graph cannot be given back afterwards. */
-  async function eraseStagedGraphDefinition(stage: GraphDeletionStage): Promise<void> {
-    for (const { recovery } of stagedFiles.get(stage) ?? []) {
-      await rm(pathNow(resolveGraphPath(recovery)), { force: true });
+  /** What the deleted graph's copies are called in the recovery folder. */
+  function listRescuedGraphs(stage: GraphDeletionStage): string[] {
+    return (stagedFiles.get(stage) ?? []).map(({ recovery }) => posix.basename(recovery));
+  }
+
+  /** For what the user wants gone for good, at any later time. */
+  async function eraseRescuedGraphs(names: readonly string[]): Promise<void> {
+    for (const name of names.filter(isSingleSegment)) {
+      await rm(pathNow(resolveGraphPath(`${RECOVERY_FOLDER}/${name}`)), { force: true });
     }
-    stagedFiles.delete(stage);
   }
 
   /** The deleted graph stays in the recovery folder. */
@@ -237,7 +241,8 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     listGraphDefinitions,
     stageGraphDefinitionDeletion,
     restoreStagedGraphDefinition,
-    eraseStagedGraphDefinition,
+    listRescuedGraphs,
+    eraseRescuedGraphs,
     deleteGraphDefinition,
     wasGraphDeleted,
   };

@@ -36,7 +36,8 @@ export function createToldGraphs(graphs: GraphStore, readFilter: ReadFilter, tel
     stageGraphDefinitionDeletion: async (graphId) =>
       (await isThere(graphId)) ? graphs.stageGraphDefinitionDeletion(graphId) : null,
     restoreStagedGraphDefinition: graphs.restoreStagedGraphDefinition,
-    eraseStagedGraphDefinition: graphs.eraseStagedGraphDefinition,
+    listRescuedGraphs: graphs.listRescuedGraphs,
+    eraseRescuedGraphs: graphs.eraseRescuedGraphs,
     wasGraphDeleted: graphs.wasGraphDeleted,
     async deleteGraphDefinition(graphId) {
       if (await isThere(graphId)) await graphs.deleteGraphDefinition(graphId);

@@ -1,21 +1,22 @@
 import { ApiError, sendJson } from '#lib/server/api.js';
 import { confirm } from '#lib/window/confirm.js';
 import { raise } from '#lib/window/window-events.js';
+import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 
 const PATH = '/api/health/save-key';
 
 /** How the keys of each provider begin; the first that fits decides. */
-const KEY_OWNERS = [
-  { prefix: 'sk-ant-', id: 'anthropic', name: 'Anthropic' },
-  { prefix: 'sk-', id: 'openai', name: 'OpenAI' },
-  { prefix: 'AIza', id: 'google', name: 'Google' },
-  { prefix: 'xai-', id: 'xai', name: 'xAI' },
+const KEY_OWNERS: readonly { prefix: string; id: CloudProvider }[] = [
+  { prefix: 'sk-ant-', id: 'anthropic' },
+  { prefix: 'sk-', id: 'openai' },
+  { prefix: 'AIza', id: 'google' },
+  { prefix: 'xai-', id: 'xai' },
 ];
 
 /** Whoever gets another provider's key could use it. */
 export function findOtherOwner(provider: string, key: string): string | null {
   const owner = KEY_OWNERS.find(({ prefix }) => key.startsWith(prefix));
-  return owner && owner.id !== provider ? owner.name : null;
+  return owner && owner.id !== provider ? MAKERS[owner.id] : null;
 }
 
 /** Stores the key of a provider or service; an empty one removes it. Rejects with the reason when nothing changed. */

@@ -1,4 +1,5 @@
 import { nameModel } from '#lib/words/model-names.js';
+import { MAKERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 const CENTS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
@@ -31,14 +32,11 @@ export function formatQuota(units: number, provider?: string): string {
 }
 
 const PROVIDER_NAMES: Record<string, string> = {
-  anthropic: 'Anthropic',
-  google: 'Google',
+  ...MAKERS,
   local: 'On this computer',
-  openai: 'OpenAI',
   semrush: 'Semrush',
   tavily: 'Tavily',
   twitter: 'X',
-  xai: 'xAI',
 };
 
 /** Models that draw or compute, and are in no list of models to talk to. */

@@ -3,6 +3,7 @@ import { filterInSlices } from '#base/processes/work-slices.js';
 import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { MODEL_FAMILIES } from '#shared/models/catalog.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isNewSince } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -28,13 +29,7 @@ const PAUSE_MS = 500;
 /** `lumora-orchestrator` is what Lumora did on the canvas. Whoever else wrote turns tells nothing of her. */
 const OWN_ACTORS = [undefined, 'user', 'lumora-orchestrator'];
 
-const VOICES: Record<Genus, string> = {
-  anthropic: 'Claude',
-  openai: 'GPT',
-  google: 'Gemini',
-  xai: 'Grok',
-  local: 'a local model',
-};
+const VOICES: Record<Genus, string> = { ...MODEL_FAMILIES, local: 'a local model' };
 
 /** Each model family that has talked enough since its last note writes a new one. Answers which ones did. */
 export async function writeGenusNotes(

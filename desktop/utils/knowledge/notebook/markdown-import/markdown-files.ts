@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { readFolder } from '#base/files/read-folder.js';
 import { decodeAs } from '#base/text/decode-text.js';
 import { findEncoding } from '#base/text/find-encoding.js';
+import { PICTURE_NAME } from '#shared/values/picture-type.js';
 
-export const PICTURE = /\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)$/i;
 /** The settings of note programs lie in the folder as well. */
 export const ATTACHED =
   /\.(?:csv|docx?|epub|m4a|mov|mp[34]|od[pst]|ogg|pdf|pptx?|rtf|txt|wav|webm|xlsx?|zip)$/i;
@@ -43,7 +43,7 @@ export async function findAttached(
     for (const entry of await readFolder(folder)) {
       const path = join(folder, entry.name);
       if (entry.isDirectory()) await list(path);
-      else if (entry.isFile() && PICTURE.test(entry.name)) {
+      else if (entry.isFile() && PICTURE_NAME.test(entry.name)) {
         pictures.set(entry.name.normalize('NFC').toLowerCase(), path);
       } else if (entry.isFile() && ATTACHED.test(entry.name)) others.push(entry.name);
     }

@@ -13,14 +13,16 @@ export function isOpen({ branchConfig }: CanvasEdge): boolean {
 /** The nodes that lead straight to a node, by its id. */
 export function findSources(edges: CanvasEdge[]): ReadonlyMap<string, string[]> {
   const sources = new Map<string, string[]>();
-  for (const { source, target } of edges.filter(isOpen))
-    sources.set(target, [...(sources.get(target) ?? []), source]);
+  for (const { source, target } of edges.filter(isOpen)) {
+    const known = sources.get(target);
+    if (known) known.push(source);
+    else sources.set(target, [source]);
+  }
   return sources;
 }
 
 /** A node and everything that leads to it, nearest first. */
-export function collectUpstreamIds(edges: CanvasEdge[], nodeId: string): Set<string> {
-  const sources = findSources(edges);
+function collectUpstreamIds(sources: ReadonlyMap<string, string[]>, nodeId: string): Set<string> {
   const found = new Set<string>();
   const waiting = [nodeId];
   while (waiting.length > 0) {
@@ -37,21 +39,26 @@ export function collectConnectedNodeIds(
   canvas: Pick<CanvasOps, 'getNodes' | 'getEdges'>,
   nodeId: string,
 ): string[] {
+  return createConnectionFinder(canvas)(nodeId);
+}
+
+/** The same for many nodes of one graph, which is looked through only once. */
+export function createConnectionFinder(canvas: Pick<CanvasOps, 'getNodes' | 'getEdges'>) {
   const edges = canvas.getEdges();
-  const upstream = collectUpstreamIds(edges, nodeId);
-  const touched = new Set(
-    edges
-      .filter(isOpen)
-      .flatMap(({ source, target }) => [
-        ...(upstream.has(source) ? [target] : []),
-        ...(upstream.has(target) ? [source] : []),
-      ]),
-  );
-  const attached = canvas
-    .getNodes()
-    .filter(({ id, type }) => ATTACHMENT_TYPES.has(type ?? '') && touched.has(id) && !upstream.has(id))
-    .map(({ id }) => id);
-  return [...upstream, ...attached];
+  const sources = findSources(edges);
+  const attachments = new Map<string, string[]>();
+  for (const { id, type = '' } of canvas.getNodes()) if (ATTACHMENT_TYPES.has(type)) attachments.set(id, []);
+  for (const { source, target } of edges.filter(isOpen)) {
+    attachments.get(source)?.push(target);
+    attachments.get(target)?.push(source);
+  }
+  return (nodeId: string): string[] => {
+    const upstream = collectUpstreamIds(sources, nodeId);
+    const attached = [...attachments]
+      .filter(([id, neighbours]) => !upstream.has(id) && neighbours.some((other) => upstream.has(other)))
+      .map(([id]) => id);
+    return [...upstream, ...attached];
+  };
 }
 
 /** The same as nodes, each as a model is told it there: what is bypassed in one branch need not be so in another. */

@@ -1,9 +1,8 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { countOf } from '#shared/texts/count-of.js';
+import { PICTURE_NAME } from '#shared/values/picture-type.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { findGeneratedImage } from '../nodes/images/generation/image-gen-data.js';
-
-const PICTURE = /\.(?:avif|bmp|gif|ico|jpe?g|png|svg|tiff?|webp)$/i;
 
 /** Says which files an exported graph only names; empty when it has all that it shows. */
 export function describeLeftFiles(nodes: readonly CanvasNode[]): string {
@@ -14,7 +13,7 @@ export function describeLeftFiles(nodes: readonly CanvasNode[]): string {
     if (file && !isCarried) paths.set(`${file.projectId}/${file.filePath}`, file.filePath);
   }
   if (paths.size === 0) return '';
-  const kind = [...paths.values()].every((path) => PICTURE.test(path)) ? 'picture' : 'file';
+  const kind = [...paths.values()].every((path) => PICTURE_NAME.test(path)) ? 'picture' : 'file';
   const [stays, them] = paths.size === 1 ? ['stays', 'it'] : ['stay', 'them'];
   return `${countOf(paths.size, kind)} ${stays} in this profile; a backup takes ${them} along.`;
 }

@@ -17,13 +17,13 @@ type AnswerBubbleProps = {
   node: CanvasNode;
   /** The same model goes on, so it need not be named again. */
   isContinued: boolean;
-  /** What there is to copy. */
-  wholeAnswer: string;
+  /** Where there is something to copy. */
+  readAnswer?: (id: string) => string;
   /** The pictures that came with it. */
   files: CanvasNode[];
 };
 
-export function AnswerBubble({ message, node, isContinued, wholeAnswer, files }: AnswerBubbleProps) {
+export function AnswerBubble({ message, node, isContinued, readAnswer, files }: AnswerBubbleProps) {
   const provider = message.provider ?? 'lumora';
   const { label, icon: Icon, accent } = PROVIDER_LOOK[provider];
   const { notice, error, streamStatus, isWhole, model } = node.data;
@@ -34,7 +34,9 @@ export function AnswerBubble({ message, node, isContinued, wholeAnswer, files }:
           <Icon aria-hidden color={accent} className="size-4" />
           <span className="font-medium text-ink-soft">{nameSpeaker(provider, textOf(model))}</span>
           {message.timestamp && <NodeTime timestamp={message.timestamp} />}
-          {wholeAnswer && <CopyButton label="Copy answer" text={wholeAnswer} copy={copyMarkdown} />}
+          {readAnswer && (
+            <CopyButton label="Copy answer" text={async () => readAnswer(message.id)} copy={copyMarkdown} />
+          )}
         </header>
       )}
       <div className="flex flex-col items-start gap-1.5 pb-1.5 pl-6 empty:hidden">

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { chainToMessages } from '../../canvas/transcripts/linear-messages.js';
-import { isContinued, readWholeAnswer } from './answer-pieces.js';
+import { isContinued, listAnswerTexts } from './answer-pieces.js';
 
 test('an answer is copied with what the model said after it had used a tool', () => {
   const turns: [type: string, data: NodeData][] = [
@@ -20,7 +20,7 @@ test('an answer is copied with what the model said after it had used a tool', ()
   const ids = nodes.map(({ id }) => id);
   const messages = chainToMessages(nodes, edges, ids);
   const copied = messages.flatMap((_, index) =>
-    isContinued(messages, index) ? [] : readWholeAnswer(messages, index) || [],
+    isContinued(messages, index) ? [] : [...listAnswerTexts(messages, index)].join('\n\n') || [],
   );
   expect(copied).toEqual(['Let me look.\n\nAt 21:45.', 'At nine, I think.', 'Bon voyage.']);
 });

@@ -11,15 +11,14 @@ export function isContinued(messages: LinearMessage[], index: number): boolean {
 }
 
 /** All that the model says from this message on, up to the next question. To the reader that is one answer. */
-export function readWholeAnswer(messages: LinearMessage[], index: number): string {
+export function* listAnswerTexts(messages: LinearMessage[], index: number): Generator<string> {
   const first = messages[index]!;
-  if (first.role !== 'assistant') return '';
-  const texts: string[] = [];
+  if (first.role !== 'assistant') return;
   for (let at = index; at < messages.length && messages[at]!.role !== 'user'; at++) {
     const message = messages[at]!;
     if (message.role !== 'assistant' || message.provider !== first.provider) continue;
     const said = message.segments.filter(({ type }) => type !== 'thought');
-    texts.push(message.content || said.map(({ content }) => content).join('\n\n'));
+    const text = message.content || said.map(({ content }) => content).join('\n\n');
+    if (text) yield text;
   }
-  return texts.filter(Boolean).join('\n\n');
 }

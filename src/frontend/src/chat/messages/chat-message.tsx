@@ -10,8 +10,8 @@ type ChatMessageProps = {
   message: LinearMessage;
   node: CanvasNode;
   isContinued: boolean;
-  /** On the first piece of an answer: the text of all its pieces. */
-  wholeAnswer: string;
+  /** Given to the first piece of an answer, for the text of all its pieces. */
+  readAnswer?: (id: string) => string;
   /** Far from what is on the screen, the bare text is enough to scroll past and to be found. */
   isFar: boolean;
   /** What went along with it. */
@@ -23,7 +23,7 @@ export function ChatMessage({
   message,
   node,
   isContinued,
-  wholeAnswer,
+  readAnswer,
   isFar,
   files,
   actions,
@@ -32,7 +32,7 @@ export function ChatMessage({
   if (isFar) return <p className="whitespace-pre-wrap break-words pl-6">{message.content}</p>;
   switch (message.role) {
     case 'assistant':
-      return <AnswerBubble {...{ message, node, isContinued, wholeAnswer, files }} />;
+      return <AnswerBubble {...{ message, node, isContinued, readAnswer, files }} />;
     case 'tool':
       return (
         <div className="pl-6">

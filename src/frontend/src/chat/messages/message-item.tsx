@@ -11,7 +11,7 @@ type MessageItemProps = {
   message: LinearMessage;
   node: CanvasNode;
   isContinued: boolean;
-  wholeAnswer: string;
+  readAnswer?: (id: string) => string;
   /** Whether it is on the screen when it appears. */
   isLast: boolean;
   watch: WatchItem;
@@ -26,7 +26,7 @@ export const MessageItem = memo(function MessageItem({
   message,
   node,
   isContinued,
-  wholeAnswer,
+  readAnswer,
   isLast,
   watch,
   files = NO_FILES,
@@ -45,7 +45,7 @@ export const MessageItem = memo(function MessageItem({
         message={message}
         node={node}
         isContinued={isContinued}
-        wholeAnswer={wholeAnswer}
+        readAnswer={readAnswer}
         isFar={!isNear}
         files={files}
         actions={actions}

@@ -1,9 +1,10 @@
-import { type ReactNode, useLayoutEffect, useMemo } from 'react';
+import { type ReactNode, useCallback, useLayoutEffect, useMemo } from 'react';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { useStickToEnd } from '#lib/ui/use-stick-to-end.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { Conversation } from '../conversation.js';
 import { groupFiles } from '../group-files.js';
-import { isContinued, readWholeAnswer } from './answer-pieces.js';
+import { isContinued, listAnswerTexts } from './answer-pieces.js';
 import { ForkSwitch } from './fork-switch.js';
 import { MessageItem } from './message-item.js';
 import { useItemWatch } from './near-items.js';
@@ -42,6 +43,12 @@ export function MessageList({
   }, [conversation, files]);
   const { ref, contentRef, onScroll } = useStickToEnd<HTMLElement>(messages);
   const watch = useItemWatch(ref);
+  const latest = useLatest(messages);
+  // Joined only when it is copied: each word that streams in draws the list anew.
+  const readAnswer = useCallback((id: string) => {
+    const index = latest.current.findIndex((message) => message.id === id);
+    return [...listAnswerTexts(latest.current, index)].join('\n\n');
+  }, []);
   const byId = useMemo(() => new Map(nodes.map((node) => [node.id, node])), [nodes]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: who sends a message wants to see it, wherever they have read
@@ -65,13 +72,14 @@ export function MessageList({
           {messages.map((message, index) => {
             const fork = forks.get(message.id);
             const isNext = isContinued(messages, index);
+            const hasAnswer = !isNext && !listAnswerTexts(messages, index).next().done;
             return (
               <MessageItem
                 key={message.id}
                 message={message}
                 node={byId.get(message.id)!}
                 isContinued={isNext}
-                wholeAnswer={isNext ? '' : readWholeAnswer(messages, index)}
+                readAnswer={hasAnswer ? readAnswer : undefined}
                 isLast={index >= messages.length - LAST_ITEMS}
                 watch={watch}
                 files={files.get(message.id)}

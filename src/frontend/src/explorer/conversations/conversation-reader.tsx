@@ -14,7 +14,7 @@ import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
-import type { ConversationTurn } from '../files/conversation-turns.js';
+import { type ConversationTurn, nameSenders } from '../files/conversation-turns.js';
 import { listFindMarks } from '../find/find-matches.js';
 import { pickTerm } from '../reader/pick-term.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
@@ -66,7 +66,7 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
     return { start, end: start + 1 };
   });
   const shown = useMemo(() => days.slice(range.start, range.end).flat(), [days, range]);
-  const turns = useMemo(() => shown.map(toTurn), [shown]);
+  const turns = useMemo(() => nameSenders(shown.map(toTurn)), [shown]);
   const text = turns.map(({ plainText }) => plainText).join('\n');
 
   const foundAt = found ? shown.indexOf(found) : -1;
@@ -93,7 +93,7 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
   // All of a canvas bears no name of one chat on it.
   const chatName = shown[0]?.chat === shownChat && shown[0]?.chatName;
   // All chats on a canvas bear the name of its project.
-  const opening = toPlainText(days[0]?.[0]?.text ?? '').slice(0, OPENING_LENGTH);
+  const opening = days[0] && readOpening(days[0][0]!);
   const period = [...new Set([formatDay(firstDay), formatDay(lastDay)])].join(' – ');
   return (
     <ReaderFrame
@@ -143,6 +143,12 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
       )}
     </ReaderFrame>
   );
+}
+
+/** What an AI has asked does not pass for the user's own words. */
+function readOpening({ author, text }: PastMessage): string {
+  const opening = toPlainText(text).slice(0, OPENING_LENGTH);
+  return author && opening ? `${nameAuthor(author)}: ${opening}` : opening;
 }
 
 function groupByDay(messages: readonly PastMessage[]): PastMessage[][] {

@@ -40,6 +40,15 @@ test('of a whole turn, each side is told by itself, and an AI that asked is name
   ]);
 });
 
+test('an answer that was sent on is that of the model that gave it', () => {
+  const turns = read(
+    { content: 'Take the ferry.', tags: ['speaker:assistant', 'model:claude'] },
+    { content: 'Take the ferry.', tags: ['speaker:user', 'actor:unknown-ai'] },
+    { content: 'Take the train.', tags: ['speaker:user', 'actor:unknown-ai'] },
+  );
+  expect(turns?.map(({ speaker }) => speaker)).toEqual(['Claude', 'Claude', 'Another model']);
+});
+
 test('a chat that is kept as one record is read by its messages', () => {
   const messages = [
     { role: 'user', content: 'a' },

@@ -21,6 +21,9 @@ export type ConversationTurn = {
   timestamp?: string;
 };
 
+const UNKNOWN_ASKER = nameAuthor('unknown-ai');
+const UNKNOWN_MODEL = 'Assistant';
+
 /** The canvas keeps a question and its answer as one record, too. */
 const WHOLE_TURN = /^User: (?:\[\d{4}-[^\]\n]*\] )?(?<question>.*?)\n\nAssistant: (?<answer>.*)$/s;
 
@@ -38,7 +41,18 @@ function readLines(text: string): ConversationTurn[] | null {
     records.push(record);
   }
   const turns = arrangeSessions(records).flatMap(splitWholeTurn).map(readTurn);
-  return turns.length > 0 && turns.every((turn) => turn !== null) ? turns : null;
+  return turns.length > 0 && turns.every((turn) => turn !== null) ? nameSenders(turns) : null;
+}
+
+/** Where an answer was sent on, only the answer itself tells which model has written it. */
+export function nameSenders(turns: readonly ConversationTurn[]): ConversationTurn[] {
+  const speakers = new Map<string, string>();
+  return turns.map((turn) => {
+    const said = turn.plainText.trim();
+    if (!turn.isUser && turn.speaker !== UNKNOWN_MODEL) speakers.set(said, turn.speaker);
+    const sender = turn.speaker === UNKNOWN_ASKER ? speakers.get(said) : undefined;
+    return sender ? { ...turn, speaker: sender } : turn;
+  });
 }
 
 function splitWholeTurn(record: JsonRecord): JsonRecord[] {
@@ -78,7 +92,7 @@ function readTurn(record: unknown): ConversationTurn | null {
   );
   return {
     isUser: role === 'user',
-    speaker: role === 'user' ? author : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',
+    speaker: role === 'user' ? author : model ? model[0]!.toUpperCase() + model.slice(1) : UNKNOWN_MODEL,
     content,
     plainText: toPlainText(content),
     ...(pictures.length > 0 && { pictures }),

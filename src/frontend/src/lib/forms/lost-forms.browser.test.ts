@@ -87,3 +87,19 @@ test('what the user writes outlives a to-do that is still listed, but done elsew
   await server.post(`/todos/${body.todo.id}/complete`, {});
   await expectLost('Oil the old winch');
 });
+
+test('whoever dismisses what they were rewriting among others is not told of it', async () => {
+  await server.post('/todos', { text: 'Scrape the hull', source: 'extracted' });
+  await open('todos');
+  await page.getByRole('radiogroup', { name: 'Source:' }).getByText('Extracted').click();
+  await page.getByRole('radiogroup', { name: 'Status:' }).getByText('Open').click();
+  const row = page.getByRole('listitem');
+  await row.getByRole('button', { name: 'Edit' }).click();
+  await row.getByRole('textbox', { name: 'To-do', exact: true }).fill('Scrape the whole hull');
+  await row.getByRole('checkbox').click();
+  await page.getByRole('button', { name: 'Dismiss selected' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Dismiss' }).click();
+  await row.waitFor({ state: 'detached' });
+  await page.waitForTimeout(1500);
+  expect(await lost.count()).toBe(0);
+});

@@ -30,7 +30,7 @@ export function sendJson<T>(
   path: string,
   body?: unknown,
 ): Promise<T> {
-  noteOwnChange(path);
+  noteOwnChange(path, body);
   return getJson<T>(path, {
     method,
     headers: { 'Content-Type': 'application/json' },

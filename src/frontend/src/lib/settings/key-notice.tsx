@@ -1,16 +1,9 @@
 import type { ReactNode } from 'react';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 import { Button } from '../ui/button.js';
 import { Notice } from '../ui/notice.js';
 import { raise } from '../window/window-events.js';
 import { useProviderAvailability } from './use-provider-availability.js';
-
-const MAKERS: Record<CloudProvider, string> = {
-  anthropic: 'Anthropic',
-  google: 'Google',
-  openai: 'OpenAI',
-  xai: 'xAI',
-};
 
 /** Says that a key is missing before the user begins, rather than as the failure of what they have begun. */
 export function KeyNotice({ children }: { children: ReactNode }) {

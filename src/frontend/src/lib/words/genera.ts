@@ -1,3 +1,5 @@
+import { MODEL_FAMILIES } from '#shared/models/catalog.js';
+
 /** The families of models as the user sees them; `lumora` is what Lumora notes in her own name. */
 export const GENUS_COLORS: Record<string, string> = {
   anthropic: '#10B981',
@@ -9,10 +11,7 @@ export const GENUS_COLORS: Record<string, string> = {
 };
 
 export const GENUS_LABELS: Record<string, string> = {
-  anthropic: 'Claude',
-  openai: 'GPT',
-  google: 'Gemini',
-  xai: 'Grok',
+  ...MODEL_FAMILIES,
   local: 'Local',
   lumora: 'Lumora',
 };

@@ -1,3 +1,4 @@
+import { PICTURE_NAME } from '#shared/values/picture-type.js';
 import { cleanHtmlToText, decodeHtmlEntities } from './html-text.js';
 
 /** One prompt with its answer. */
@@ -34,7 +35,6 @@ type Card = {
 const PROMPT_WORDS = /^\s*(?:Prompted|Eingegebener Prompt:|送信したメッセージ:)(?:\s+|$)/;
 const CHAT_ADDRESS = /https:\/\/gemini\.google\.com\/[\w-]+\/[\w/-]+/;
 const ELSEWHERE = /^(?:[a-z][a-z\d+.-]*:|[\\/])/i;
-const PICTURE = /\.(?:png|jpe?g|gif|webp|avif|heic|heif|bmp|svg)$/i;
 
 /** Nothing for a card that holds neither a prompt nor an answer, such as "Selected preferred draft". */
 export function toActivityEntry(card: Card): GeminiActivityEntry | undefined {
@@ -46,7 +46,7 @@ export function toActivityEntry(card: Card): GeminiActivityEntry | undefined {
   const aiResponse = cleanHtmlToText(answerHtml);
   if (!userMessage && !aiResponse) return undefined;
 
-  const attachedImages = card.attachedFiles.filter((name) => PICTURE.test(name));
+  const attachedImages = card.attachedFiles.filter((name) => PICTURE_NAME.test(name));
   const shown = [...html.matchAll(/<img\b[^<>]*?\ssrc="([^"]*)"/gi)].map(([, source = '']) => source);
   const preview = /<img src="([^"]*)" class="image-preview">/.exec(html)?.[1];
   return {
@@ -55,7 +55,7 @@ export function toActivityEntry(card: Card): GeminiActivityEntry | undefined {
     aiResponse: detach(aiResponse),
     chat: chat && detach(chat),
     attachedImages,
-    attachedFiles: card.attachedFiles.filter((name) => !PICTURE.test(name)),
+    attachedFiles: card.attachedFiles.filter((name) => !PICTURE_NAME.test(name)),
     images: [...new Set([...attachedImages, ...shown.map(toFileName)])].filter(
       (name) => !ELSEWHERE.test(name),
     ),

@@ -1,6 +1,6 @@
 import { currentLumoraModel } from '#lib/settings/lumora-model.js';
 import { shortLocalModelName } from '#lib/words/model-names.js';
-import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider, MAKERS, MODEL_FAMILIES } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { listModels } from './list-models.js';
 import { LocalModelSelect } from './local-model-select.js';
@@ -15,19 +15,13 @@ type ModelSelectsProps = {
   localChoice: ReturnType<typeof useLocalChoice>;
 };
 
-const PROVIDERS: Record<CloudProvider, { name: string; label: string }> = {
-  openai: { name: 'OpenAI', label: 'OpenAI model for GPT nodes' },
-  anthropic: { name: 'Anthropic', label: 'Anthropic model for Claude nodes' },
-  google: { name: 'Google', label: 'Google model for Gemini nodes' },
-  xai: { name: 'xAI', label: 'xAI model for Grok nodes' },
-};
-
 export function ModelSelects({ choices, hasKey, localChoice }: ModelSelectsProps) {
   const { selectedModels } = choices;
   const { files, chosen, choose } = localChoice;
   const offered = CLOUD_PROVIDERS.filter((provider) => hasKey[provider]).map((provider) => ({
     provider,
-    ...PROVIDERS[provider],
+    name: MAKERS[provider],
+    label: `${MAKERS[provider]} model for ${MODEL_FAMILIES[provider]} nodes`,
     models: listModels(choices, provider),
   }));
 

@@ -1,7 +1,8 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { collectConnectedNodes } from '../connected-nodes.js';
+import { createConnectionFinder } from '../connected-nodes.js';
 import { listReplaced } from './memo-turns.js';
 
 const NONE: ReadonlySet<string> = new Set();
@@ -16,14 +17,15 @@ export function findStillTold(nodes: CanvasNode[], edges: CanvasEdge[]): Readonl
   const inMemos = listReplaced(nodes);
   const asleep = nodes.filter(({ id, data }) => data.bypassed && inMemos.has(id));
   if (asleep.length === 0) return NONE;
-  const graph = { getNodes: () => nodes, getEdges: () => edges };
-  const told = new Set(
-    nodes
-      .filter(isTelling)
-      .flatMap(({ id }) => collectConnectedNodes(graph, id).filter(({ data }) => !data.bypassed))
-      .map(({ id }) => id),
-  );
-  return new Set(asleep.map(({ id }) => id).filter((id) => told.has(id)));
+  const memos = nodes.filter(({ data }) => listOf(data.replacesNodes).length > 0);
+  const findConnected = createConnectionFinder({ getNodes: () => nodes, getEdges: () => edges });
+  const stillTold = new Set<string>();
+  for (const message of nodes.filter(isTelling)) {
+    const connected = new Set(findConnected(message.id));
+    const inMemosHere = listReplaced(memos.filter(({ id }) => connected.has(id)));
+    for (const { id } of asleep) if (connected.has(id) && !inMemosHere.has(id)) stillTold.add(id);
+  }
+  return stillTold;
 }
 
 /** Whether no model is told of a node any more. */

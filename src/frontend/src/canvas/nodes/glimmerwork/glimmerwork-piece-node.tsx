@@ -4,6 +4,7 @@ import { formatListTime } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { CommissionedPiece, GlimmerworkProviders } from '#shared/graph/glimmerwork.js';
+import { MODEL_FAMILIES } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
@@ -30,13 +31,7 @@ import { PieceResult } from './piece-result.js';
 import { useHand } from './use-hand.js';
 import { useKeptPieces } from './use-kept-pieces.js';
 
-const DREAMERS: Record<string, string> = {
-  anthropic: 'Claude',
-  openai: 'GPT',
-  google: 'Gemini',
-  xai: 'Grok',
-  local: 'Your local model',
-};
+const DREAMERS: Record<string, string> = { ...MODEL_FAMILIES, local: 'Your local model' };
 
 /** Commissions a piece of art from a model, a page that runs by itself, and shows it. */
 export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<GlimmerworkData>) {
