@@ -16,7 +16,7 @@ import { createWindowTools } from './window-tools.js';
 
 const INSTRUCTIONS = `Kestrelbay is the user's knowledge studio on this computer. It remembers what they have said to you and to other models, what was decided and why, and the rules that they work by; and it has a canvas where they talk with models.
 
-- When a session begins, call kestrelbay_session_brief with the folder of the repository, before you answer.
+- When a session begins, call kestrelbay_session_brief with the full path of the repository, before you answer.
 - Before you take something up, or when you wonder why it is as it is, call kestrelbay_relevant_context.
 - When you and the user have decided something that later sessions should know, keep it with kestrelbay_log_decision.
 - When work stays unfinished, leave what is to do next with kestrelbay_write_scratchpad: the next assistant finds it in its brief.

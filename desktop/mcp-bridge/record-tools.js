@@ -10,7 +10,9 @@ const key = z
 const projectId = z
   .string()
   .optional()
-  .describe('The project that it belongs to, if any: its name, or the top folder of its repository');
+  .describe(
+    'The project that it belongs to, if any: its name, or the full path of the top folder of its repository',
+  );
 
 /** What is known of the user, and what the assistant keeps for its next sessions. */
 export function createRecordTools(application) {
@@ -20,14 +22,17 @@ export function createRecordTools(application) {
       description:
         'Tells who the user is, how you work together, which rules and decisions stand for their project, and what was left to do. Read it at the start of a session.',
       inputSchema: {
-        project: z.string().optional().describe('Name of the project, or the top folder of its repository'),
+        project: z
+          .string()
+          .optional()
+          .describe('Name of the project, or the full path of the top folder of its repository'),
       },
       async run({ project }) {
         const { brief } = await application.get('/api/session-brief', { projectId: project });
         const [title, ...parts] = brief.split('\n').filter(Boolean);
         if (parts.length > 0) return brief;
         const { name } = await application.get('/api/active-profile');
-        return `${title}\nNothing is known yet in the profile "${name}".`;
+        return `${title}\nNothing is known yet${project ? ' of this project' : ''} in the profile "${name}".`;
       },
     },
     {

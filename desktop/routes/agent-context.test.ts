@@ -190,6 +190,11 @@ test('a brief on a short name tells nothing of other projects', async () => {
       content: `${place}\n\nOpening: Is the api up?`,
       tags: ['session:s3', 'project:-code-orion-api'],
     },
+    {
+      ...session,
+      content: 'Project: /home/ann/clients/api\nMessages: 2\n\nOpening: Is the api down?',
+      tags: ['session:s4', 'project:-clients-api'],
+    },
     { type: 'chat', content: 'The API answers in JSON' },
   ];
   for (const record of records) await memory.addMemory(record);

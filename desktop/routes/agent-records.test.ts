@@ -1,7 +1,9 @@
-import { mkdir, readFile, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { marked } from 'marked';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import type { DecisionSummary, ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
 import { PROFILE_HEADER } from '#shared/application/profile-header.js';
 import { startTestServer } from '../server/test-server.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
@@ -104,6 +106,26 @@ test('a decision is found by the words of a question, also after an editor has s
   expect((await get('/decisions/search?q=use')).body.decisions[0].topic).toBe('Use tabs');
 });
 
+test('a decision is read to its end, whatever headings and fields its texts have', async () => {
+  const texts = {
+    choice: 'Vitest\n\n## Rationale\nSee below.\nprojectId: none',
+    rationale:
+      'Speed.\n\n# Decision\n\n## Context\n20 minutes\n\n```md\n## Context\n# install\n```\n\n## Consequences\nMocks',
+    context: 'CI',
+  };
+  const { pageId } = (await post('/decisions/log', { topic: 'Test speed', ...texts })).body;
+  const [{ choice, rationale, project }] = (await get('/decisions/search?q=test speed&whole=true')).body
+    .decisions;
+  expect({ choice, rationale, project }).toEqual({
+    choice: 'Vitest\n\n### Rationale\nSee below.\nprojectId: none',
+    rationale:
+      'Speed.\n\n### Decision\n\n#### Context\n20 minutes\n\n```md\n## Context\n# install\n```\n\n#### Consequences\nMocks',
+    project: null,
+  });
+  await api.put(`/decisions/${pageId}`, { rationale: 'Less\n## Context\nmore' });
+  expect(await readPage(pageId)).toMatch(/\n## Rationale\nLess\n### Context\nmore\n\n## Context\nCI$/);
+});
+
 test('a decision is corrected without the rest of its page', async () => {
   const rationale = 'Cheap\n\n## Measured\n\n40 a month';
   const given = { topic: 'Mooring', choice: 'Buoy', rationale, context: 'Winter' };
@@ -126,8 +148,8 @@ test('a decision is corrected without the rest of its page', async () => {
 test('agents keep notes for code that is no project here, and the user sees them all', async () => {
   const note = { key: 'next', content: 'Mount it' };
   const write = (folder: string) => postAsAgent('/scratchpad/write', { ...note, folder, ifUpdatedAt: null });
-  expect((await write('/home/ann/code/gull-cam')).status).toBe(200);
-  expect((await write('C:\\code\\Gull cam')).status).toBe(409);
+  expect((await write('gull-cam')).status).toBe(200);
+  expect((await write('Gull cam')).status).toBe(409);
   expect((await write('crane')).status).toBe(200);
   expect((await get('/scratchpad/read?key=next&folder=gull-cam')).body.content).toBe('Mount it');
   expect((await get('/scratchpad/list')).body.count).toBe(0);
@@ -158,9 +180,105 @@ test('agents name a project as they know it', async () => {
   expect(await readPage(pageId)).toContain(`projectId: ${projectId}\n`);
 });
 
+test('repositories whose folders are called alike share nothing, however their paths are written', async () => {
+  const code = await mkdtemp(join(tmpdir(), 'code-'));
+  onTestFinished(() => rm(code, { recursive: true }));
+  const [acme, globex] = [join(code, 'acme', 'backend'), join(code, 'globex', 'backend')];
+  const worktree = join(code, 'worktrees', 'invoices');
+  for (const folder of [join(acme, '.git'), join(globex, '.git'), worktree]) {
+    await mkdir(folder, { recursive: true });
+  }
+  await writeFile(join(worktree, '.git'), `gitdir: ${join(acme, '.git', 'worktrees', 'invoices')}\n`);
+  await symlink(acme, join(code, 'link'), 'junction');
+  const earlier = join(profileDir, 'memories', '.scratchpad', 'backend');
+  await mkdir(earlier, { recursive: true });
+  await writeFile(join(earlier, 'old.md'), 'From before');
+
+  const write = (folder: string, key: string, content: string, ifUpdatedAt: string | null = null) =>
+    postAsAgent('/scratchpad/write', { key, content, folder, ifUpdatedAt });
+  const readNote = async (folder: string, key: string) =>
+    (await (
+      await askAsAgent(`/scratchpad/read?${new URLSearchParams({ key, folder })}`)
+    ).json()) as ScratchNote;
+  const readBrief = async (projectId: string) =>
+    (await (await askAsAgent(`/session-brief?${new URLSearchParams({ projectId })}`)).json()).brief;
+  const decide = (projectId: string, choice: string) =>
+    postAsAgent('/decisions/log', { topic: 'Database', choice, rationale: 'Contract', projectId });
+
+  expect((await write(acme, 'next', 'Fix invoice 4711')).status).toBe(200);
+  await decide(acme, 'Postgres');
+  // While there is no other, a name is enough.
+  expect((await readNote('backend', 'next')).content).toBe('Fix invoice 4711');
+  for (const folder of [worktree, join(code, 'link'), `${acme}/`]) {
+    expect((await write(folder, 'next', 'Lost')).status).toBe(409);
+    expect(await readBrief(folder)).toMatch(/Database: Postgres.*next: Fix invoice 4711/s);
+  }
+  expect(await readBrief(globex)).not.toMatch(/Postgres|4711/);
+  expect((await write(globex, 'next', 'Upgrade Node')).status).toBe(200);
+  await decide(globex, 'MySQL');
+  expect(await readBrief(acme)).not.toMatch(/MySQL|Upgrade/);
+
+  // What earlier versions have kept for all of that name is found by each, and lost by none.
+  const { updatedAt } = await readNote(globex, 'old');
+  expect((await write(globex, 'old', 'Globex alone', updatedAt)).status).toBe(200);
+  expect((await readNote(acme, 'old')).content).toBe('From before');
+
+  const { entries } = (await get('/scratchpad/list?everywhere=true')).body as ScratchList;
+  const listed = entries.filter(({ key }) => key === 'next' || key === 'old');
+  const told = listed.map(async ({ key, project }) => [
+    project?.name.split('/').slice(-2).join('/'),
+    (await readNote(project?.id ?? '', key)).content,
+  ]);
+  expect(await Promise.all(told)).toEqual(
+    expect.arrayContaining([
+      ['acme/backend', 'Fix invoice 4711'],
+      ['globex/backend', 'Upgrade Node'],
+      ['globex/backend', 'Globex alone'],
+      ['backend', 'From before'],
+    ]),
+  );
+});
+
+test('work on code that is called like a private project is found again there, and nowhere else', async () => {
+  const { id } = (await post('/projects/create', { projectName: 'Shop' })).body;
+  await api.patch(`/projects/${id}`, { isPrivate: true });
+  const decision = { topic: 'Cart', choice: 'Redis', rationale: 'Fast' };
+  const repository = '/srv/globex/shop';
+  const listCarts = async () =>
+    (await get('/decisions/search?q=cart')).body.decisions.map(({ project }: DecisionSummary) => project);
+  await postAsAgent('/decisions/log', { ...decision, projectId: repository });
+  expect(await listCarts()).toEqual([repository]);
+  const readBrief = async (project: string) =>
+    (await (await askAsAgent(`/session-brief?projectId=${project}`)).json()).brief;
+  expect(await readBrief(repository)).toContain('Decided on Cart: Redis');
+  for (const other of ['', 'shop', '/srv/acme/shop']) expect(await readBrief(other)).not.toContain('Cart');
+
+  // Whoever guesses what the user has decided there gets the answer that any decision gets.
+  const { body: kept } = await post('/decisions/log', { ...decision, projectId: id });
+  for (let time = 0; time < 2; time++) {
+    const { body } = await postAsAgent('/decisions/log', { ...decision, projectId: 'shop' });
+    expect(body).toMatchObject({ success: true, topic: 'Cart', pageId: expect.any(String) });
+    expect([body.decisionId, body.timestamp]).not.toContain(kept.decisionId);
+    expect(body.timestamp > kept.timestamp).toBe(true);
+  }
+  expect((await listCarts()).sort()).toEqual([repository, 'Shop']);
+});
+
+test('a decision for all projects is told in each, unless that has decided otherwise', async () => {
+  const decide = (choice: string, projectId?: string) =>
+    postAsAgent('/decisions/log', { topic: 'Commits', choice, rationale: 'Changelog', projectId });
+  await decide('Conventional');
+  await decide('Free', '/srv/own-way');
+  const readBrief = async (project: string) => (await get(`/session-brief?projectId=${project}`)).body.brief;
+  expect(await readBrief('/srv/payments')).toContain('Decided on Commits: Conventional');
+  expect((await readBrief('/srv/own-way')).match(/Decided on Commits.*/g)).toEqual([
+    'Decided on Commits: Free',
+  ]);
+});
+
 const askAsAgent = (path: string) => api.request(path, { headers: { 'x-kestrelbay-actor': 'llm-agent' } });
 
-test('what agents write on code goes to the project of just that name, also to one that they know nothing of', async () => {
+test('what agents write on code that is called like a private project is told to nobody else', async () => {
   const create = async (projectName: string) => (await post('/projects/create', { projectName })).body;
   const legacy = await create('orion-api');
   await api.patch(`/projects/${legacy.id}`, { name: 'Orion legacy' });
@@ -177,7 +295,10 @@ test('what agents write on code goes to the project of just that name, also to o
     await postAsAgent('/scratchpad/write', { key: 'sale', content: 'By June', folder });
   }
   const { decisions } = (await get('/decisions/search?q=ferrous')).body;
-  expect(decisions.map(({ project }: { project: string }) => project).sort()).toEqual(['C#', 'orion-api']);
+  expect(decisions.map(({ project }: { project: string }) => project).sort()).toEqual([
+    '/home/ann/code/orion-api',
+    'C#',
+  ]);
   expect((await (await askAsAgent('/decisions/search?q=ferrous')).json()).decisions).toEqual([]);
   for (const folder of ['Orion legacy', 'C%2B%2B', '/code/c']) {
     expect((await askAsAgent(`/scratchpad/read?key=sale&folder=${folder}`)).ok).toBe(false);
@@ -197,7 +318,7 @@ test('what agents know of some code outlasts its project', async () => {
   expect((await (await askAsAgent(`/session-brief?projectId=${folder}`)).json()).brief).toMatch(
     /Decided on Queue: RabbitMQ.*- left: The consumer/s,
   );
-  expect((await get('/decisions/search?q=rabbitmq')).body.decisions).toMatchObject([{ project: 'hydra' }]);
+  expect((await get('/decisions/search?q=rabbitmq')).body.decisions).toMatchObject([{ project: folder }]);
 });
 
 test('code folders that are named by signs alone have notes of their own', async () => {

@@ -4,7 +4,6 @@ import { toLine } from '#shared/texts/to-line.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
-import { findProjectId } from '../utils/agents/session-brief/find-project.js';
 import { forUserOnly } from '../utils/system/http/for-user-only.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
@@ -35,7 +34,7 @@ export function createDecisionRoutes(context: DecisionContext) {
       rationale,
       alternatives: textOf(body.alternatives),
       context: textOf(body.context),
-      projectId: await findProjectId(context.projectIndexUtils, textOf(body.projectId)),
+      projectId: textOf(body.projectId),
       source,
       recordedBy: describeRecorder(source),
     });

@@ -4,11 +4,13 @@ import type { DecisionSummary } from '#shared/agents/agent-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import { toLine } from '#shared/texts/to-line.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { Refusal } from '../../system/http/refusal.js';
-import { loadProjectNames } from '../session-brief/find-project.js';
+import { shortenPath } from '../session-brief/code-folder.js';
+import { findRecordProject, loadProjectNames } from '../session-brief/find-project.js';
 import {
   changeDecisionPage,
   DECISIONS_DOMAIN,
@@ -38,21 +40,23 @@ export function createDecisionLog({
   clock = systemClock,
 }: DecisionLogServices) {
   /** A decision that still stands is not logged again: the answer names its page. */
-  function log(profileId: string, decision: Decision) {
+  function log(profileId: string, given: Decision) {
     return logQueue.run(profileId, async () => {
+      const projectId = await findRecordProject(projectIndexUtils, given.projectId ?? '');
+      const decision = { ...given, projectId };
       const { topic, title, content, ...written } = writeDecisionPage(decision, clock.now());
-      const standing = await findStanding(profileId, topic, decision);
-      if (standing) return { topic, ...standing };
-      const origin = { projectId: decision.projectId };
-      const page = await notebookManager.createPage(
-        profileId,
-        DECISIONS_DOMAIN,
-        null,
-        title,
-        content,
-        [],
-        origin,
-      );
+      // Also one that whoever logs must not know of, or it would be there once more each time.
+      const standing = await runAs('user', () => findStanding(profileId, topic, decision));
+      if (standing) {
+        const isTold = await notebookManager.getPage(profileId, standing.pageId);
+        if (isTold) return { topic, ...standing };
+        // As if it were new: an older time would tell that somebody has guessed what the user keeps to themselves.
+        recordChange('decisions', `Logged: ${topic}`, standing.pageId);
+        return { topic, ...written, pageId: standing.pageId };
+      }
+      const page = await notebookManager.createPage(profileId, DECISIONS_DOMAIN, null, title, content, [], {
+        projectId,
+      });
       recordChange('decisions', `Logged: ${topic}`, page.id);
       return { topic, ...written, pageId: page.id };
     });
@@ -65,7 +69,8 @@ export function createDecisionLog({
       pages.filter(({ title }) => title.startsWith(`Decision: ${topic} (`)),
     );
     const latest = latestOfEachTopic(onTopic).find(
-      (other) => other.topic === topic && (other.projectId ?? '') === toLine(projectId),
+      (other) =>
+        other.topic === topic && shortenPath(other.projectId ?? '') === shortenPath(toLine(projectId)),
     );
     if (!latest || toLine(latest.choice ?? '') !== toLine(choice)) return null;
     const { decisionId, pageId, timestamp } = latest;
@@ -130,7 +135,7 @@ export function latestOfEachTopic<Item extends LoggedDecision>(decisions: readon
   const latest = new Map<string, Item>();
   for (const decision of decisions) {
     const { topic, projectId, timestamp } = decision;
-    const key = JSON.stringify([toLine(topic ?? '').toLowerCase(), projectId]);
+    const key = JSON.stringify([toLine(topic ?? '').toLowerCase(), projectId && shortenPath(projectId)]);
     const other = latest.get(key);
     if (!other || (timestamp ?? '') > (other.timestamp ?? '')) latest.set(key, decision);
   }

@@ -1,4 +1,5 @@
 import { randomLetters } from '#base/random-letters.js';
+import { blankCode } from '#shared/texts/split-at-code.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { localDay } from '#shared/values/local-day.js';
 import type { NotebookPage } from '../../knowledge/notebook/notebook-types.js';
@@ -19,6 +20,7 @@ export type Decision = {
 
 /** In the order of the page. */
 const HEADINGS = ['Choice', 'Rationale', 'Alternatives Considered', 'Context'];
+const PAGE_LEVEL = 2;
 
 /** Decisions are pages of this domain of the notebook. */
 export const DECISIONS_DOMAIN = 'Decisions';
@@ -49,12 +51,12 @@ export function writeDecisionPage(decision: Decision, nowMs: number) {
         ]
       : []),
     '## Choice',
-    choice,
+    toSection(choice),
     '',
     '## Rationale',
-    rationale,
-    ...(alternatives ? ['', '## Alternatives Considered', alternatives] : []),
-    ...(context ? ['', '## Context', context] : []),
+    toSection(rationale),
+    ...(alternatives ? ['', '## Alternatives Considered', toSection(alternatives)] : []),
+    ...(context ? ['', '## Context', toSection(context)] : []),
   ].join('\n');
   const title = `Decision: ${topic} (${localDay(nowMs)})`;
   return { decisionId, topic, timestamp, title, content };
@@ -73,12 +75,15 @@ export type LoggedDecision = Awaited<ReturnType<typeof readDecisionPage>>;
 export async function readDecisionPage({ id, title, content, createdAt }: NotebookPage) {
   const text = await toPageText(content);
   const lines = (text === content ? text : restoreLines(text)).split(/\r?\n/);
+  const prose = withoutCode(lines);
+  // What was decided may name a `projectId:`, too.
+  const top = lines.slice(0, findSection(prose, 'Choice')?.start);
   const field = (name: string) => {
-    const line = lines.find((line) => line.startsWith(`${name}:`));
+    const line = top.find((line) => line.startsWith(`${name}:`));
     return line?.slice(name.length + 1).trim() || null;
   };
   const section = (heading: string) => {
-    const place = findSection(lines, heading);
+    const place = findSection(prose, heading);
     return place && lines.slice(place.start, place.end).join('\n').trim();
   };
   return {
@@ -94,14 +99,37 @@ export async function readDecisionPage({ id, title, content, createdAt }: Notebo
 }
 
 /** The lines below a heading of the page, up to its next one: the texts may have headings of their own. */
-function findSection(lines: string[], heading: string): { start: number; end: number } | null {
-  const isHeading = (line: string, names: readonly string[]) =>
-    names.some((name) => line.trimEnd() === `## ${name}`);
-  const start = lines.findIndex((line) => isHeading(line, [heading])) + 1;
+function findSection(prose: string[], heading: string): { start: number; end: number } | null {
+  const start = prose.findIndex((line) => isHeading(line, [heading])) + 1;
   if (start === 0) return null;
   const later = HEADINGS.slice(HEADINGS.indexOf(heading) + 1);
-  const next = lines.findIndex((line, number) => number >= start && isHeading(line, later));
-  return { start, end: next < 0 ? lines.length : next };
+  const next = prose.findIndex((line, number) => number >= start && isHeading(line, later));
+  return { start, end: next < 0 ? prose.length : next };
+}
+
+function isHeading(line: string, names: readonly string[]): boolean {
+  return names.some((name) => line.trimEnd() === `## ${name}`);
+}
+
+/** The same lines with blanks for code, unless it has no end: then all that follows would be part of it. */
+function withoutCode(lines: string[]): string[] {
+  const prose = blankCode([...lines, 'end'].join('\n')).split('\n');
+  return prose.pop() === 'end' ? prose : lines;
+}
+
+/** A text as a part of the page: where one of its headings would pass for the page's, all of them go below those. */
+function toSection(text: string): string {
+  const lines = text.split('\n');
+  const prose = withoutCode(lines);
+  if (!prose.some((line) => isHeading(line, HEADINGS))) return text;
+  const levels = prose.map((line) => /^#{1,6}(?=\s)/.exec(line)?.[0].length ?? 0);
+  const deeper = PAGE_LEVEL + 1 - Math.min(...levels.filter(Boolean));
+  return lines
+    .map((line, number) => {
+      const level = levels[number]!;
+      return level ? '#'.repeat(Math.min(level + deeper, 6)) + line.slice(level) : line;
+    })
+    .join('\n');
 }
 
 /** For readers that see a decision without its page: what an assistant has logged are not the user's words. */
@@ -116,10 +144,10 @@ export function changeDecisionPage(content: string, { choice, rationale }: Decis
   if (/^\s*</.test(content)) return null;
   const lines = content.split('\n');
   for (const [heading, text] of Object.entries({ Choice: choice, Rationale: rationale })) {
-    const place = findSection(lines, heading);
+    const place = findSection(withoutCode(lines), heading);
     if (text === undefined || !place) continue;
     const { start, end } = place;
-    lines.splice(start, end - start, text, ...(end < lines.length ? [''] : []));
+    lines.splice(start, end - start, ...toSection(text).split('\n'), ...(end < lines.length ? [''] : []));
   }
   return lines.join('\n');
 }

@@ -18,6 +18,8 @@ import { Refusal } from '../../system/http/refusal.js';
 const EXPIRY_MS = 7 * DAY_MS;
 const ENDING = '.md';
 
+export type Scratchpad = ReturnType<typeof openScratchpad>;
+
 /** The notes in one scratchpad folder, each a plain file. Assistants that share it write one after the other. */
 export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
   const inTurn = <T>(task: () => Promise<T>) => fileQueue.run(folder.path, task);

@@ -7,8 +7,11 @@ import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { hashShortly } from '../claude-code-export/short-hash.js';
+import { findCodeFolder } from '../session-brief/code-folder.js';
 import { findProject, findProjectId, loadProjectFinder } from '../session-brief/find-project.js';
-import { openScratchpad } from './scratchpad.js';
+import { openRepositoryNotes, readRepositoryPath, withEarlierNotes } from './repository-notes.js';
+import { openScratchpad, type Scratchpad } from './scratchpad.js';
 
 export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'clock'> & {
   projectIndexUtils: Pick<
@@ -18,6 +21,8 @@ export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'clock'> &
 };
 
 const SCRATCHPAD_DIR = '.scratchpad';
+/** How the list of all notes names a folder that belongs to no project: a mere "api" could also be a repository's. */
+const LISTED_FOLDER = /^([^/\\]+)@([\da-f]{16})?$/;
 
 type Place = {
   projectId?: unknown;
@@ -27,8 +32,8 @@ type Place = {
 
 /** One scratchpad for all work, and one for each project. */
 export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: ScratchpadServices) {
-  async function open({ projectId, folder }: Place = {}) {
-    return openPlace(await (folder ? findFolder(String(folder)) : findProjectFolder(projectId)));
+  async function open({ projectId, folder }: Place = {}): Promise<Scratchpad> {
+    return folder ? openFolder(String(folder)) : openPlace(await findProjectFolder(projectId));
   }
 
   function openPlace(place: PathResult) {
@@ -36,17 +41,52 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     return openScratchpad(place, clock);
   }
 
-  async function findFolder(asked: string): Promise<PathResult> {
+  async function openFolder(asked: string): Promise<Scratchpad> {
+    const [, name, digest] = LISTED_FOLDER.exec(asked) ?? [];
+    if (name) return openPlace(findUnknownFolder(name, digest));
     const project = await findProject(projectIndexUtils, asked);
+    const shared = await findSharedFolder(project, asked);
+    const repository = project?.id === asked ? null : await findRepository(asked);
+    if (!repository) return openPlace(shared);
+    const place = findRepositoryFolder(repository);
+    if (!place.ok) return openPlace(place);
+    const own = openRepositoryNotes(place, repository, clock);
+    return shared.ok ? withEarlierNotes(own, openPlace(shared)) : own;
+  }
+
+  /** Where the notes lie of all who give no more than a name, and those of earlier versions. */
+  async function findSharedFolder(project: ProjectEntry | null, asked: string): Promise<PathResult> {
     // Agents hear nothing of a private one. What they note on code of its name stays apart, where they find it again.
-    if (!project || (project.isPrivate && project.id !== asked)) return findUnknownFolder(lastNameOf(asked));
+    if (!project || (project.isPrivate && project.id !== asked)) {
+      return findUnknownFolder(lastNameOf(asked));
+    }
     const place = await findProjectFolder(project.id);
     if (place.ok && !project.isPrivate) await bringNotes(project, place);
     return place;
   }
 
-  function findUnknownFolder(name: string): PathResult {
-    const folder = toPortableFileName(toProjectKey(name));
+  /** The path of the code that is meant, also by a name where only one repository is called so. */
+  async function findRepository(asked: string): Promise<string | null> {
+    const { find, isFolder } = await loadProjectFinder(projectIndexUtils);
+    if (isFolder(asked)) return findCodeFolder(asked);
+    return find(asked)?.isPrivate ? null : findOnlyRepository(asked);
+  }
+
+  async function findOnlyRepository(name: string): Promise<string | null> {
+    const beginning = `${toFolderName(name)}@`;
+    const [only, ...others] = (await listUnknownFolders()).filter(
+      ({ id }) => id.startsWith(beginning) && id !== beginning,
+    );
+    return others.length === 0 ? (only?.path ?? null) : null;
+  }
+
+  function findRepositoryFolder(path: string): PathResult {
+    return findUnknownFolder(lastNameOf(path), hashShortly(path));
+  }
+
+  /** For code that is no project here. With a digest of its path, as repositories may have folders of one name. */
+  function findUnknownFolder(name: string, digest?: string): PathResult {
+    const folder = [toFolderName(name), ...(digest ? [digest] : [])].join('@');
     return resolveWithinRoot(resolvedPaths.memoryPath, join(SCRATCHPAD_DIR, folder));
   }
 
@@ -76,8 +116,9 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     for (const known of [name, folderName].map(toProjectKey)) {
       // By now, they may be another project's. Without a name, the folder would be that of all notes.
       if (!known || find(known)) continue;
-      const left = findUnknownFolder(known);
-      if (left.ok) await openScratchpad(left, clock).erase();
+      const repository = await findOnlyRepository(known);
+      const left = [findUnknownFolder(known), ...(repository ? [findRepositoryFolder(repository)] : [])];
+      for (const folder of left) if (folder.ok) await openScratchpad(folder, clock).erase();
     }
   }
 
@@ -100,23 +141,34 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
       return entries.map((entry) => ({ ...entry, project: { id, name } }));
     });
     const lists = await Promise.all([open().then((scratchpad) => scratchpad.list()), ...ofProjects]);
-    // Only now, as some may have gone with a project.
-    const others = await Promise.all((await listUnknownProjects()).map(listOfUnknown));
+    // Only now, as some may have gone with a project. One may be called like a private one.
+    const folders = isOutside() ? [] : await listUnknownFolders();
+    const others = await Promise.all(
+      folders.map(async ({ id, name, path }) => {
+        const entries = await (await open({ folder: id })).list();
+        return entries.map((entry) => ({ ...entry, project: { id, name: path ?? name } }));
+      }),
+    );
     return [...lists, ...others].flat().sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));
   }
 
-  async function listOfUnknown(name: string): Promise<ScratchEntry[]> {
-    const entries = await openPlace(findUnknownFolder(name)).list();
-    return entries.map((entry) => ({ ...entry, project: { id: name, name } }));
-  }
-
-  async function listUnknownProjects(): Promise<string[]> {
-    // One may be called like a project that the user keeps to themselves.
-    if (isOutside()) return [];
+  async function listUnknownFolders() {
     const folder = await findProjectFolder(null);
     const entries = folder.ok ? await readFolder(folder.path).catch(() => []) : [];
-    return entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
+    const names = entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
+    return Promise.all(
+      names.map(async (folderName) => {
+        const [name = '', digest] = folderName.split('@');
+        const place = digest ? findUnknownFolder(name, digest) : null;
+        const path = place?.ok ? await readRepositoryPath(place) : null;
+        return { id: digest ? folderName : `${folderName}@`, name, path };
+      }),
+    );
   }
 
   return { open, listAll, leaveNotes, eraseLeftNotes };
+}
+
+function toFolderName(name: string): string {
+  return toPortableFileName(toProjectKey(name));
 }

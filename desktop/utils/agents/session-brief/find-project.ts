@@ -3,6 +3,7 @@ import { toNameForm } from '#shared/texts/same-name.js';
 import { runAs } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
+import { findCodeFolder, isInFolder, shortenPath } from './code-folder.js';
 
 type ProjectsSource = Pick<ProjectIndexUtils, 'loadProjectsIndex'>;
 
@@ -47,10 +48,19 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
     return null;
   }
 
-  /** Whether both mean one project, be it here, deleted, or known to agents alone. */
-  function isSame(asked: string, other: string): boolean {
-    const names = identify(other);
-    return identify(asked).some((name) => names.includes(name));
+  /** Whether a project is named by the place of its code: "C/C++" can also be what the user calls it. */
+  function isFolder(asked: string): boolean {
+    return /[/\\]/.test(asked) && !ways.slice(0, 2).some((look) => look(asked));
+  }
+
+  /**
+   * Whether what belongs to the one belongs to the other, be it a project here, a deleted one, or code that only agents know.
+   * Two folders of one name are two, as each of the user's clients may have a "backend".
+   */
+  function isSame(named: string, asked: string): boolean {
+    if (isFolder(named) && isFolder(asked)) return isInFolder(named, asked);
+    const names = identify(asked);
+    return identify(named).some((name) => names.includes(name));
   }
 
   function identify(asked: string): string[] {
@@ -60,7 +70,7 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
     return name ? [name, folderName].filter(Boolean).map(toProjectKey) : [toProjectKey(lastNameOf(asked))];
   }
 
-  return { find, isSame };
+  return { find, isFolder, isSame };
 }
 
 /**
@@ -85,13 +95,22 @@ export async function findProjectId(source: ProjectsSource, asked: string): Prom
   return (asked && (await loadProjectFinder(source)).find(asked)?.id) || asked;
 }
 
+/**
+ * What a record names as its project. For code that is its folder, also where a project is called like it: other repositories
+ * may be, too, and have nothing to do with it.
+ */
+export async function findRecordProject(source: ProjectsSource, asked: string): Promise<string> {
+  const { find, isFolder } = await loadProjectFinder(source);
+  return isFolder(asked) ? findCodeFolder(asked) : (find(asked)?.id ?? asked);
+}
+
 /** Names the projects of records, which know an id or, without a project here, the folder that an agent worked in. */
 export async function loadProjectNames({ loadProjectsIndex }: ProjectsSource) {
   const { projects, deletedProjects = [] } = await loadProjectsIndex();
   const names = new Map([...deletedProjects, ...projects].map(({ id, name }) => [id, name]));
   return (projectId: string | null) =>
     // Of one that the user has had forgotten, there is nothing to say.
-    projectId && (names.has(projectId) ? (names.get(projectId) ?? null) : lastNameOf(projectId));
+    projectId && (names.has(projectId) ? (names.get(projectId) ?? null) : shortenPath(projectId));
 }
 
 function openedMs({ lastOpenedAt = '' }: ProjectEntry): number {

@@ -3,11 +3,13 @@ import { fitText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { isRecent } from '#shared/values/recorded-times.js';
-import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
+import { lastNameOf } from '#store/privacy/project-name.js';
+import type { NotebookManager, NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 import type { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
+import { findCodeFolder } from './code-folder.js';
 import { loadProjectNames, type ProjectFinder } from './find-project.js';
 
 const MAX_DECISIONS = 5;
@@ -25,7 +27,10 @@ type Wanted = {
   clock?: Clock;
 };
 
-/** The decisions that stand in a project, whenever they were taken, or the latest of all. */
+/**
+ * The decisions that stand in a project, whenever they were taken, and then the latest that belong to none: they may be meant
+ * for all. Where no project is asked about, the latest of all.
+ */
 export async function readDecisions(
   {
     notebookManager,
@@ -36,33 +41,57 @@ export async function readDecisions(
   },
   { profileId, asked, isSame, clock = systemClock }: Wanted,
 ): Promise<BriefSections['recentContext']> {
-  const isWanted = asked
-    ? (projectId = '') => projectId !== '' && isSame(projectId, asked)
-    : (_: string | undefined, time: string) => isRecent(Date.parse(time), RECENT_DAYS * DAY_MS, clock.now());
-  const pages = (await notebookManager.listPages(profileId, DECISIONS_DOMAIN))
-    .filter(({ projectId, createdAt }) => isWanted(projectId, createdAt))
-    .toSorted((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
-    .slice(0, MAX_READ);
-  // One page that cannot be read must not hide the others.
-  const read = await Promise.all(
-    pages.map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
+  const pages = (await notebookManager.listPages(profileId, DECISIONS_DOMAIN)).toSorted(
+    (a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt),
   );
-  const decisions = await Promise.all(read.filter((page) => page !== null).map(readDecisionPage));
-  const nameProject = asked ? () => null : await loadProjectNames(projectIndexUtils);
-  return latestOfEachTopic(decisions)
-    .slice(0, MAX_DECISIONS)
-    .map(({ topic, choice, projectId, timestamp, pageId }) => {
-      const matter = [topic, nameProject(projectId)].filter(Boolean).join(' in ');
-      return {
-        type: 'decision',
-        summary: fitText(
-          toLine(`Decided on ${matter}: ${choice ?? ''}`),
-          MAX_LENGTH,
-          `… (cut, read pageId ${pageId})`,
-        ),
-        timestamp,
-      };
-    });
+  const ids = asked ? new Set(pages.map(({ projectId }) => projectId || '').filter(Boolean)) : [];
+  const places = new Map(
+    await Promise.all(Array.from(ids, async (id) => [id, await findCodeFolder(id)] as const)),
+  );
+  const placeOf = ({ projectId = '' }: NotebookPageMeta) => places.get(projectId) ?? '';
+  const ofProject = pages.filter((page) => placeOf(page) && isSame(placeOf(page), asked));
+  const latest = pages.filter(
+    ({ projectId, createdAt }) =>
+      !(asked && projectId) && isRecent(Date.parse(createdAt), RECENT_DAYS * DAY_MS, clock.now()),
+  );
+  // A mere name can be that of several repositories. Where there is one, all is the project's, however it was named.
+  const folders = new Set(ofProject.map(placeOf).filter((name) => name !== lastNameOf(name)));
+  const [standing, others] = await Promise.all([
+    readStanding(ofProject, folders.size < 2),
+    readStanding(latest),
+  ]);
+  // A project may have decided otherwise than all.
+  const topics = new Set(standing.map(topicOf));
+  const told = [...standing, ...others.filter((decision) => !topics.has(topicOf(decision)))];
+  const nameProject = await loadProjectNames(projectIndexUtils);
+  return told.slice(0, MAX_DECISIONS).map(({ topic, choice, projectId, timestamp, pageId }) => {
+    const matter = [topic, nameProject(projectId)].filter(Boolean).join(' in ');
+    return {
+      type: 'decision',
+      summary: fitText(
+        toLine(`Decided on ${matter}: ${choice ?? ''}`),
+        MAX_LENGTH,
+        `… (cut, read pageId ${pageId})`,
+      ),
+      timestamp,
+    };
+  });
+
+  async function readStanding(newestFirst: NotebookPageMeta[], isOneProject = false) {
+    const read = await Promise.all(
+      newestFirst.slice(0, MAX_READ).map(async ({ id }) => {
+        // One page that cannot be read must not hide the others.
+        const page = await notebookManager.getPage(profileId, id).catch(() => null);
+        const decision = page && (await readDecisionPage(page));
+        return decision && isOneProject ? { ...decision, projectId: null } : decision;
+      }),
+    );
+    return latestOfEachTopic(read.filter((decision) => decision !== null));
+  }
+}
+
+function topicOf({ topic }: { topic: string | null }): string {
+  return toLine(topic ?? '').toLowerCase();
 }
 
 /** How the latest working notes begin: the assistant before this one may have left there what is still to do. */

@@ -9,6 +9,7 @@ import { nameAsker } from '#store/exchanges/name-asker.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { BriefSections } from './brief-markdown.js';
+import { findCodeFolder } from './code-folder.js';
 import type { ProjectFinder } from './find-project.js';
 import { createNameFinder } from './names-in-texts.js';
 
@@ -66,7 +67,7 @@ export async function readRecentContext(
     seen.add(key);
     const whole = session && (await memoryManager.getConversation(session)).find(isSessionSummary);
     const place = whole ? readFolder(whole) : exchange.records.map(readProject).find(Boolean);
-    if (asked && place && !place.startsWith(`${asked}/`) && !isSame(place, asked)) continue;
+    if (asked && place && !isSame(await findCodeFolder(place), asked)) continue;
     const record = whole || writeExchange(exchange);
     const summary = cutText(nameAsker(record, leaveOutFacts(record)), MAX_LENGTH);
     if (told.has(summary)) continue;

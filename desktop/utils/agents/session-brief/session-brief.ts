@@ -1,7 +1,7 @@
 import { getDataFolders } from '#base/paths/data-root.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { fitText } from '#shared/texts/cut-text.js';
-import { runAs } from '#store/privacy/audience.js';
+import { runAs, runInRepository } from '#store/privacy/audience.js';
 import { lastNameOf } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
@@ -9,6 +9,7 @@ import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
+import { findCodeFolder } from './code-folder.js';
 import { readCollaborationPart } from './collaboration-part.js';
 import { findProject, loadProjectFinder, NO_PROJECTS, type ProjectFinder } from './find-project.js';
 import { readDecisions, readWorkingNotes } from './left-by-others.js';
@@ -58,11 +59,13 @@ export async function assembleBrief(
     });
   }
 
-  const project = await orElse(findProject(projectIndexUtils, projectId), 'projects', null);
   const finder = await orElse(loadProjectFinder(projectIndexUtils), 'projects', NO_PROJECTS);
-  const wanted = { asked: projectId, isSame: finder.isSame };
+  const repository = finder.isFolder(projectId) ? await findCodeFolder(projectId) : '';
+  const asked = repository || projectId;
+  const project = await orElse(findProject(projectIndexUtils, asked), 'projects', null);
+  const wanted = { asked, isSame: finder.isSame };
   const decided = { ...wanted, profileId: notebookProfileId, clock: services.clock };
-  const said = { ...wanted, names: listNames(projectId, project, finder), projectId: project?.id };
+  const said = { ...wanted, names: listNames(asked, project, finder), projectId: project?.id };
   const [{ current }, pendingCount, partnerObservations, decisions, talk, workingNotes, collaboration] =
     await Promise.all([
       orElse(readCurrentKeystones(services, getKeystoneBaseDir()), 'keystones', {
@@ -71,9 +74,13 @@ export async function assembleBrief(
       }),
       orElse(countProposals(services), 'proposals', 0),
       orElse(readPartnerObservations(services), 'keystones of the partner', []),
-      orElse(readDecisions(services, decided), 'decisions', []),
+      orElse(
+        runInRepository(repository, () => readDecisions(services, decided)),
+        'decisions',
+        [],
+      ),
       orElse(readRecentContext(services, said), 'memories', []),
-      orElse(readWorkingNotes(createScratchpads(services), project?.id ?? projectId), 'working notes', []),
+      orElse(readWorkingNotes(createScratchpads(services), asked || project?.id), 'working notes', []),
       orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
     ]);
   const identityItems = current.filter(({ category }) => category === 'identity');

@@ -9,6 +9,7 @@ import { readPrivacyMarks } from './privacy-marks.js';
 export type Audience = 'user' | 'outside' | 'sensitive';
 
 const current = new AsyncLocalStorage<Audience>();
+const currentRepository = new AsyncLocalStorage<string>();
 
 /**
  * Runs a task for this audience, with everything that it awaits or begins. Requests get theirs from `desktop/server/`.
@@ -16,6 +17,14 @@ const current = new AsyncLocalStorage<Audience>();
  */
 export function runAs<Result>(audience: Audience, task: () => Result): Result {
   return current.run(audience, task);
+}
+
+/**
+ * Runs a task for whoever works on the code at this path. They hear what was recorded there, also where the folder is called
+ * like a private project, which may have nothing to do with it. Nobody else does.
+ */
+export function runInRepository<Result>(path: string, task: () => Result): Result {
+  return currentRepository.run(path, task);
 }
 
 /** What nobody has asked for, such as a job or a timer, works for the user. */
@@ -41,7 +50,9 @@ export async function readAudienceFilter(
     profileDir,
     includesSensitive: audience === 'sensitive',
   });
-  return marks.isShared;
+  const path = currentRepository.getStore();
+  if (!path) return marks.isShared;
+  return (record) => marks.isShared(record.projectId === path ? { ...record, projectId: undefined } : record);
 }
 
 /** Those of the records that may be told now. */
