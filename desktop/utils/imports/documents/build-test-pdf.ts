@@ -1,4 +1,7 @@
-/** A PDF with one line of text on each page; an empty one gives a page like that of a scan. "10^2" raises the 2. */
+/**
+ * A PDF with one line of text on each page; an empty one gives a page like that of a scan. "10^-2" raises the number, and
+ * "@50,80 " goes to that place.
+ */
 export function buildTestPdf(pages: string[]): Buffer {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
@@ -7,7 +10,8 @@ export function buildTestPdf(pages: string[]): Buffer {
     ...pages.flatMap((text, index) => {
       const letters = text
         .replace(/[()\\]/g, '\\$&')
-        .replace(/\^(\d+)/g, ') Tj /F1 7 Tf 4 Ts ($1) Tj /F1 12 Tf 0 Ts (');
+        .replace(/@(\d+),(\d+) /g, ') Tj 1 0 0 1 $1 $2 Tm (')
+        .replace(/\^([+-]?\d+(?:,\d+)*)/g, ') Tj /F1 7 Tf 4 Ts ($1) Tj /F1 12 Tf 0 Ts (');
       const drawing = text && `BT /F1 12 Tf 20 100 Td (${letters}) Tj ET`;
       return [
         `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 600 200] /Contents ${5 + 2 * index} 0 R /Resources << /Font << /F1 3 0 R >> >> >>`,

@@ -129,6 +129,90 @@ test.each<[string, Buffer | string]>([
   },
 );
 
+const math = (name: string, ...parts: string[]) => `<m:${name}>${parts.join('')}</m:${name}>`;
+const letters = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
+const WORD_FORMULA = math(
+  'oMath',
+  letters('V=2'),
+  math('f', math('num', letters('3')), math('den', letters('4'))),
+  letters(' L, '),
+  math('rad', '<m:deg/>', math('e', letters('16'))),
+  letters(', '),
+  math('sSup', math('e', math('d', math('e', letters('a+b')))), math('sup', letters('-6'))),
+  letters(', '),
+  math('bar', '<m:barPr><m:pos m:val="top"/></m:barPr>', math('e', letters('x'))),
+);
+const WEB_FORMULA = `<math><semantics><mrow><mi>V</mi><mo>=</mo><mn>2</mn><mfrac><mn>3</mn><mn>4</mn></mfrac>
+  <mi>L</mi><mo>,</mo><mspace width="1em"/><msqrt><mn>16</mn></msqrt><mo>,</mo><mspace width="1em"/>
+  <msup><mrow><mo>(</mo><mi>a</mi><mo>+</mo><mi>b</mi><mo>)</mo></mrow><mrow><mo>-</mo><mn>6</mn></mrow></msup>
+  <mo>,</mo><mspace width="1em"/><mover><mi>x</mi><mo>¯</mo></mover></mrow><annotation>\\frac{3}{4}</annotation></semantics></math>`;
+
+test.each<[string, Buffer | string]>([
+  [
+    'a.docx',
+    buildZip([{ name: 'word/document.xml', content: `<w:p>${run('So ')}${WORD_FORMULA}${run('.')}</w:p>` }]),
+  ],
+  [
+    'a.odt',
+    buildZip([
+      { name: 'content.xml', content: '<text:p>So <draw:object xlink:href="./Object 1"/>.</text:p>' },
+      {
+        name: 'META-INF/manifest.xml',
+        content:
+          '<file-entry full-path="Object 1/" media-type="application/vnd.oasis.opendocument.formula"/>',
+      },
+      { name: 'Object 1/content.xml', content: WEB_FORMULA },
+    ]),
+  ],
+  // Many pages show a picture of the formula, or draw it with single letters.
+  ['a.html', `<p>So <span style="display:none">${WEB_FORMULA}</span><img>.</p>`],
+  ['b.html', `<p>So <b><i>${WEB_FORMULA}</i><i aria-hidden="true">V=234</i></b>.</p>`],
+  [
+    'a.rtf',
+    String.raw`{\rtf1 So {\mmath{\*\moMath{\mr V=2}{\mf{\mnum{\mr\mscr0 3}}{\mden{\mr 4}}}{\mr  L, }{\mrad{\mdeg}{\me{\mr 16}}}{\mr , }` +
+      String.raw`{\msSup{\me{\md{\mdPr{\mbegChr (}}{\me{\mr a+b}}}}{\msup{\mr -6}}}{\mr , }{\mbar{\mbarPr{\mpos top}}{\me{\mr x}}}}{\mmathPict 7}}.}`,
+  ],
+])('in %s, a formula keeps its signs', async (name, file) => {
+  expect(await readDocumentText(Buffer.from(file as string), name)).toMatch(
+    /^So V=2 3\/4 L, √\(16\), \(a\+b\)⁻⁶, x\u0304\.$/,
+  );
+});
+
+const cell = (text: string, properties = '') => `<w:tc>${properties}<w:p>${run(text)}</w:p></w:tc>`;
+
+test.each<[string, Buffer | string, string]>([
+  [
+    'a.docx',
+    buildZip([
+      {
+        name: 'word/document.xml',
+        content: `<w:tr>${cell('2019', '<w:tcPr><w:gridSpan w:val="2"/></w:tcPr>')}${cell('2020')}</w:tr><w:tr>${cell('1')}${cell('')}${cell('3')}</w:tr>`,
+      },
+    ]),
+    '2019\t\t2020\n1\t\t3',
+  ],
+  [
+    'a.ods',
+    buildZip([
+      {
+        name: 'content.xml',
+        content:
+          '<table-row><table-cell><text:p>2019</text:p></table-cell><covered-table-cell/><table-cell><text:p>2020</text:p></table-cell></table-row>' +
+          '<table-row><table-cell number-columns-repeated="2"><text:p>1</text:p></table-cell><table-cell><text:p>3</text:p></table-cell><table-cell number-columns-repeated="999"/></table-row>',
+      },
+    ]),
+    '2019\t\t2020\n1\t1\t3',
+  ],
+  [
+    'a.html',
+    '<table><tr><th rowspan=2>At<th colspan=2>2019<th>2020<tr><td>1<td><td>3</table>',
+    '| At | 2019 |  | 2020 |\n| --- | --- | --- | --- |\n|  | 1 |  | 3 |',
+  ],
+])('in the table of %s, each value stays below its title', async (name, file, text) => {
+  const written = await readDocumentText(Buffer.from(file as string), name);
+  expect(written?.replace(/\s*\n\s*/g, '\n')).toBe(text);
+});
+
 test('slides are read with their notes', async () => {
   const text = await readDocumentText(await readFile(join(FIXTURES, 'plan.pptx')), 'plan.pptx');
   expect(text).toBe('Hafenplan für Köln\n\n港の計画\n\nLangsam sprechen\n\nخطة الميناء');
@@ -168,7 +252,24 @@ test('the words are read of a document from before 2007', async () => {
 test('a PDF gives the text of each page, and none for a picture', async () => {
   expect(await extractPdfText(buildTestPdf(['One (1)', '', 'Three']))).toBe('One (1)\n\n\n\nThree');
   expect(await extractPdfText(buildTestPdf(['']))).toBe('');
-  expect(await extractPdfText(buildTestPdf(['In 1627^3 and 14^45 ships']))).toBe('In 1627³ and 14⁴⁵ ships');
+  expect(await extractPdfText(buildTestPdf(['In 1627^3 and 14^45 ships^1,2, 10^-6 mol']))).toBe(
+    'In 1627³ and 14⁴⁵ ships¹,², 10⁻⁶ mol',
+  );
+});
+
+test('in a PDF, an empty cell moves no value to another column, and a fraction is no number', async () => {
+  const table =
+    '@20,150 Station@150,150 March@230,150 April@310,150 May@20,130 K1@120,130 7.35@280,130 6.02@20,110 K2@280,110 1.10';
+  const columns =
+    '@20,90 A fine day with@220,90 wind from the west.@20,70 All boats are out.@220,70 Rain comes later.';
+  const fraction = '@20,40 V =@60,46 3@60,33 4';
+  expect(await extractPdfText(buildTestPdf([table, columns, fraction]))).toBe(
+    [
+      'Station\tMarch\tApril\tMay\nK1\t7.35\t\t6.02\nK2\t\t\t1.10',
+      'A fine day with wind from the west.\nAll boats are out. Rain comes later.',
+      'V =\n3\n4',
+    ].join('\n\n'),
+  );
 });
 
 test('an Arabic PDF keeps the order of letters that share a sign, and its brackets open what they close', async () => {

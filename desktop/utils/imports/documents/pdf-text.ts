@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module';
 import { runInWorker } from '#base/processes/run-in-worker.js';
 import { listOf } from '#shared/values/unknown-values.js';
+import cellsSource from './pdf-cells.cjs?raw';
 import workerSource from './pdf-worker.cjs?raw';
 
 const MIB = 2 ** 20;
@@ -24,7 +25,7 @@ export async function extractPdfPages(bytes: Uint8Array | undefined): Promise<st
     throw new Error(`PDF too large to parse (${size} MB exceeds the ${MAX_PDF_BYTES / MIB} MB cap)`);
   }
   const readerPath = createRequire(import.meta.url).resolve('@embedpdf/pdfium');
-  const pages = await runInWorker(workerSource, {
+  const pages = await runInWorker(cellsSource + workerSource, {
     input: { readerPath, bytes },
     timeLimit: { ms: PARSE_TIMEOUT_MS, message: 'PDF parse timed out' },
   });

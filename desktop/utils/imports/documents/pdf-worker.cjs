@@ -13,7 +13,9 @@ const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const LETTER = /[\p{L}\s]/u;
 /** Their halves have changed places, too. */
 const TURNED_EMOJI = /(?<![\uD800-\uDBFF])(?:[\uDC00-\uDFFF][\uD800-\uDBFF])+/g;
-const RAISED_DIGITS = '⁰¹²³⁴⁵⁶⁷⁸⁹';
+const RAISED = new Map(Array.from('0123456789+-−–', (sign, place) => [sign, '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁻'[place]]));
+/** Digits, the signs of powers and ions, and what stands between the marks of several notes. */
+const RAISABLE = /\d|[,+−–-](?=\d)|(?<=\d)[+−–-]/g;
 /** How large a mark or a power is, and how much higher it stands than the letter before it, as parts of that one's height. */
 const LARGEST_MARK = 0.85;
 const LEAST_RISE = 0.15;
@@ -28,13 +30,15 @@ async function readPages({ readerPath, bytes }) {
   const wasmBinary = readFileSync(join(dirname(readerPath), 'pdfium.wasm'));
   const reader = await init({ wasmBinary });
   reader.PDFiumExt_Init();
-  const { malloc, free } = reader.pdfium.wasmExports;
+  // What is asked for each letter of a book is called without detours, which take ten times as long.
+  const { malloc, free, ...direct } = reader.pdfium.wasmExports;
   const file = malloc(bytes.length);
   if (!file) throw new Error('The PDF is too large to read');
   reader.pdfium.HEAPU8.set(bytes, file);
   const document = reader.FPDF_LoadMemDocument(file, bytes.length, '');
   if (!document) throw new Error(FAILURES[reader.FPDF_GetLastError()] ?? 'The PDF cannot be read');
   const buffer = malloc(BUFFER_BYTES + 8);
+  let view;
   return Array.from({ length: reader.FPDF_GetPageCount(document) }, (_, index) => readPage(index));
 
   function readPage(index) {
@@ -50,7 +54,9 @@ async function readPages({ readerPath, bytes }) {
     let content = Buffer.from(reader.pdfium.HEAPU8.subarray(letters, end)).toString('utf16le');
     free(letters);
     if (RIGHT_TO_LEFT.test(content)) content = orderLetters(content, text, length);
-    content = raiseDigits(content, text);
+    const signs = raiseDigits(content, text);
+    partCells(signs, (sign) => readBox(text, sign));
+    content = signs.join('');
     reader.FPDFText_ClosePage(text);
     reader.FPDF_ClosePage(page);
     return content;
@@ -91,7 +97,7 @@ async function readPages({ readerPath, bytes }) {
     const isBreak = (index) => content[index] === '\r' || content[index] === '\n';
     let base = { index: -1 };
     let lastRaised = -1;
-    for (const { 0: digit, index } of content.matchAll(/\d/g)) {
+    for (const { 0: sign, index } of content.matchAll(RAISABLE)) {
       let before = index - 1;
       while (isBreak(before)) before--;
       if (before < 0 || content[before] === ' ') continue;
@@ -99,10 +105,15 @@ async function readPages({ readerPath, bytes }) {
       const mark = measure(text, index);
       const rise = (mark.y - base.y) / base.height;
       if (mark.height > LARGEST_MARK * base.height || rise < LEAST_RISE || rise > HIGHEST_RISE) {
+        // The lower half of a fraction. Upright text in a page that lies on its side goes down as well, but is wider than high.
+        const isBelow = mark.left < base.right - mark.height / 4 && rise < -HIGHEST_RISE;
+        if (isBelow && before === index - 1 && mark.right - mark.left < mark.height)
+          letters[index] = `\n${sign}`;
         base = mark;
         continue;
       }
-      letters[index] = RAISED_DIGITS[digit];
+      const isBetween = before === lastRaised && /\D\d/.test(content.slice(index, index + 2));
+      if (!isBetween) letters[index] = RAISED.get(sign) ?? sign;
       lastRaised = index;
       // For the reader of the file, such a mark stands on a line of its own.
       const isApart = mark.left - base.right > LEAST_GAP * base.height;
@@ -112,7 +123,7 @@ async function readPages({ readerPath, bytes }) {
       if (next > index + 1 && next < content.length && isOnLine(measure(text, next), base))
         letters.fill('', index + 1, next);
     }
-    return letters.join('');
+    return letters;
   }
 
   function isOnLine({ y }, base) {
@@ -121,12 +132,30 @@ async function readPages({ readerPath, bytes }) {
 
   /** How high a letter is, whatever letter it is, and where it stands. */
   function measure(text, index) {
-    const place = reader.FPDFText_GetCharIndexFromTextIndex(text, index);
-    reader.FPDFText_GetLooseCharBox(text, place, buffer);
-    const [left, top, right, bottom] = new Float32Array(reader.pdfium.HEAPU8.buffer, buffer, 4);
-    reader.FPDFText_GetCharOrigin(text, place, buffer, buffer + 8);
-    const [, y] = new Float64Array(reader.pdfium.HEAPU8.buffer, buffer, 2);
-    return { index, left, right, height: top - bottom, y };
+    const { place, left, right, height } = readBox(text, index);
+    direct.FPDFText_GetCharOrigin(text, place, buffer, buffer + 8);
+    return { index, left, right, height, y: viewMemory().doubles[buffer / 8 + 1] };
+  }
+
+  function readBox(text, index) {
+    const place = direct.FPDFText_GetCharIndexFromTextIndex(text, index);
+    direct.FPDFText_GetLooseCharBox(text, place, buffer);
+    const { floats } = viewMemory();
+    const start = buffer / 4;
+    return {
+      place,
+      left: floats[start],
+      right: floats[start + 2],
+      height: floats[start + 1] - floats[start + 3],
+    };
+  }
+
+  /** It moves when it grows. */
+  function viewMemory() {
+    const memory = reader.pdfium.HEAPU8.buffer;
+    if (view?.memory !== memory)
+      view = { memory, floats: new Float32Array(memory), doubles: new Float64Array(memory) };
+    return view;
   }
 
   /** What the document itself says that a drawn text reads as. Null when it says nothing. */

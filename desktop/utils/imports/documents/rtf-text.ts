@@ -1,13 +1,14 @@
 import { decodeAs } from '#base/text/decode-text.js';
 import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import { ownValue } from '#shared/values/unknown-values.js';
+import { createOpenFormula } from './open-formula.js';
 
 /** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
-const TOKEN = /\\([a-z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;
+const TOKEN = /\\([a-zA-Z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;
 
 /** What these begin is no text, or none that belongs to the page's own. */
 const HIDDEN_GROUPS = new Set(
-  'fonttbl colortbl stylesheet info pict fldinst deleted header headerl headerr headerf footer footerl footerr footerf'.split(
+  'fonttbl colortbl stylesheet info pict fldinst deleted header headerl headerr headerf footer footerl footerr footerf mmathPict'.split(
     ' ',
   ),
 );
@@ -64,15 +65,20 @@ export function readRtfText(bytes: Uint8Array): string {
   let undecoded = '';
   let standIns = 0;
   let noteCount = 0;
+  const formula = createOpenFormula();
 
   function write(characters: string): void {
     const parts = group.isNote ? notes : body;
     const isPlain = !/[\x80-\xFF]/.test(undecoded);
     const letters = isPlain ? undecoded : decodeAs(Buffer.from(undecoded, 'latin1'), encoding);
+    undecoded = '';
+    if (formula.isOpen()) {
+      formula.addText(letters + characters);
+      return;
+    }
     if (letters) parts.push(writeForm(letters, group.form, parts.at(-1)));
     if (characters)
       parts.push(characters.trim() ? writeForm(characters, group.form, parts.at(-1)) : characters);
-    undecoded = '';
   }
 
   function writeBytes(characters: string): void {
@@ -88,6 +94,16 @@ export function readRtfText(bytes: Uint8Array): string {
     write('\n\n');
   }
 
+  /** Its elements are groups, which have the names of those in newer documents of Word. */
+  function readFormulaWord(word: string): void {
+    if (formula.isOpen()) formula.setName(word === 'mr' ? 't' : word.slice(1));
+    else if (word === 'moMath') {
+      write('');
+      group.isHidden = groups.at(-1)?.isHidden ?? false;
+      formula.open('oMath');
+    }
+  }
+
   function obey(word: string, digits: string | undefined): void {
     const number = Number(digits ?? 0);
     const form = readForm(word, digits === '0');
@@ -97,6 +113,7 @@ export function readRtfText(bytes: Uint8Array): string {
     }
     if (HIDDEN_GROUPS.has(word) || word === '*') group.isHidden = true;
     if (word === 'footnote') openNote();
+    if (word.startsWith('m')) readFormulaWord(word);
     if (word === 'uc') group.standInCount = number;
     if (group.isHidden) return;
     if (word === 'u') {
@@ -128,10 +145,16 @@ export function readRtfText(bytes: Uint8Array): string {
       if (groups.length === MAX_DEPTH) throw new Error('The document is damaged');
       groups.push(group);
       group = { ...group };
+      if (formula.isOpen()) {
+        write('');
+        formula.open('');
+      }
     } else if (brace === '}') {
       write('');
       standIns = 0;
       group = groups.pop() ?? group;
+      const written = formula.close();
+      if (written && !group.isHidden) write(written);
       // Some programs write more behind the end.
       if (groups.length === 0) break;
     }

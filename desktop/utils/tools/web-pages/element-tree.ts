@@ -1,5 +1,13 @@
+import { writeFormula } from '#base/text/write-formula.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { countLetters, createElement, isBlock, type PageElement } from './page-element.js';
+import {
+  countLetters,
+  createElement,
+  isBlock,
+  isElement,
+  type PageElement,
+  type PageNode,
+} from './page-element.js';
 
 export type ElementTree = ReturnType<typeof createElementTree>;
 
@@ -7,6 +15,9 @@ export type ElementTree = ReturnType<typeof createElementTree>;
 const MAX_ELEMENTS = 100_000;
 /** Deeper ones lie side by side. */
 const MAX_DEPTH = 200;
+
+/** Whatever is longer is made to keep its reader busy. */
+const LONGEST_FORMULA = 20_000;
 
 const EMPTY_ELEMENTS = toSet('area base br col embed hr img input link meta param source track wbr');
 /** Nothing in them is markup but their own end. */
@@ -30,6 +41,7 @@ const ENDED_BY: Record<string, { ended: Set<string>; within: Set<string> }> = {
 const PARAGRAPH = { ended: toSet('p'), within: toSet('td th table caption button object') };
 const TABLE_PARTS = toSet('table thead tbody tfoot tr td th');
 const CELL = toSet('td th table');
+const FORMULA = toSet('math');
 const NOTHING = new Set<string>();
 
 /** Puts the tags of a page together, also where authors have left out or mixed up their ends. */
@@ -37,6 +49,7 @@ export function createElementTree() {
   const root = createElement('#page');
   const openElements = [root];
   let elementCount = 0;
+  let hasFormulas = false;
 
   function open(element: PageElement, { isClosed = false } = {}): void {
     const { name } = element;
@@ -47,12 +60,15 @@ export function createElementTree() {
       if (isBlock(element)) addText('\n');
       return;
     }
-    if (ENDS_PARAGRAPH.has(name)) closeNearest(PARAGRAPH.ended, PARAGRAPH.within);
+    if (ENDS_PARAGRAPH.has(name)) {
+      closeNearest(PARAGRAPH.ended, PARAGRAPH.within);
+      closeNearest(FORMULA, NOTHING);
+    }
     const rule = ownValue(ENDED_BY, name);
     if (rule) closeNearest(rule.ended, rule.within);
     openElements.at(-1)!.children.push(element);
-    // Browsers overlook the slash of "<div/>".
-    if (EMPTY_ELEMENTS.has(name) || (isText && isClosed)) return;
+    // Browsers overlook the slash of "<div/>", but not within a formula.
+    if (EMPTY_ELEMENTS.has(name) || (isClosed && (isText || isInFormula()))) return;
     if (isText || openElements.length < MAX_DEPTH) openElements.push(element);
   }
 
@@ -77,7 +93,18 @@ export function createElementTree() {
   }
 
   function closeDownTo(depth: number): void {
-    for (const element of openElements.splice(depth).reverse()) element.letters = countLetters(element);
+    for (const element of openElements.splice(depth).reverse()) {
+      if (hasFormulas) dropDrawnFormula(element);
+      element.letters = countLetters(element);
+      if (element.name !== 'math' || element.letters.all > LONGEST_FORMULA) continue;
+      hasFormulas = true;
+      element.children = [writeFormula(element)];
+      element.letters = countLetters(element);
+    }
+  }
+
+  function isInFormula(): boolean {
+    return openElements.some(({ name }) => name === 'math');
   }
 
   function finish(): PageElement {
@@ -86,6 +113,20 @@ export function createElementTree() {
   }
 
   return { open, addText, close, finish };
+}
+
+/** Many pages hold each formula twice: for programs, and drawn with single letters. */
+function dropDrawnFormula(element: PageElement): void {
+  const isFormula = (node: PageNode | undefined) =>
+    node !== undefined && isElement(node) && node.name === 'math';
+  const { children } = element;
+  if (
+    !children.some((child) => isElement(child) && child.children.length === 1 && isFormula(child.children[0]))
+  )
+    return;
+  element.children = children.filter(
+    (child) => !isElement(child) || child.attributes.get('aria-hidden') !== 'true',
+  );
 }
 
 function toSet(names: string): Set<string> {

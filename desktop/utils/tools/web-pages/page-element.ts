@@ -46,11 +46,13 @@ export function isBlock({ name }: PageElement): boolean {
 }
 
 /** Whether no reader sees what is in it. */
-export function isUnseen({ name, attributes }: PageElement): boolean {
+export function isUnseen({ name, attributes, children }: PageElement): boolean {
   if (UNSEEN.has(name)) return true;
   // Some pages hide themselves until their scripts have run.
   if (attributes.size === 0 || name === 'html' || name === 'body') return false;
-  return attributes.has('hidden') || /display:\s*none/i.test(attributes.get('style') ?? '');
+  const isHidden = attributes.has('hidden') || /display:\s*none/i.test(attributes.get('style') ?? '');
+  // A formula that is shown as a picture.
+  return isHidden && !children.some((child) => isElement(child) && child.name === 'math');
 }
 
 /** What stands beside a heading without belonging to it: a link to the heading itself, or one to edit its section. */

@@ -17,6 +17,9 @@ import {
 /** Longer ones are no mark or power, but a page whose author has forgotten the end. */
 const LONGEST_SHIFTED = 30;
 
+/** Pages can write any number. */
+const WIDEST_SPAN = 50;
+
 /** These stand with an empty line around them. */
 const SPACED = /^(?:h[1-6]|p|ul|ol|dl|blockquote|table|section|article|figure)$/;
 
@@ -107,15 +110,42 @@ function countItems({ children }: PageElement): number {
 /** Null for tables that only arrange a page. */
 function readTable(table: PageElement): string[] | null {
   for (const { name } of walkElements(table)) if (name === 'table' || name === 'pre') return null;
-  const rows = findElements(table, ({ name }) => name === 'tr').map((row) =>
-    row.children.filter(isElement).map((cell) => textOfElement(cell).replaceAll('|', '\\|')),
-  );
+  const rows = readRows(findElements(table, ({ name }) => name === 'tr'));
   const width = Math.max(0, ...rows.map(({ length }) => length));
   if (rows.length < 2 || width < 2) return null;
   const [head, ...others] = rows.map(
     (cells) => `| ${Array.from({ length: width }, (_, column) => cells[column] ?? '').join(' | ')} |`,
   );
   return [head!, `|${' --- |'.repeat(width)}`, ...others];
+}
+
+/** Cells that span several columns or rows keep their place: a value may not slip below another title. */
+function readRows(rows: PageElement[]): string[][] {
+  /** How many more rows each column is taken by a cell from above. */
+  const taken: number[] = [];
+  return rows.map((row) => {
+    const cells: string[] = [];
+    const passTaken = () => {
+      while (taken[cells.length]) {
+        taken[cells.length]! -= 1;
+        cells.push('');
+      }
+    };
+    for (const cell of row.children.filter(isElement)) {
+      passTaken();
+      const [columns, further] = [readSpan(cell, 'colspan'), readSpan(cell, 'rowspan') - 1];
+      for (let column = 0; column < columns; column++) {
+        taken[cells.length] = further;
+        cells.push(column === 0 ? textOfElement(cell).replaceAll('|', '\\|') : '');
+      }
+    }
+    passTaken();
+    return cells;
+  });
+}
+
+function readSpan(cell: PageElement, name: string): number {
+  return Math.min(Math.max(readNumber(cell, name) ?? 1, 1), WIDEST_SPAN);
 }
 
 /** Some pages put each line into an element of its own. */

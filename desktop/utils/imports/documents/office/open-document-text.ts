@@ -7,6 +7,11 @@ import { createTextWriter } from './text-writer.js';
 /** Comments, deleted text, and the number of a note, which is counted here. */
 const HIDDEN = new Set(['annotation', 'tracked-changes', 'note-citation']);
 
+/** The latter lies below one that spans several columns. */
+const CELL = /^(?:covered-)?table-cell$/;
+
+const FORMULA_TYPE = 'application/vnd.oasis.opendocument.formula';
+
 const FORMATS: Record<string, string> = {
   a: 'lowerLetter',
   A: 'upperLetter',
@@ -29,6 +34,7 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   const styles: Styles = { lists: new Map(), letters: new Map() };
   readStyles((await parts.read('styles.xml')) ?? '', styles);
   readStyles(xml, styles);
+  const formulas = await readFormulas(parts);
   /** Those of the pieces of text that are open, from the outermost inwards. */
   const open: LetterForm[] = [];
   let before = '';
@@ -42,6 +48,8 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   const earlier = new Map<string, OpenList['counter']>();
   let label = '';
   let noteCount = 0;
+  /** How many cells side by side say the same. */
+  let times = 1;
 
   function openList(attributes: XmlAttributes): void {
     const outer = lists.at(-1);
@@ -50,6 +58,11 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
     const counter = outer?.counter ?? ((goesOn && earlier.get(style)) || createListCounter());
     earlier.set(style, counter);
     lists.push({ style, depth: lists.length, counter });
+  }
+
+  /** On a slide, it stands by itself. */
+  function addFormula(formula = ''): void {
+    writer.add(paragraphDepth > 0 || !formula ? formula : `\n${formula}\n`);
   }
 
   readXml(xml, {
@@ -71,9 +84,12 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
       else if (name === 'note-body') {
         writer = notes;
         label = `[^${noteCount}]:`;
-      } else if (name === 'table-cell') writer.openCell();
-      else if (name === 'tab') writer.add('\t');
+      } else if (CELL.test(name)) {
+        writer.openCell();
+        times = Number(attributes['number-columns-repeated'] ?? 1);
+      } else if (name === 'tab') writer.add('\t');
       else if (name === 'line-break') writer.add('\n');
+      else if (name === 'object') addFormula(formulas.get(toFolder(attributes.href)));
       else if (name === 's') writer.add(' '.repeat(Math.min(Number(attributes.c) || 1, MOST_BLANKS)));
       return true;
     },
@@ -84,7 +100,7 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
       } else if (name === 'span') open.pop();
       else if (name === 'list') lists.pop();
       else if (name === 'note-body') writer = body;
-      else if (name === 'table-cell') writer.closeCell();
+      else if (CELL.test(name)) writer.closeCell({ times });
       else if (name === 'table-row') writer.endRow();
     },
     text(text) {
@@ -92,8 +108,31 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
       writer.add(writeForm(text.replace(/[ \t\r\n]+/g, ' '), open.at(-1) ?? {}, before));
       before = text;
     },
+    formula: addFormula,
   });
   return joinStruck(`${body.end()}\n\n${notes.end()}`);
+}
+
+/** By their folders: each is a document of its own within this one. */
+async function readFormulas(parts: DocumentParts): Promise<Map<string, string>> {
+  const folders: string[] = [];
+  readXml((await parts.read('META-INF/manifest.xml')) ?? '', {
+    open(_name, attributes) {
+      if (attributes['media-type'] === FORMULA_TYPE) folders.push(toFolder(attributes['full-path']));
+    },
+  });
+  const formulas = new Map<string, string>();
+  for (const folder of folders) {
+    readXml((await parts.read(`${folder}/content.xml`)) ?? '', {
+      open: () => {},
+      formula: (text) => formulas.set(folder, text),
+    });
+  }
+  return formulas;
+}
+
+function toFolder(path = ''): string {
+  return path.replace(/^\.\/|\/$/g, '');
 }
 
 function readForm({ 'text-position': position, 'text-line-through-style': line }: XmlAttributes): LetterForm {

@@ -1,4 +1,5 @@
 import { Parser } from 'htmlparser2';
+import { createOpenFormula } from '../open-formula.js';
 
 export type XmlHandler = {
   /**
@@ -8,6 +9,8 @@ export type XmlHandler = {
   open(name: string, attributes: XmlAttributes, fullName: string): unknown;
   close?(name: string): void;
   text?(text: string): void;
+  /** A formula, of which nothing else is told. */
+  formula?(text: string): void;
 };
 
 export type XmlAttributes = Record<string, string>;
@@ -16,23 +19,31 @@ export type XmlAttributes = Record<string, string>;
 const MAX_DEPTH = 10_000;
 
 /** Tells what stands in a part of a document, from its beginning to its end. */
-export function readXml(xml: string, { open, close, text }: XmlHandler): void {
+export function readXml(xml: string, { open, close, text, formula }: XmlHandler): void {
   let depth = 0;
   let hiddenDepth = 0;
+  const openFormula = createOpenFormula();
   const parser = new Parser(
     {
-      onopentag(name, attributes) {
+      onopentag(fullName, attributes) {
         if (++depth > MAX_DEPTH) throw new Error('The document is damaged.');
+        const name = withoutPrefix(fullName);
         if (hiddenDepth > 0) hiddenDepth++;
-        else if (open(withoutPrefix(name), toLocalNames(attributes), name) === false) hiddenDepth = 1;
+        else if (openFormula.isOpen() || name === 'oMath' || name === 'math')
+          openFormula.open(name, toLocalNames(attributes));
+        else if (open(name, toLocalNames(attributes), fullName) === false) hiddenDepth = 1;
       },
       onclosetag(name) {
         depth--;
         if (hiddenDepth > 0) hiddenDepth--;
-        else close?.(withoutPrefix(name));
+        else if (openFormula.isOpen()) {
+          const written = openFormula.close();
+          if (written) formula?.(written);
+        } else close?.(withoutPrefix(name));
       },
       ontext(data) {
-        if (hiddenDepth === 0) text?.(data);
+        if (openFormula.isOpen()) openFormula.addText(data);
+        else if (hiddenDepth === 0) text?.(data);
       },
     },
     { xmlMode: true },

@@ -71,6 +71,7 @@ function readShapes(xml: string): string {
       writer.add(writeForm(text, form, before));
       before = text;
     },
+    formula: writer.add,
   });
   return joinStruck(writer.end());
 }

@@ -1,5 +1,6 @@
 /** A document can have millions of pieces, which take far more memory than their text. */
 const PIECES_AT_ONCE = 10_000;
+const MOST_CELLS = 100;
 
 export type TextWriter = ReturnType<typeof createTextWriter>;
 
@@ -28,15 +29,18 @@ export function createTextWriter() {
       joinPieces();
       cellStart = texts.length;
     },
-    closeCell() {
+    /** It may span several columns, or stand for several cells that say the same. */
+    closeCell({ span = 1, times = 1 } = {}) {
       if (cellStart === null) return;
       joinPieces();
-      add(`${joinParagraphs(texts.splice(cellStart).join(''))}\t`);
+      const text = joinParagraphs(texts.splice(cellStart).join(''));
+      add((text + '\t'.repeat(limitCells(span))).repeat(limitCells(times)));
       cellStart = null;
     },
     endRow() {
       const last = pieces.at(-1);
-      if (last?.endsWith('\t')) pieces[pieces.length - 1] = last.slice(0, -1);
+      // Spreadsheets go on with empty cells to the end of the world.
+      if (last?.endsWith('\t')) pieces[pieces.length - 1] = /^\t\t+$/.test(last) ? '' : last.slice(0, -1);
       add('\n');
     },
     end(): string {
@@ -44,6 +48,11 @@ export function createTextWriter() {
       return texts.join('');
     },
   };
+}
+
+/** Any number can be written in a file. */
+function limitCells(count: number): number {
+  return Math.max(1, Math.min(Math.trunc(count) || 1, MOST_CELLS));
 }
 
 /** The paragraphs of a cell would tear its row apart. */

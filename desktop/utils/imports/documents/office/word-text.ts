@@ -39,16 +39,14 @@ function readSeenText(xml: string, lists: WordLists, forms: StyleForms, notes: N
   let isText = false;
   let form: LetterForm = {};
   let before = '';
-  /** In a formula, a power is an element of its own. */
-  let power: LetterForm = {};
+  /** How many columns the cell takes. */
+  let span = 1;
   let item: { style?: string; list?: string; depth?: string } = {};
   readXml(xml, {
     open(name, { val, id, type, customMarkFollows }) {
       if (HIDDEN.has(name)) return false;
-      if (name === 'r') form = power;
+      if (name === 'r') form = {};
       else if (name === 'rStyle') form = { ...form, ...forms.get(val ?? '') };
-      else if (name === 'sup') power = { shift: 'raised' };
-      else if (name === 'sub') power = { shift: 'lowered' };
       form = readForm(name, val, form);
       const isNote = name === 'footnote' || name === 'endnote';
       // The lines between a text and its notes are kept among these.
@@ -57,6 +55,7 @@ function readSeenText(xml: string, lists: WordLists, forms: StyleForms, notes: N
       if (name === 'pPr') item = {};
       else if (name === 'pStyle') item.style = val;
       else if (name === 'numId') item.list = val;
+      else if (name === 'gridSpan') span = Number(val);
       else if (name === 'ilvl') item.depth = val;
       else if (isNote) note = `${name} ${id}`;
       else if (/^(?:foot|end)noteReference$/.test(name) && !customMarkFollows) {
@@ -69,10 +68,12 @@ function readSeenText(xml: string, lists: WordLists, forms: StyleForms, notes: N
     },
     close(name) {
       isText = false;
-      if (name === 'sup' || name === 'sub') power = {};
       if (name === 'pPr') {
         const label = lists.next(item);
         if (label) writer.add(`${label} `);
+      } else if (name === 'tc') {
+        writer.closeCell({ span });
+        span = 1;
       } else closeBlock(name, writer);
     },
     // Between elements, blanks mean nothing.
@@ -81,6 +82,7 @@ function readSeenText(xml: string, lists: WordLists, forms: StyleForms, notes: N
       writer.add(writeForm(text, form, before));
       before = text;
     },
+    formula: writer.add,
   });
   return writer.end();
 }
@@ -121,6 +123,5 @@ function openBlock(name: string, writer: TextWriter): void {
 
 function closeBlock(name: string, writer: TextWriter): void {
   if (name === 'p') writer.add('\n');
-  else if (name === 'tc') writer.closeCell();
   else if (name === 'tr') writer.endRow();
 }
