@@ -27,3 +27,12 @@ test.each([
   expect(blocks.map((block) => block.html.replaceAll('\n', '')).join('')).toBe(html);
   expect(blocks.map(({ source }) => source).join('')).toBe(markdown);
 });
+
+test.each([
+  ['5*3=15, 1*daily, 2**3 and 2**4 = x*3', '5*3=15, 1*daily, 2**3 and 2**4 = x*3'],
+  ['a*b*c, **5**th and *12*', 'a<em>b</em>c, <strong>5</strong>th and <em>12</em>'],
+  ['<b>$a < b$</b> `$<i>$`', '<b>$a &lt; b$</b> <code>$&lt;i&gt;$</code>'],
+  ['*so* $a*b$ > \\(c*d \\, e\\)', '<em>so</em> $a*b$ &gt; \\(c*d \\, e\\)'],
+])('%j has only the stars that belong to a sum', (markdown, html) => {
+  expect(read(markdown).map((block) => block.html.trim())).toEqual([`<p>${html}</p>`]);
+});

@@ -8,6 +8,7 @@ import {
 } from 'marked';
 import { escapeHtml } from '../texts/escape-html.js';
 import { withoutEnd } from '../texts/without-end.js';
+import { hideFormulas, showFormulas } from './formulas.js';
 import { hideData } from './hide-data.js';
 import { canStartList, findFalseNumber } from './list-numbers.js';
 
@@ -48,11 +49,18 @@ export function createMarkdownReader(
   return (markdown) => {
     const takeSource = createSourceReader(markdown);
     const mark = takeSource(FILE_MARK.exec(markdown)![0]);
-    const { text, restore } = hideData(markdown.slice(mark.length).replace(/\r\n?/g, '\n'));
+    const { text, restore: restoreData } = hideData(markdown.slice(mark.length).replace(/\r\n?/g, '\n'));
     const [settings = ''] = FRONT_MATTER.exec(text) ?? [];
+    const restore = (part: string) => restoreData(showFormulas(part));
     try {
-      const tokens = marked.lexer(text.slice(settings.length));
-      const blocks = tokens.map((token) => ({ token, html: restore(marked.parser([token])) }));
+      const tokens = marked.lexer(hideFormulas(text.slice(settings.length)));
+      marked.walkTokens(tokens, (token) => {
+        if (token.type === 'html') token.text = showFormulas(token.text);
+      });
+      const blocks = tokens.map((token) => ({
+        token,
+        html: restoreData(showFormulas(marked.parser([token]), escapeHtml)),
+      }));
       return [
         ...(mark ? [{ source: mark, html: '', parts: [] }] : []),
         ...(settings ? [{ source: takeSource(settings), html: asWritten(settings), parts: [] }] : []),
@@ -105,9 +113,12 @@ const TOKENIZER = {
   emStrong(this: Tokenizer, text: string, paragraph: string, previous?: string) {
     if (paragraph !== loneStars.paragraph) loneStars = { paragraph, count: 0 };
     if (loneStars.count > MOST_LONE_STARS) return undefined;
+    // Behind a number or before one, stars belong to a sum, as in "5*3=15 and 2*4=8".
+    if (/\d\**$/.test(paragraph.slice(0, -text.length).slice(-4))) return undefined;
     const emphasis = Tokenizer.prototype.emStrong.call(this, text, paragraph, previous);
-    if (!emphasis) loneStars.count++;
-    return emphasis;
+    if (emphasis && !/\d/.test(text.charAt(emphasis.raw.length))) return emphasis;
+    loneStars.count++;
+    return undefined;
   },
 };
 

@@ -25,6 +25,10 @@ test.each([
   ['احمد', 'أحمد'.normalize('NFD'), 'أحمد'.normalize('NFD')],
   ['القهوة', 'الْقَهْوَة والقهـــوة', 'الْقَهْوَة'],
   ['שלום', 'שָׁלוֹם', 'שָׁלוֹם'],
+  ['CO2', 'mehr CO₂ in der Luft', 'CO₂'],
+  ['NO₃', 'NO3- im Wasser', 'NO3'],
+  ['7 \u03bcg/L', 'Nitrat: 7 \u00b5g/L', '7 \u00b5g/L'],
+  ['\u00b5g/L', 'in \u03bcg/L', '\u03bcg/L'],
   // As PDF files have it.
   ['finden', 'zu ﬁnden', 'ﬁnden'],
   ['a.c (b-c]', 'abc a.c (b-c]', 'a.c (b-c]'],

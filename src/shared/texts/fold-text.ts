@@ -32,7 +32,10 @@ const OTHER_FORMS = new Map<string, string>([
   ...spell('ي ی ى ی ك ک'),
   // Few type the signs on an alef.
   ...spell('أ ا إ ا آ ا ٱ ا'),
-  ...['٠١٢٣٤٥٦٧٨٩', '۰۱۲۳۴۵۶۷۸۹'].flatMap((digits) =>
+  // The micro sign has a key on many keyboards, and looks like the Greek letter.
+  ...spell('µ μ'),
+  // The last ones as in "CO₂".
+  ...['٠١٢٣٤٥٦٧٨٩', '۰۱۲۳۴۵۶۷۸۹', '₀₁₂₃₄₅₆₇₈₉'].flatMap((digits) =>
     Array.from(digits, (digit, value): [string, string] => [digit, String(value)]),
   ),
   ...writeAs("'", '‘’‚‛'),

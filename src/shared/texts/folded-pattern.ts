@@ -3,11 +3,13 @@ import { literalPattern } from './literal-pattern.js';
 
 /** Where the letters stand that have accents or other forms: of Europe, of Arabic, the signs between words, and other shapes. */
 const RANGES = [
+  [0xb5, 0xb5],
   [0xc0, 0x24f],
   [0x370, 0x45f],
   [0x620, 0x6ff],
   [0x1e00, 0x1fff],
   [0x2010, 0x201f],
+  [0x2080, 0x2089],
   [0x2212, 0x2212],
   [0xfb00, 0xfdff],
   [0xfe70, 0xfefc],

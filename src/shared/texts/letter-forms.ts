@@ -23,8 +23,12 @@ export function writeForm(text: string, { shift, isStruck }: LetterForm, before 
   // People look for "H2O" and "CO2", which nobody takes for a number.
   const isShifted =
     shift && /\d/.test(text) && !IN_BRACKETS.test(text) && (shift === 'raised' || /\d$/.test(before));
-  const written = isShifted ? text.replace(/[\d+−-]/g, (sign) => SHIFTED[shift].get(sign)!) : text;
+  const written = isShifted ? shiftDigits(text, shift) : text;
   return isStruck ? STRUCK.start + written + STRUCK.end : written;
+}
+
+export function shiftDigits(text: string, shift: 'raised' | 'lowered'): string {
+  return text.replace(/[\d+−-]/g, (sign) => SHIFTED[shift].get(sign)!);
 }
 
 /** Marks what is struck out as Markdown does, line by line. */

@@ -6,6 +6,7 @@ test.each([
   ['blog', 'Intro\n\n<h1 class="x">A <em>new</em>\nday</h1>', 'A new\nday'],
   ['blog', '**Bold line**\n\nA first line without a heading', null],
   ['blog', '# **The _new_ [harbour](https://a.org/b_(c))** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
+  ['blog', '# *How* $K_m\\,\\%$ and $V_m$ differ', 'How $K_m\\,\\%$ and $V_m$ differ'],
   ['press_release', '**Bold**\n\n# Headline', 'Headline'],
   [
     'press_release',

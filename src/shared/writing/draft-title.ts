@@ -1,3 +1,4 @@
+import { hideFormulas, showFormulas } from '../markdown/formulas.js';
 import { replaceLinks } from '../markdown/links.js';
 import { cutText } from '../texts/cut-text.js';
 import { escapeHtml } from '../texts/escape-html.js';
@@ -115,14 +116,17 @@ function isDatelineShape(text: string): boolean {
 
 /** What a reader sees of a line: a title in bold has no stars. */
 function readWords(markdown: string): string {
-  const words = replaceLinks(markdown, ({ isPicture, text, source }) => (isPicture ? source : text));
+  const words = replaceLinks(hideFormulas(markdown), ({ isPicture, text, source }) =>
+    isPicture ? source : text,
+  );
   const plain = words.replace(EMPHASIS, '$2');
   // One may have stood within another.
-  return plain.replace(EMPHASIS, '$2').replace(/\\([!-/:-@[-`{-~])/g, '$1');
+  return showFormulas(plain.replace(EMPHASIS, '$2').replace(/\\([!-/:-@[-`{-~])/g, '$1'));
 }
 
 function writeWords(title: string): string {
-  return readWords(title) === title ? title : title.replace(/[*_[\]\\]/g, '\\$&');
+  if (readWords(title) === title) return title;
+  return showFormulas(hideFormulas(title).replace(/[*_[\]]|\\(?=[!-/:-@[-`{-~])/g, '\\$&'));
 }
 
 function unescapeHtml(text: string): string {

@@ -39,6 +39,12 @@ export type TweetsProfileAnswer = {
   managedTask: ManagedTweetTask | null;
 };
 
+/**
+ * `GET /api/tweet-drafts/other-accounts`: whose tweets are imported, where the profile's handle is that of none of them. Neither
+ * a draft nor the tone profile is then made from any.
+ */
+export type OtherAccounts = { accounts: string[] };
+
 export type ManagedTweetTask = Omit<ScheduledTask, 'runHistory'> & {
   /** An older version has written its program. Saving the profile renews it. */
   templateStale?: boolean;

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { hideFormulas, hideSigns, showFormulas } from '#shared/markdown/formulas.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { OutsideLink } from './outside-link.js';
 import { RemoteImage } from './remote-image.js';
@@ -9,12 +10,12 @@ const ADDRESS =
   /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*(?:[^\s<>()[\]"'`*.,;:!?]|\([^\s<>()[\]"'`*]*\)))/;
 
 /**
- * At each place the first pattern that fits counts, so bold comes before italic. Stars that stand apart from words
- * belong to a sum. The parts of an image have limits, or a text full of half images would take minutes.
+ * At each place the first pattern that fits counts, so bold comes before italic. Stars that stand apart from words, or
+ * follow a number as in "5*3=15", belong to a sum. The parts of an image have limits, or a text full of half images would take minutes.
  */
 const MARKUP = [
-  /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
-  /\*(?!\s)(?<italic>[^*]+)(?<!\s)\*/,
+  /(?<!\d)\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*(?!\d)/,
+  /(?<!\d\*?)\*(?!\s)(?<italic>[^*]+)(?<!\s)\*(?!\d)/,
   // Within a word they belong to it, as in a name from a program. The ranges are the letters of other languages.
   /(?<![\w`\u00c0-\u1fff\u3040-\ud7ff])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`\u00c0-\u1fff\u3040-\ud7ff])/,
   /`(?<code>[^`]+)`/,
@@ -23,18 +24,28 @@ const MARKUP = [
   ADDRESS,
 ].map(({ source }) => source);
 
-/** One line of Markdown as plain runs and elements. What stands within an element is not formatted again. */
-export function formatInlineMarkdown(line: string, term?: string): ReactNode[] {
-  const patterns = term ? [...MARKUP, `(?<match>${foldedPattern(term)})`] : MARKUP;
+/**
+ * One line of Markdown as plain runs and elements. What stands within an element is not formatted again. Formulas that reach
+ * over several lines may be hidden in it already.
+ */
+export function formatInlineMarkdown(written: string, term?: string): ReactNode[] {
+  const line = hideFormulas(written);
+  const patterns = term ? [...MARKUP, `(?<match>${findTerm(line, term)})`] : MARKUP;
   const runs: ReactNode[] = [];
   let end = 0;
   for (const found of line.matchAll(new RegExp(patterns.join('|'), 'gi'))) {
-    if (found.index > end) runs.push(line.slice(end, found.index));
+    if (found.index > end) runs.push(showFormulas(line.slice(end, found.index)));
     runs.push(renderMarkup(found, runs.length, term));
     end = found.index + found[0].length;
   }
-  if (end < line.length) runs.push(line.slice(end));
+  if (end < line.length) runs.push(showFormulas(line.slice(end)));
   return runs;
+}
+
+/** What the user looks for may stand in a formula, or be one. */
+function findTerm(line: string, term: string): string {
+  const forms = showFormulas(line) === line ? [term] : [term, hideFormulas(term), hideSigns(term)];
+  return [...new Set(forms)].map(foldedPattern).join('|');
 }
 
 /** A text that a person has written: it stays as it is, only its web addresses become links. */
@@ -48,11 +59,12 @@ export function linkAddresses(text: string): ReactNode[] {
 
 function renderMarkup(found: RegExpMatchArray, key: number, term: string | undefined): ReactNode {
   const { 0: markup, groups = {} } = found;
-  const { bold, italic, emphasis = italic, code, struck, image, address, match } = groups;
+  const shown = Object.entries(groups).map(([name, text]) => [name, text && showFormulas(text)] as const);
+  const { bold, italic, emphasis = italic, code, struck, image, address, match } = Object.fromEntries(shown);
   if (bold) return <strong key={key}>{bold}</strong>;
   if (emphasis) return <em key={key}>{emphasis}</em>;
   if (struck) return <del key={key}>{struck}</del>;
-  if (image) return <RemoteImage key={key} markup={markup} address={image} />;
+  if (image) return <RemoteImage key={key} markup={showFormulas(markup)} address={image} />;
   if (address) return <OutsideLink key={key} address={address} term={term} />;
   if (match) return <SearchMark key={key}>{match}</SearchMark>;
   return (

@@ -1,3 +1,4 @@
+import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 import { canStartList, isNextNumber, showLeadingNumbers } from '#shared/markdown/list-numbers.js';
 
 export type MarkdownBlock =
@@ -20,7 +21,10 @@ export const FENCE = /^[^\S\n]*```[^`\n]*$/;
 const SECTION_END = new RegExp(`\\n\\n|${FENCE.source}`, 'gm');
 const SECTION_LENGTH = 4000;
 
-/** Every line is a block of its own, but for lists, quotes, tables and code, which hold all lines that follow each other. */
+/**
+ * Every line is a block of its own, but for lists, quotes, tables and code, which hold all lines that follow each other.
+ * Formulas are hidden in all but code, until their line is formatted: they may reach over several.
+ */
 export function readMarkdownBlocks(text: string): MarkdownBlock[] {
   const blocks: MarkdownBlock[] = [];
   let isAfterBlank = false;
@@ -32,10 +36,10 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     else blocks.push({ kind, lines: [line] });
   }
 
-  for (const line of text.split(/\r?\n/)) {
+  for (const line of hideFormulas(text).split(/\r?\n/)) {
     const isFence = FENCE.test(line);
     if (isCode || isFence) {
-      addWritten('code', line, !isCode);
+      addWritten('code', showFormulas(line), !isCode);
       if (isFence) isCode = !isCode;
       isAfterBlank = false;
       continue;

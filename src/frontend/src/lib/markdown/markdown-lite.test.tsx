@@ -38,6 +38,9 @@ test.each([
     '<div><div><span>```</span>sh</div><div># all</div><div></div><div>- rm *.a *.b</div><div><span>```</span></div></div><p>End</p>',
   ],
   ['4 * 5 m cost 3 * 200, 2 ** 3 ** 4', '<p>4 * 5 m cost 3 * 200, 2 ** 3 ** 4</p>'],
+  ['**$a*b*c$** \\hat{V}_{max} \\bar{x}_{1}', '<p><strong>$a*b*c$</strong> \\hat{V}_{max} \\bar{x}_{1}</p>'],
+  ['$$\na^* = b*c\n- d\n$$', '<p>$$</p><p>a^* = b*c</p><p>- d</p><p>$$</p>'],
+  ['5*3=15 and 2*4=8, **5**th', '<p>5*3=15 and 2*4=8, <strong>5</strong>th</p>'],
   [
     '([a](https://a.org/b_(c)).',
     '<p>([a](<a href="https://a.org/b_(c)" title="https://a.org/b_(c)" target="_blank" rel="noopener noreferrer">https://a.org/b_(c)</a>).</p>',
@@ -54,6 +57,7 @@ test('a table is drawn with lines, and copied as it was written', () => {
 });
 
 test('what the user looks for is marked as it stands, in any letter case', () => {
+  expect(render('$V_{max}$ *so*', 'v_{')).toBe('<p>$<mark>V_{</mark>max}$ <em>so</em></p>');
   expect(render('axb A.B **a.b**', 'a.b')).toBe('<p>axb <mark>A.B</mark> <strong>a.b</strong></p>');
   expect(renderToStaticMarkup(highlightMatches('[x] [X]', '[x'))).toMatch(/^<mark[^>]*>\[x<\/mark>\] <mark/);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toPlainText, toPreview } from './plain-text.js';
+import { toPlainText, toPreview, toTypedPreview } from './plain-text.js';
 
 test.each([
   [
@@ -18,11 +18,26 @@ test.each([
   ['On ~~4 May~~ 5 May, <del>not</del> `~~a~~`', 'On 5 May, ~~a~~'],
   ['- eggs\n- [x] ~~milk~~\n- ~~two~~ six rolls', '• eggs • six rolls'],
   ['- ~~Call Jo~~', '• ~~Call Jo~~'],
-  ['2 * 3 * 4, snake_case_name and 5 ~ 6', '2 * 3 * 4, snake_case_name and 5 ~ 6'],
+  ['2 * 3 * 4, snake_case_name, __init__ and 5 ~ 6', '2 * 3 * 4, snake_case_name, __init__ and 5 ~ 6'],
+  ['5*3=15, 1*daily, 2**3 and 2**4 = x*3', '5*3=15, 1*daily, 2**3 and 2**4 = x*3'],
+  [
+    '*So* $a*b*c$, $|x|$ and `\\bar{x}_{1}` _is_ \\bar{x}_{1}',
+    'So $a*b*c$, $|x|$ and \\bar{x}_{1} is \\bar{x}_{1}',
+  ],
+  ['**5**th of *12* and **un**done', '5th of 12 and undone'],
 ])('a list shows %j as %j', (markdown, expected) => {
   expect(toPreview(markdown)).toBe(expected);
 });
 
 test('what is read aloud keeps its lines', () => {
   expect(toPlainText('## Oak\n\n- **eggs**\n- _flour_ ~~milk~~')).toBe('Oak\n\n• eggs\n• flour ~~milk~~');
+});
+
+test('what somebody has typed loses only the signs that stress words', () => {
+  const typed = '5*3=15 __4711__ __init__ <b> 1. 2. 2026 a_b_c ~3 km~ $5 and $6 f(*args, **more)';
+  expect(toTypedPreview(`# 12\n${typed}`)).toBe(`# 12 ${typed}`);
+  expect(toTypedPreview('Wie wird **das _alte_ Dach** mit _Begrünung_ gebaut?')).toBe(
+    'Wie wird das alte Dach mit Begrünung gebaut?',
+  );
+  expect(toTypedPreview('Why is **the old roof of my…')).toBe('Why is the old roof of my…');
 });

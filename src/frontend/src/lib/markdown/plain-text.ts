@@ -1,3 +1,5 @@
+import { withoutEmphasis } from '#shared/markdown/emphasis.js';
+import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 import { replaceLinks } from '#shared/markdown/links.js';
 import { showLeadingNumbers } from '#shared/markdown/list-numbers.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -7,7 +9,7 @@ const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
 
 /** Markdown without the signs that only form it. Code stays as it is, and so does `~~`, which says what no longer holds. */
 export function toPlainText(markdown: string): string {
-  return changeOutsideCode(markdown, unwrap);
+  return showFormulas(changeOutsideCode(hideFormulas(markdown), unwrap));
 }
 
 export function changeOutsideCode(markdown: string, change: (text: string) => string): string {
@@ -29,14 +31,21 @@ const NOT_VALID = new RegExp(
 
 /** A text in one line, for lists and cards, where its form would only be in the way. What is struck out is left out. */
 export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY): string {
-  const beginning = keepLetterForms(markdown.slice(0, maxLength * SIGNS_PER_LETTER));
+  const beginning = hideFormulas(keepLetterForms(markdown.slice(0, maxLength * SIGNS_PER_LETTER)));
   const valid = changeOutsideCode(beginning, (text) => text.replace(NOT_VALID, '$1'));
   // Without any words left, nobody would know what it is about.
   return toLine(valid, maxLength) || toLine(beginning, maxLength);
 }
 
+/** The same of what somebody has typed, where most signs mean what they are: "# 12" is a number, and "__4711__" a code. */
+export function toTypedPreview(text: string, maxLength = Number.POSITIVE_INFINITY): string {
+  const beginning = text.slice(0, maxLength * SIGNS_PER_LETTER);
+  return shortenText(withoutEmphasis(beginning).replace(/\s+/g, ' ').trim(), maxLength);
+}
+
+/** With its formulas still hidden, whose signs say something. */
 function toLine(markdown: string, maxLength: number): string {
-  const text = toPlainText(markdown)
+  const text = changeOutsideCode(markdown, unwrap)
     // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
     .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
@@ -46,7 +55,7 @@ function toLine(markdown: string, maxLength: number): string {
   const line = replaceLinks(text, ({ text, address, source }) => (address ? text : source))
     .replace(/\s+/g, ' ')
     .trim();
-  return shortenText(line, maxLength);
+  return shortenText(showFormulas(line), maxLength);
 }
 
 function unwrap(text: string): string {
@@ -55,10 +64,14 @@ function unwrap(text: string): string {
       .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
       // A line of nothing but stars parts two scenes.
       .replace(/^([^\S\n]*)[-*][^\S\n]+(?![-* ]*$)/gm, '$1• ')
-      .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
-      .replace(/\*(?!\s)([^*\n]+)(?<!\s)\*/g, '$1')
-      // Within a word they belong to it, as in a name from a program.
-      .replace(/(?<![\p{L}\p{N}_`])(__?)(?![\s_])([^_\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu, '$2')
+      // Stars behind a number or before one belong to a sum, as in "5*3=15".
+      .replace(/(?<!\d)\*\*(?!\s)([^*\n]+)(?<!\s)\*\*(?!\d)/g, '$1')
+      .replace(/(?<![\d*])\*(?!\s)([^*\n]+)(?<!\s)\*(?!\d)/g, '$1')
+      // Within a word they belong to it, as in a name from a program, and so they do in "__init__".
+      .replace(
+        /(?<![\p{L}\p{N}_`])(?!__[a-z]+(?:_[a-z]+)*__)(__?)(?![\s_])([^_\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu,
+        '$2',
+      )
       .replace(/`([^`\n]+)`/g, '$1')
   );
 }

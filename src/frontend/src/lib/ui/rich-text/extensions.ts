@@ -4,6 +4,7 @@ import { TableKit } from '@tiptap/extension-table';
 import StarterKit from '@tiptap/starter-kit';
 import { EditorImage } from './editor-image.js';
 import { withEmphasisRules } from './emphasis-rules.js';
+import { FORMULA_LINES } from './formula-lines.js';
 import { KEPT_ALIGNMENT, KEPT_MARKS } from './kept-marks.js';
 import { isLinkAllowed } from './link-address.js';
 import type { RichTextFormat } from './rich-text.js';
@@ -32,6 +33,7 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
     TaskItem.configure({ nested: true }),
     TableKit,
     EditorImage,
+    FORMULA_LINES,
     ...KEPT_MARKS,
     ...(isMarkdown ? [AsWritten, AsWrittenBlock] : [KEPT_ALIGNMENT]),
   ];

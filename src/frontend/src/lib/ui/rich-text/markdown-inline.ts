@@ -2,6 +2,7 @@ import type { Mark, Node } from '@tiptap/pm/model';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 import { KEPT_TAGS } from './kept-marks.js';
 import { isAddressOf, writeTarget } from './markdown-address.js';
+import { escapeFalseFormulas, hideInNodes } from './written-formulas.js';
 
 /** Marks written around the text, with the tags that serve where the signs would not be read as such. */
 const SIGNS: Record<string, { sign: string; inner?: string; tag: string }> = {
@@ -36,9 +37,11 @@ const MARKUP = new RegExp(
 /** Part of a line, and the letters around it: on them depends whether a star formats the text. */
 type Stretch = { nodes: readonly Node[]; before: string; after: string };
 
-/** The text of a paragraph, with line breaks where it has them. */
-export function writeInline(nodes: readonly Node[]): string {
-  return writeStretch({ nodes, before: '', after: '' }, []);
+/** The text of a paragraph, with line breaks where it has them. `showFormulas` has to bring back the signs of its formulas. */
+export function writeInline(nodes: readonly Node[], lineBreak = '\n'): string {
+  const write = (nodes: readonly Node[]) => writeStretch({ nodes, before: '', after: '' }, []);
+  const text = write(hideInNodes(nodes, lineBreak));
+  return escapeFalseFormulas(text) ?? escapeFalseFormulas(write(nodes)) ?? text;
 }
 
 /** Writes a stretch as Markdown. `written` are the marks that already stand around it. */
@@ -108,7 +111,9 @@ function writeSigned(text: string, { type }: Mark, before: string, after: string
   // Between a letter and a quotation mark, signs are read the other way round, and side by side they count as one.
   const isMisread =
     isNested ||
-    /[*~]$/.test(before) ||
+    // Next to a number, stars belong to a sum.
+    /[*~\d]$/.test(before) ||
+    /^\d/.test(after) ||
     (isAfterLetter && /^[*~]*[\p{P}\p{S}]/u.test(text)) ||
     (isBeforeLetter && /[\p{P}\p{S}][*~]*$/u.test(text.slice(-8)));
   return isMisread ? `<${tag}>${text}</${tag}>` : sign + text + sign;

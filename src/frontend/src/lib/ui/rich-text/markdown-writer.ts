@@ -1,5 +1,6 @@
 import type { Node } from '@tiptap/pm/model';
 import { TableMap } from '@tiptap/pm/tables';
+import { showFormulas } from '#shared/markdown/formulas.js';
 import { writeInline } from './markdown-inline.js';
 
 const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center: ':---:' };
@@ -34,7 +35,7 @@ function writeChildren(parent: Node): WrittenBlock[] {
 export function writeBlock(node: Node, previous?: WrittenBlock): string {
   switch (node.type.name) {
     case 'heading': {
-      const text = writeLine(node).replace(/(?<=^|\s)(?=#+$)/, '\\');
+      const text = showFormulas(writeLine(node).replace(/(?<=^|\s)(?=#+$)/, '\\'));
       return text && `${'#'.repeat(node.attrs.level)} ${text}`;
     }
     case 'bulletList':
@@ -50,15 +51,15 @@ export function writeBlock(node: Node, previous?: WrittenBlock): string {
     case 'horizontalRule':
       return '---';
     case 'table':
-      return writeTable(node);
+      return showFormulas(writeTable(node));
     default:
-      return (
+      return showFormulas(
         writeInline(node.children)
           .replace(/^[ \t]+|[ \t]+$/gm, '')
           .trim()
           // An empty line would begin another paragraph.
           .replace(/\n(?=\n)/g, '<br>')
-          .replace(LINE_START, '$1\\')
+          .replace(LINE_START, '$1\\'),
       );
   }
 }
@@ -135,7 +136,8 @@ function writeCell(cell: Node): string {
 }
 
 function writeLine(node: Node): string {
-  return writeInline(node.children)
+  // No formula reaches across a tag.
+  return writeInline(node.children, '`')
     .trim()
     .replace(/(?<!\s)\s*\n\s*/g, '<br>');
 }

@@ -35,6 +35,7 @@ test.each([
   'snake_case, 2 * 3 * 4, ~5 minutes, AT&T, a < b and C:\\temp',
   '**bold** *italic* ***both*** ~~gone~~ `code` **a _b_ c _d_** one\ntwo',
   'https://example.org/a_b?c=d&e=f, [`a`](https://example.org/a_(b) "title") and `` a`b ``',
+  '$V_{max}$ **$a*b$** 35\\,\\% \\(x \\, y\\) $5 \\$a*b*c$\n$$\na_1 \\\\\n- b*c*d &= 1\n$$\n\n| $|x|$ |\n| --- |\n| $\\|x\\|$ |',
   '- a\n  - b\n\n* another list\n\n3. three\n4. four',
   '- [x] done\n- [ ]',
   '| a | b |\n| --- | ---: |\n| 1 \\| 2 | x<br>y |',
@@ -101,9 +102,11 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await page.keyboard.type(' for 4 * 5 m and 3 * 200 euros');
   await expect.poll(reports).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros');
 
-  await page.keyboard.type('!');
+  await page.keyboard.type('! $V_{max} = a*b*c$');
   await replace('Second page');
-  await expect.poll(() => reports()).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros!');
+  await expect
+    .poll(() => reports())
+    .toContain('First page with **more** for 4 * 5 m and 3 * 200 euros! $V_{max} = a*b*c$');
   for (let time = 0; time < 3; time++) await page.keyboard.press('Control+z');
   await expect.poll(() => read()).toBe('Second page');
 
@@ -118,6 +121,14 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.keyboard.type(' end');
   await expect.poll(() => read()).toBe('## Second page\n\nhttps://example.org/ end');
+});
+
+test('a formula that is typed line by line is one', async () => {
+  await replace('');
+  await text.click();
+  const formula = '$$\na^* &= b*c \\\\\n- d_{1} &< e \\,\n$$';
+  await page.keyboard.type(`${formula}\nEnd`);
+  await expect.poll(() => read()).toBe(`${formula}\n\nEnd`);
 });
 
 test('a year that begins a line begins no list', async () => {
