@@ -300,6 +300,48 @@ test('no record of a phone takes the place of a memory that is here', async () =
   ]);
 });
 
+test('what a second phone calls by the same ids is there beside what the first one has sent', async () => {
+  const tablet = await pairNewPhone();
+  const say = (text: string, photo: string) => ({
+    conversations: [{ id: 'm1', content: text, conversationTitle: text }],
+    journal: [{ id: 'm1', title: text, body: text }],
+    notebook: [{ id: 'm1', title: text, body: text }],
+    todos: [{ op: 'add', id: 'm1', text }],
+    ideas: [{ op: 'add', id: 'm1', text }],
+    media: [{ id: 'm1', mime: 'image/png', dataB64: photo }],
+    'mobile-backup': [{ id: 'm1', store: text.toLowerCase(), data: [text] }],
+  });
+  const { count } = (await server.get('/media/library')).body;
+  await phone.push(say('Doctor', 'AAAA'));
+  const birthday = say('Birthday', 'BBBB');
+  const changes = { ...birthday, todos: [...birthday.todos, { op: 'setStatus', id: 'm1', status: 'done' }] };
+  expect((await tablet.push(changes)).body.conflicts).toEqual([]);
+  const renamedTablet = await pairNewPhone();
+  expect((await renamedTablet.push(changes)).body.conflicts).toEqual([]);
+
+  const { turns, pages, stores, todos, ideas } = await readProfile();
+  const texts = [...turns, ...pages, ...stores.flat(), ...todos, ...ideas];
+  const countOf = (text: string) => texts.filter((each) => each === text).length;
+  expect([countOf('Doctor'), countOf('Birthday')]).toEqual([4, 4]);
+  expect([countOf('Doctor: Doctor'), countOf('Birthday: Birthday')]).toEqual([2, 2]);
+  expect((await server.get('/todos?status=done')).body.todos).toMatchObject([{ text: 'Birthday' }]);
+  expect((await server.get('/media/library')).body.count).toBe(count + 2);
+});
+
+test('a note stays what somebody has typed, here and on the phone', async () => {
+  const body = 'Tiles: 5*3=15 and 2*4=8\n# 12, <b> and __4711__';
+  await phone.push({ notebook: [{ id: 'sums', title: 'Sums', body }] });
+  const { body: pages } = await server.get('/notebook/pages?profileId=tester');
+  const { id } = pages.find(({ title }: JsonRecord) => title === 'Sums');
+  const { content } = (await server.get(`/notebook/pages/${id}?profileId=tester`)).body;
+  expect(content).toBe('<p>Tiles: 5*3=15 and 2*4=8<br># 12, &lt;b&gt; and __4711__</p>');
+  await server.put(`/notebook/pages/${id}`, {
+    profileId: 'tester',
+    content: content.replace('</p>', ' ok</p>'),
+  });
+  expect((await readProfile()).pages).toContain(`Sums: ${body} ok`);
+});
+
 /** What a phone sees that asks for everything. */
 async function readProfile(from = phone) {
   const { read } = await from.pull();

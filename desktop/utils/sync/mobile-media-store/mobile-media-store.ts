@@ -1,4 +1,4 @@
-import { access } from 'node:fs/promises';
+import { access, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isPhoneId } from '#base/paths/path-names.js';
@@ -34,6 +34,16 @@ export async function hasMedia(profileRoot: string, id: unknown, mime: unknown):
   }
 }
 
+/** Whether the photo of this id is the given one. */
+export async function isMedia(
+  profileRoot: string,
+  id: unknown,
+  mime: unknown,
+  base64: unknown,
+): Promise<boolean> {
+  return (await readFile(mediaPath(profileRoot, id, mime))).equals(decode(base64));
+}
+
 export async function saveMedia(
   profileRoot: string,
   id: unknown,
@@ -41,9 +51,13 @@ export async function saveMedia(
   base64: unknown,
 ): Promise<void> {
   const path = mediaPath(profileRoot, id, mime);
-  const bytes = Buffer.from(String(base64 ?? ''), 'base64');
+  const bytes = decode(base64);
   if (bytes.length === 0) throw new Error('empty-media');
   await writeFileAtomic(path, bytes);
+}
+
+function decode(base64: unknown): Buffer {
+  return Buffer.from(String(base64 ?? ''), 'base64');
 }
 
 function extensionFor(mime: unknown): string {

@@ -5,8 +5,11 @@ import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { NoteVersion } from './note-versions.js';
 
-/** The phone's own id of something that has arrived, with the page that holds it, and of a note also what it said. */
+/** The phone's own id of something that has arrived, with what it said, and the page that holds it. */
 type AppliedRecord = { domain: string; id: string } & Partial<NoteVersion>;
+
+/** What a phone sends now. */
+type Arrival = Pick<NoteVersion, 'deviceId' | 'textHash'>;
 
 export type AppliedRecords = Awaited<ReturnType<ReturnType<typeof openAppliedRecords>>>;
 
@@ -33,6 +36,22 @@ export function openAppliedRecords(profileRoot: string) {
 
     return {
       has: (domain: string, id: string) => records.list(domain, id).length > 0 || lostIds.has(id),
+      /**
+       * Whether this very record has arrived. Two phones may give the same id to different things, but one that was paired
+       * once more has another name and sends the same again. Older lines do not tell what they stand for.
+       */
+      hasArrived: (domain: string, id: string, { deviceId, textHash }: Arrival) =>
+        lostIds.has(id) ||
+        records
+          .list(domain, id)
+          .some((record) => !record.deviceId || record.deviceId === deviceId || record.textHash === textHash),
+      /** The id by which a list here holds the record: another one where the phone's own stands for what came first. */
+      findListedId(domain: string, id: string, { deviceId, textHash }: Arrival): string {
+        const sent = records.list(domain, id);
+        const [first] = sent;
+        if (!first?.deviceId || first.deviceId === deviceId || first.textHash === textHash) return id;
+        return idOnDesktop(id, sent.find((record) => record.textHash === textHash)?.deviceId ?? deviceId);
+      },
       /** What phones had of a note, oldest first. */
       listVersions: (id: string): readonly Partial<NoteVersion>[] => records.list('notebook', id),
       /** Whether something that has arrived is known to lie on this page. */
@@ -40,6 +59,11 @@ export function openAppliedRecords(profileRoot: string) {
       remember,
     };
   };
+}
+
+/** For what another phone has sent something else by the same id. */
+export function idOnDesktop(id: string, deviceId: string): string {
+  return `${id}-${deviceId}`;
 }
 
 async function readRecords(path: string) {

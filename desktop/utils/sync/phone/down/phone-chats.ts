@@ -4,7 +4,7 @@ import { parseJsonLines } from '#base/files/json-lines.js';
 import { listNames } from '#base/files/list-names.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { isPhoneChats, phoneChatsFolder, titleOfPhoneChats } from '../phone-chats-folder.js';
 import { createPayloads, shortHash } from './payloads.js';
@@ -51,7 +51,9 @@ async function listChats(folder: string): Promise<string[]> {
   return (await listNames(folder)).filter(isPhoneChats).sort();
 }
 
-function readTurn({ id, timestamp, content, conversationId, conversationTitle, tags: given }: JsonRecord) {
+function readTurn({ timestamp, content, conversationId, conversationTitle, ...turn }: JsonRecord) {
+  const { tags: given, metadata } = turn;
+  const id = recordOf(metadata).phoneId || turn.id;
   if (!id || typeof content !== 'string') return [];
   const tags = listOf(given).filter((tag) => typeof tag === 'string');
   return [

@@ -1,5 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
+import { toNoteBody } from '../note-text.js';
 import { createPayloads, shortHash } from './payloads.js';
 
 const MAX_MOBILENOTES_BYTES = 2 * 1024 * 1024;
@@ -34,7 +35,9 @@ export async function collectPhoneNotes(
   const slices = createWorkSlices();
   for (const { id, title, createdAt, updatedAt, mobileNoteId } of fromPhones) {
     if (slices.isOver()) await slices.next();
-    const body = (await notebookManager.getPage(activeProfileId, id))?.content ?? '';
+    const content = (await notebookManager.getPage(activeProfileId, id))?.content ?? '';
+    // The journal is the assistant's, and is stored as it came.
+    const body = mobileNoteId ? toNoteBody(content) : content;
     pages.push({ id, title, updatedAt: updatedAt || createdAt, hash: shortHash(`${title}\n${body}`) });
     if (!wanted.includes(id)) continue;
     payloads.add(id, { id, title, body, createdAt, updatedAt, mobileNoteId });

@@ -1,8 +1,10 @@
 import { appendJsonLines } from '#base/files/json-lines.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { idOnDesktop } from '../applied-records.js';
 import { findPhoneChats } from '../phone-chats-folder.js';
 import {
   type Applier,
@@ -23,10 +25,15 @@ type Options = {
   memoryManager: Pick<MemoryManager, 'findRepeatedKeystones' | 'getMemory' | 'invalidateTypeCounts'>;
 };
 
+/** What was said, with the phone's own id and the hash of its text. */
+type Turn = { entry: JsonRecord; id: string; textHash: string };
+
 /** Chats of the phone become memories like any other. */
 export function createConversationApplier({ memoryPath, memoryManager }: Options): Applier {
   return async function applyConversations(changes) {
-    const groups = new Map<string, Map<string, JsonRecord>>();
+    const { deviceId } = changes.device;
+    /** By their titles, and then by the ids of their memories. */
+    const groups = new Map<string, Map<string, Turn>>();
     const seen = new Set<string>();
     const { failures: unread } = await applyEach(changes, { domain: DOMAIN, apply: sortIn });
 
@@ -41,35 +48,54 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
 
     async function sortIn(entry: JsonRecord): Promise<boolean> {
       const id = requireShortId(entry.id);
-      if (!id || seen.has(id) || changes.applied.has(DOMAIN, id)) return false;
+      const content = readContent(entry);
+      const textHash = await hashText(content);
+      if (!id || seen.has(id) || changes.applied.hasArrived(DOMAIN, id, { deviceId, textHash })) return false;
       seen.add(id);
-      const stored = await memoryManager.getMemory(id);
-      // The store shows only the first record of an id, so this one could hide a memory of the desktop's own.
-      if (stored && !stored.tags?.includes(PHONE_TAG)) throw new RecordConflict('id-in-use');
-      if (stored) {
+      const memoryId = await findFreeId(id, content);
+      if (!memoryId) {
         // A crash came before the id was remembered.
-        await changes.applied.remember([{ domain: DOMAIN, id }]);
+        await changes.applied.remember([{ domain: DOMAIN, id, deviceId, textHash }]);
         return false;
       }
       const title = readText(entry.conversationTitle);
-      groups.set(title, (groups.get(title) ?? new Map<string, JsonRecord>()).set(id, entry));
+      const turns = groups.get(title) ?? new Map<string, Turn>();
+      groups.set(title, turns.set(memoryId, { entry, id, textHash }));
       return true;
+    }
+
+    /**
+     * The store shows only the first record of an id, so what another phone calls the same gets an id of its own. Null where
+     * this text is stored already.
+     */
+    async function findFreeId(id: string, content: string): Promise<string | null> {
+      const isTaken = changes.applied.has(DOMAIN, id);
+      for (const memoryId of [...(isTaken ? [] : [id]), idOnDesktop(id, deviceId)]) {
+        const stored = await memoryManager.getMemory(memoryId);
+        if (!stored) return memoryId;
+        // A memory of the desktop's own.
+        if (!stored.tags?.includes(PHONE_TAG)) break;
+        if (stored.content === content) return null;
+      }
+      throw new RecordConflict('id-in-use');
     }
   };
 
   async function writeGroup(
     title: string,
-    entries: Map<string, JsonRecord>,
-    { device, applied }: PhoneRecords,
+    turns: Map<string, Turn>,
+    { device: { deviceId }, applied }: PhoneRecords,
   ): Promise<boolean> {
     try {
-      const path = await findPhoneChats(memoryPath, title, device.deviceId);
+      const path = await findPhoneChats(memoryPath, title, deviceId);
       const lines = await Promise.all(
-        Array.from(entries, ([id, entry]) => toMarkedMemory(id, entry, device.deviceId)),
+        Array.from(turns, ([memoryId, turn]) => toMarkedMemory(memoryId, turn, deviceId)),
       );
       await appendJsonLines(path, lines, { isFlushed: true });
       memoryManager.invalidateTypeCounts(path);
-      await applied.remember(lines.map(({ id }) => ({ domain: DOMAIN, id })));
+      await applied.remember(
+        Array.from(turns.values(), ({ id, textHash }) => ({ domain: DOMAIN, id, deviceId, textHash })),
+      );
       return true;
     } catch (error) {
       if (mayPass(error)) return false;
@@ -78,21 +104,25 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
   }
 
   /** The phone's assistant knows the private keystones too. */
-  async function toMarkedMemory(id: string, entry: JsonRecord, deviceId: string) {
-    const memory = toMemory(id, entry, deviceId);
+  async function toMarkedMemory(memoryId: string, turn: Turn, deviceId: string) {
+    const memory = toMemory(memoryId, turn, deviceId);
     const { user: question, assistant: answer } = readTurn(memory.content) ?? { assistant: memory.content };
     const madeFrom = await memoryManager.findRepeatedKeystones({ question: question ?? '', answer });
     return madeFrom.length > 0 ? { ...memory, data: { madeFrom } } : memory;
   }
 }
 
-function toMemory(id: string, entry: JsonRecord, deviceId: string) {
+function readContent({ content }: JsonRecord): string {
+  return cutText(readText(content), MAX_CONTENT_LENGTH);
+}
+
+function toMemory(memoryId: string, { entry, id }: Turn, deviceId: string) {
   const { provider, model, projectId, conversationId, conversationTitle } = entry;
   return {
-    id,
+    id: memoryId,
     timestamp: readTime(entry.timestamp),
     type: 'conversation',
-    content: cutText(readText(entry.content), MAX_CONTENT_LENGTH),
+    content: readContent(entry),
     tags: [
       PHONE_TAG,
       `actor:mobile-${deviceId}`,
@@ -105,7 +135,7 @@ function toMemory(id: string, entry: JsonRecord, deviceId: string) {
     projectId: readText(projectId) || 'global',
     conversationId: conversationId || undefined,
     conversationTitle: conversationTitle || undefined,
-    metadata: { syncedFrom: deviceId },
+    metadata: { syncedFrom: deviceId, ...(id !== memoryId && { phoneId: id }) },
   };
 }
 

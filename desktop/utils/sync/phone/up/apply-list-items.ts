@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { IdeaStore } from '../../../profile/ideas/idea-store.js';
 import type { TodoStore } from '../../../profile/todos/todo-store.js';
@@ -45,13 +46,20 @@ export function createListAppliers({ profileRoot, todoStore, ideaStore }: Option
 function createApplier({ domain, add, setStatus }: List): Applier {
   return async (changes) => {
     const { applied } = changes;
+    const { deviceId } = changes.device;
+    /** By the ids of what this changeset adds, those by which the list holds it. */
+    const listedIds = new Map<string, string>();
 
-    async function addItem({ id: givenId, text, notes }: JsonRecord): Promise<boolean> {
+    async function addItem({ id: givenId, ...item }: JsonRecord): Promise<boolean> {
       const id = requireShortId(givenId);
       if (!id) throw new RecordConflict('missing-id');
-      if (applied.has(domain, id)) return false;
-      await add({ id, text: readText(text), notes: readText(notes) || null });
-      await applied.remember([{ domain, id }]);
+      const [text, notes] = [readText(item.text), readText(item.notes) || null];
+      const arrival = { deviceId, textHash: await hashText(text) };
+      const listedId = applied.findListedId(domain, id, arrival);
+      listedIds.set(id, listedId);
+      if (applied.hasArrived(domain, id, arrival)) return false;
+      await add({ id: listedId, text, notes });
+      await applied.remember([{ domain, id, ...arrival }]);
       return true;
     }
 
@@ -62,7 +70,7 @@ function createApplier({ domain, add, setStatus }: List): Applier {
         if (!op) return false;
         if (op === 'add') return addItem(operation);
         if (op !== 'setStatus' || !id || !status) throw new RecordConflict('malformed-op', { id: undefined });
-        await setStatus(readText(id), status);
+        await setStatus(listedIds.get(readText(id)) ?? readText(id), status);
         return true;
       },
     });

@@ -2,10 +2,12 @@ import type { NotebookPage, NotebookPageMeta, PageOrigin } from '#shared/noteboo
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import { withoutMarks } from '#shared/texts/same-name.js';
+import { measureShared, readSentences } from '#shared/texts/shared-sentences.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { NotificationStore } from '../../../jobs/notifications/notification-store.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
+import { toNoteBody, toPageContent } from '../note-text.js';
 import { findBase, hashNote, type NoteVersion } from '../note-versions.js';
 import { type Applier, applyEach, readText, requireShortId } from './apply-each.js';
 
@@ -39,15 +41,16 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
 
     const apply = async (entry: JsonRecord) => {
       const id = requireShortId(entry.id);
-      if (!id || applied.has('journal', id)) return false;
       const text = readPage(entry, 'Mobile entry');
+      const arrival = { deviceId: device.deviceId, textHash: await hashNote(text) };
+      if (!id || applied.hasArrived('journal', id, arrival)) return false;
       // Stored already when a crash came before its id was remembered.
       const candidates = (await listStored()).filter((page) => page.source === source);
       const stored = await findText(candidates, text, take);
       const { model, modelDisplayName } = entry;
       const origin = { model: readText(model), modelDisplayName: readText(modelDisplayName), source };
       const page = stored ?? (await createPage('Journal', text, origin));
-      await applied.remember([{ domain: 'journal', id, pageId: page.id }]);
+      await applied.remember([{ domain: 'journal', id, pageId: page.id, ...arrival }]);
       return !stored;
     };
     return toCounters(await applyEach(changes, { ...PAGES, domain: 'journal', apply }));
@@ -74,12 +77,14 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
       }
 
       const pageId = base?.pageId ?? (await listStored()).find(({ mobileNoteId }) => mobileNoteId === id)?.id;
-      const page = pageId ? await notebookManager.getPage(activeProfileId, pageId) : null;
+      const found = pageId ? await notebookManager.getPage(activeProfileId, pageId) : null;
+      // Two phones may give the same id to different notes.
+      const page = found && (base?.deviceId === deviceId || isSameNote(found, text)) ? found : null;
       const isStored = page !== null && (await hashOf(page)) === textHash;
-      const kept = isStored ? page : await replaceNote(page, text, base);
+      const kept = isStored ? page : await replaceNote(page, text, deviceId, base);
       const origin = { source: `mobile-sync:${deviceId}`, mobileNoteId: id };
       const domain = readDomain(entry.domain);
-      const stored = kept ?? (await createPage(domain, text, origin));
+      const stored = kept ?? (await createPage(domain, { ...text, body: toPageContent(text.body) }, origin));
       if (page && !kept) secondPages.push(`“${text.title}” in “${domain}”`);
       const version = { domain: 'notebook', id, pageId: stored.id, textHash, deviceId, epoch, cursor };
       await applied.remember([version]);
@@ -108,15 +113,17 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
   async function replaceNote(
     page: NotebookPage | null,
     { title, body }: Text,
+    deviceId: string,
     base?: Partial<NoteVersion>,
   ): Promise<{ id: string } | null> {
     if (!page || base?.textHash !== (await hashOf(page))) return null;
     const updates = {
       title,
-      content: body,
+      content: toPageContent(body),
       baseHash: await hashText(page.content),
-      // Should the phone have written on what it had before, the page's history has what was added here.
-      isRewritten: base.snapshot !== undefined,
+      // Should the phone have written on what it had before, the page's history has what was added here. It also has what
+      // came from another phone, which this one may never have seen.
+      isRewritten: base.snapshot !== undefined || base.deviceId !== deviceId,
     };
     try {
       return await notebookManager.updatePage(activeProfileId, page.id, updates);
@@ -154,7 +161,11 @@ function readDomain(domain: unknown): string {
   return cutText(withoutMarks(readText(domain)) || 'Mobile', MAX_DOMAIN_LENGTH);
 }
 
-const hashOf = ({ title, content }: NotebookPage) => hashNote({ title, body: content });
+const hashOf = ({ title, content }: NotebookPage) => hashNote({ title, body: toNoteBody(content) });
+
+function isSameNote(page: NotebookPage, { title, body }: Text): boolean {
+  return page.title === title.trim() || measureShared(readSentences(page.content), readSentences(body)) > 0;
+}
 
 function toCounters({ count, failures }: { count: number; failures: number }) {
   return { written: count, failures };
