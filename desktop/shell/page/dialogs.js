@@ -4,19 +4,19 @@ import { createElement, createOverlay } from './overlay.js';
 const STYLE = `
   :host { all: initial; }
   dialog {
-    box-sizing: border-box; width: min(480px, 100vw - 48px); padding: 24px; border: 1px solid #46546f; border-radius: 10px;
-    background: #172033; color: #b4bfd1; font: 14px/22px 'Inter Variable', system-ui, sans-serif;
+    box-sizing: border-box; width: min(30rem, 100vw - 3rem); padding: 1.5rem; border: 1px solid #46546f; border-radius: 10px;
+    background: #172033; color: #b4bfd1; font: 0.875rem/1.375rem 'Inter Variable', system-ui, sans-serif;
   }
   dialog::backdrop { background: rgb(9 13 22 / 0.6); }
-  h2 { margin: 0 0 8px; font-size: 16px; line-height: 24px; color: #e7ecf5; }
-  p { margin: 0 0 8px; white-space: pre-wrap; overflow-wrap: anywhere; }
+  h2 { margin: 0 0 0.5rem; font-size: 1rem; line-height: 1.5rem; color: #e7ecf5; }
+  p { margin: 0 0 0.5rem; white-space: pre-wrap; overflow-wrap: anywhere; }
   a { color: #fbbf24; }
   input {
-    box-sizing: border-box; width: 100%; margin: 8px 0; padding: 6px 8px; border: 1px solid #46546f; border-radius: 6px;
+    box-sizing: border-box; width: 100%; margin: 0.5rem 0; padding: 0.375rem 0.5rem; border: 1px solid #46546f; border-radius: 6px;
     background: #111827; color: #e7ecf5; font: inherit;
   }
-  footer { display: flex; justify-content: end; gap: 8px; margin-top: 16px; }
-  button { padding: 6px 16px; border: 1px solid #46546f; border-radius: 6px; background: #1f2a40; color: #e7ecf5; font: inherit; }
+  footer { display: flex; justify-content: end; gap: 0.5rem; margin-top: 1rem; }
+  button { padding: 0.375rem 1rem; border: 1px solid #46546f; border-radius: 6px; background: #1f2a40; color: #e7ecf5; font: inherit; }
   button[value] { border-color: #fbbf24; background: #fbbf24; color: #1c1503; }
   :focus-visible { outline: 2px solid #fbbf24; outline-offset: 2px; }
 `;

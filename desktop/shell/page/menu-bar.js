@@ -3,19 +3,19 @@ import { createElement, createOverlay, createSheet } from './overlay.js';
 
 const BAR_STYLE = `
   [role='menubar'] {
-    position: fixed; inset: 0 0 auto; z-index: 2147483000; height: 28px; box-sizing: border-box;
-    display: flex; align-items: center; padding: 0 4px; background: #0d1422; border-bottom: 1px solid #2b3750;
+    position: fixed; inset: 0 0 auto; z-index: 2147483000; height: 1.75rem; box-sizing: border-box;
+    display: flex; align-items: center; padding: 0 0.25rem; background: #0d1422; border-bottom: 1px solid #2b3750;
   }
   .top { position: relative; }
-  .top > button { padding: 2px 8px; }
-  .top > [role='menu'] { top: 25px; left: 0; }
+  .top > button { padding: 0.125rem 0.5rem; }
+  .top > [role='menu'] { top: 1.5625rem; left: 0; }
 `;
 
 /**
  * Makes room for the bar; pages are laid out in heights of per cent, so everything in them moves along. What covers the
  * whole window learns of it by the variable.
  */
-const PAGE_STYLE = 'html { box-sizing: border-box; padding-top: 28px; --menu-bar: 28px; }';
+const PAGE_STYLE = 'html { box-sizing: border-box; padding-top: 1.75rem; --menu-bar: 1.75rem; }';
 
 /** The application's menus in a slim bar above the page. F10 takes the keyboard there. */
 export function createMenuBar({ isMac, canRun, onChoose }) {

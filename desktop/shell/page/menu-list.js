@@ -1,23 +1,26 @@
 import { createElement } from './overlay.js';
 import { formatShortcut } from './shortcuts.js';
 
+/** In rem: it grows with the text size that somebody has chosen in their system or browser. */
 export const MENU_STYLE = `
   :host { all: initial; }
-  [role='menu'], [role='menubar'] { font: 13px/20px 'Inter Variable', system-ui, sans-serif; color: #b4bfd1; }
+  [role='menu'], [role='menubar'] { font: 0.8125rem/1.25rem 'Inter Variable', system-ui, sans-serif; color: #b4bfd1; }
   [role='menu'] {
-    position: absolute; min-width: 208px; padding: 4px; z-index: 2147483000; box-sizing: border-box;
+    position: absolute; min-width: 13rem; padding: 0.25rem; z-index: 2147483000; box-sizing: border-box;
+    max-height: calc(100vh - 1.75rem); overflow-y: auto;
     background: #172033; border: 1px solid #46546f; border-radius: 6px; box-shadow: 0 12px 32px rgb(0 0 0 / 0.45);
   }
   button {
-    display: flex; justify-content: space-between; gap: 32px; padding: 4px 8px; border: 0; border-radius: 4px;
+    display: flex; justify-content: space-between; gap: 2rem; padding: 0.25rem 0.5rem; border: 0; border-radius: 4px;
     font: inherit; color: inherit; background: none; white-space: nowrap; cursor: default;
   }
   [role='menu'] button { width: 100%; }
   button:hover, button:focus, button[aria-expanded='true'] { background: #2b3750; color: #e7ecf5; outline: none; }
-  button:focus-visible { box-shadow: inset 0 0 0 2px #fbbf24; }
+  button:focus-visible { outline: 2px solid #fbbf24; outline-offset: -2px; }
   button[aria-disabled='true'] { background: none; color: #8e9bb2; }
-  [role='separator'] { height: 1px; margin: 4px 0; background: #2b3750; }
+  [role='separator'] { height: 1px; margin: 0.25rem 0; background: #2b3750; }
   kbd { font: inherit; color: #8e9bb2; }
+  @media (forced-colors: active) { button[aria-disabled='true'], button[aria-disabled='true'] kbd { color: GrayText; } }
 `;
 
 /** A list of menu items, with the arrow keys. */

@@ -1,8 +1,8 @@
 const STYLE = `
   html { height: 100%; color-scheme: dark; background: #111827; }
-  body { min-height: 100%; margin: 0; display: grid; place-content: center; gap: 12px; padding: 32px; box-sizing: border-box;
-    font: 15px/1.5 system-ui, sans-serif; color: #d1d5db; }
-  h1 { margin: 0; font-size: 20px; font-weight: 600; color: #f9fafb; }
+  body { min-height: 100%; margin: 0; display: grid; place-content: center; gap: 0.75rem; padding: 2rem; box-sizing: border-box;
+    font: 0.9375rem/1.5 system-ui, sans-serif; color: #d1d5db; }
+  h1 { margin: 0; font-size: 1.25rem; font-weight: 600; color: #f9fafb; }
   p { margin: 0; max-width: 60ch; white-space: pre-wrap; overflow-wrap: anywhere; }
 `;
 

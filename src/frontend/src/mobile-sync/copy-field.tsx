@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
+import { Subject } from '#lib/ui/subject.js';
 
 /** A value that has to be typed into the phone letter by letter. */
 export function CopyField({ label, value, mono }: { label: string; value: string; mono?: boolean }) {
@@ -21,7 +22,9 @@ export function CopyField({ label, value, mono }: { label: string; value: string
           {value}
         </output>
       </div>
-      <CopyButton text={value} copiedForMs={1200} />
+      <Subject value={id}>
+        <CopyButton text={value} copiedForMs={1200} />
+      </Subject>
     </div>
   );
 }

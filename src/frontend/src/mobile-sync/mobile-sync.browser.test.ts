@@ -34,7 +34,11 @@ test('a phone is paired with what the screen shows, and unpaired', async () => {
   });
   await devices.getByText('Pocket').waitFor();
 
-  await devices.getByRole('button', { name: 'Unpair' }).click();
+  const unpair = devices.getByRole('button', { name: 'Unpair' });
+  // Who hears the screen learns which phone it is about.
+  const described = (await unpair.getAttribute('aria-describedby')) ?? '';
+  expect(await page.locator(`[id="${described}"]`).textContent()).toBe('Pocket');
+  await unpair.click();
   await devices.getByText('Pocket').waitFor({ state: 'detached' });
   expect((await phone.request('/sync/manifest')).status).toBe(401);
 

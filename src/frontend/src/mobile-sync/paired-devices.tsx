@@ -1,5 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { formatDay, formatMoment } from '#lib/words/format-times.js';
 import type { ListedDevice } from '#shared/application/mobile-sync.js';
 
@@ -17,9 +18,14 @@ export function PairedDevices({ devices, isBusy, onUnpair }: PairedDevicesProps)
       {devices?.length === 0 && <p className="text-ink-faint text-sm">No devices paired yet.</p>}
       <ul aria-label="Paired devices" className="flex flex-col divide-y divide-line">
         {paired.map((device) => (
-          <li key={device.deviceId} className="flex items-center justify-between gap-4 py-3 last:pb-0">
+          <SubjectItem
+            key={device.deviceId}
+            className="flex items-center justify-between gap-4 py-3 last:pb-0"
+          >
             <div className="min-w-0">
-              <p className="break-words font-medium">{device.name}</p>
+              <p className="break-words font-medium">
+                <SubjectName>{device.name}</SubjectName>
+              </p>
               <p className="mt-0.5 text-ink-faint text-sm">
                 <DeviceTimes {...device} />
               </p>
@@ -27,7 +33,7 @@ export function PairedDevices({ devices, isBusy, onUnpair }: PairedDevicesProps)
             <Button look="danger" size="small" disabled={isBusy} onClick={() => onUnpair(device.deviceId)}>
               Unpair
             </Button>
-          </li>
+          </SubjectItem>
         ))}
       </ul>
     </Card>

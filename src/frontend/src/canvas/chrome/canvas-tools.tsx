@@ -51,7 +51,7 @@ export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...
           aria-pressed={isInspectorOpen}
           look="secondary"
           className={classNames(
-            'pointer-events-auto! absolute right-4 bottom-4 shadow-float',
+            'folds-away pointer-events-auto! absolute right-4 bottom-4 shadow-float',
             isInspectorOpen && 'border-sun! text-sun!',
           )}
           onClick={() => setIsInspectorOpen(!isInspectorOpen)}

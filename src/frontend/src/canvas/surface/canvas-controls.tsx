@@ -30,7 +30,7 @@ export function CanvasControls() {
   return (
     <Panel
       position="bottom-left"
-      className="flex rounded-md border border-line-strong bg-panel p-0.5 shadow-float"
+      className="folds-away flex rounded-md border border-line-strong bg-panel p-0.5 shadow-float"
     >
       <IconButton label="Zoom in" onClick={() => void zoomIn()}>
         <Plus />

@@ -1,6 +1,8 @@
 import { PointerMenu } from '#lib/ui/pointer-menu.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
+import { changeForUser } from '../controller/user-changes.js';
 import { deleteEdges } from '../controller/way-back.js';
+import { listBranches } from '../runs/branches/managed-branches.js';
 
 export type EdgeMenuRequest = { edgeId: string; x: number; y: number };
 
@@ -12,6 +14,10 @@ type EdgeMenuProps = EdgeMenuRequest & {
 export function EdgeMenu({ edgeId, x, y, onManageBranches, onClose }: EdgeMenuProps) {
   const canvas = useCanvas();
   const edge = useCanvasState(({ edges }) => edges.find(({ id }) => id === edgeId));
+  const isManaged = useCanvasState(
+    ({ nodes, edges }) =>
+      edge !== undefined && listBranches(edge.source, nodes, edges).some(({ id }) => id === edgeId),
+  );
   if (!edge) return null;
   const autoForward = edge.data?.autoForward === true;
 
@@ -22,15 +28,15 @@ export function EdgeMenu({ edgeId, x, y, onManageBranches, onClose }: EdgeMenuPr
         {
           label: autoForward ? 'Disable Auto-Forward' : 'Enable Auto-Forward',
           onSelect: () =>
-            canvas.setEdges((edges) =>
-              edges.map((edge) =>
-                edge.id === edgeId ? { ...edge, data: { ...edge.data, autoForward: !autoForward } } : edge,
+            changeForUser(canvas, () =>
+              canvas.setEdges((edges) =>
+                edges.map((edge) =>
+                  edge.id === edgeId ? { ...edge, data: { ...edge.data, autoForward: !autoForward } } : edge,
+                ),
               ),
             ),
         },
-        ...(edge.isBranch
-          ? [{ label: 'Manage Branches', onSelect: () => onManageBranches(edge.source) }]
-          : []),
+        ...(isManaged ? [{ label: 'Manage Branches', onSelect: () => onManageBranches(edge.source) }] : []),
         'separator',
         {
           label: 'Delete Edge',

@@ -45,3 +45,28 @@ test('whoever writes sees the button that sends it, though the bar of nodes lay 
   await written.locator('textarea').fill('Which way?');
   await expect.poll(isSendInSight).toBe(true);
 });
+
+test('with large text in a small window, nothing lies over the part of a message that the keyboard is at', async () => {
+  const viewport = { x: 0, y: 0, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes: [input('low', 100)], edges: [], viewport } } });
+  const message = page.locator('[data-id="low"]');
+  await message.locator('textarea').waitFor();
+  await page.setViewportSize({ width: 720, height: 400 });
+  const isClear = () =>
+    page.evaluate(() => {
+      const field = document.activeElement!;
+      const { left, top, right, bottom } = field.getBoundingClientRect();
+      const corners = [
+        document.elementFromPoint(left + 8, top + 8),
+        document.elementFromPoint(right - 8, bottom - 8),
+      ];
+      return field.tagName === 'TEXTAREA' && corners.every((shown) => shown === field);
+    });
+  await page.mouse.move(50, 200);
+  await page.mouse.wheel(0, -250);
+  await message.locator('textarea').focus();
+  expect(await isClear()).toBe(false);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
+  await expect.poll(isClear).toBe(true);
+});

@@ -14,7 +14,34 @@ export function keepPlaces(
     },
     onNodeDragStop() {
       const before = places;
-      keepWayBack(canvas, () => restorePlaces(canvas, before));
+      const known = new Set(canvas.getNodes().map(({ id }) => id));
+      keepWayBack(canvas, () => restorePlaces(canvas, before, known));
+    },
+  };
+}
+
+/** Gives a node that the user resizes its size back, which may be that of its content. */
+export function keepSize(canvas: CanvasOps, nodeId: string) {
+  let before: CanvasNode | undefined;
+  return {
+    onResizeStart() {
+      before = canvas.getNode(nodeId);
+    },
+    onResizeEnd() {
+      const after = canvas.getNode(nodeId);
+      if (!before || !after) return;
+      const { position, width, height, style } = before;
+      const isSized = width !== after.width || height !== after.height;
+      // A click on the frame resizes nothing.
+      if (!isSized) return;
+      const [x, y] = [position.x - after.position.x, position.y - after.position.y];
+      const resize = (node: CanvasNode) => ({
+        ...node,
+        ...{ width, height, style, position: { x: node.position.x + x, y: node.position.y + y } },
+      });
+      keepWayBack(canvas, () =>
+        canvas.setNodes((nodes) => nodes.map((node) => (node.id === nodeId ? resize(node) : node))),
+      );
     },
   };
 }

@@ -3,7 +3,7 @@ import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import type { GraphViewport } from '#shared/graph/graph-records.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { type Box, nearView, type Room } from './near-view.js';
-import { READABLE_ZOOM, ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
+import { READABLE_ZOOM, ROOM_OF_BARS, ROOM_OF_PALETTE, readRoomBelowWork } from './view-frame.js';
 
 export const MARGIN = 24;
 
@@ -22,13 +22,14 @@ export function moveToShow(
   box: Box,
   { x, y, zoom }: GraphViewport,
   { clientWidth, clientHeight }: Room,
+  roomBelow = ROOM_OF_PALETTE,
 ): GraphViewport {
   const width = readFreeWidth(clientWidth);
   const slide = (offset: number, [start, end]: [number, number], [from, to]: [number, number]) =>
     Math.max(from - start * zoom, Math.min(offset, to - end * zoom));
   return {
     x: slide(x, [box.left, box.right], [MARGIN, width - MARGIN]),
-    y: slide(y, [box.top, box.bottom], [ROOM_OF_BARS, clientHeight - ROOM_OF_PALETTE]),
+    y: slide(y, [box.top, box.bottom], [ROOM_OF_BARS, clientHeight - roomBelow]),
     zoom,
   };
 }
@@ -43,7 +44,11 @@ export function moveToWrite(box: Box, view: GraphViewport, room: Room): GraphVie
   const zoom = Math.min(wholeZoom, Math.max(READABLE_ZOOM, width / (box.right - box.left)));
   // Also after a restart, when the panel is closed.
   if (zoom < wholeZoom) store(STORAGE_KEYS.zoomBesidePanel, `${zoom} ${wholeZoom}`);
-  return moveToShow(box, zoomAround({ x: (box.left + box.right) / 2, y: box.top }, view, zoom), room);
+  const enlarged = zoomAround({ x: (box.left + box.right) / 2, y: box.top }, view, zoom);
+  const roomBelow = readRoomBelowWork();
+  // Of a message that is higher than the window, the end is shown, where one writes.
+  const highest = (room.clientHeight - ROOM_OF_BARS - roomBelow) / zoom;
+  return moveToShow({ ...box, top: Math.max(box.top, box.bottom - highest) }, enlarged, room, roomBelow);
 }
 
 /** The same view, as large as it was before a panel lay over the canvas. */

@@ -1,4 +1,4 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
@@ -17,8 +17,9 @@ export function nameNode(node: CanvasNode): string {
   const provider = nameAuthor(ownValue(NODE_TYPE_PROVIDER, type) ?? '') ?? 'the models';
   if (isOpenMessage(node)) return `New message to ${provider}`;
   const [text = ''] = readableTexts(data);
-  const beginning = toPreview(text.slice(0, READ_LENGTH), LONGEST);
+  const isQuestion = isTalk(node) && data.userMessage !== undefined;
+  const author = isQuestion ? nameAuthor(readAuthor(node)) : provider;
+  const beginning = (author ? toPreview : toTypedPreview)(text.slice(0, READ_LENGTH), LONGEST);
   if (!isTalk(node)) return textOf(data.label) || beginning || 'Node';
-  const isQuestion = data.userMessage !== undefined;
-  return `${isQuestion ? (nameAuthor(readAuthor(node)) ?? 'You') : provider}: ${beginning}`;
+  return `${author ?? 'You'}: ${beginning}`;
 }

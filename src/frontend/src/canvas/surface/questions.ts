@@ -1,4 +1,4 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
@@ -21,7 +21,8 @@ export function isTalk({ type = '' }: CanvasNode): boolean {
 export function readQuestion(node: CanvasNode): string {
   const { type = '', data } = node;
   const isSent = QUESTION_TYPES.has(type) && data.interactionState !== 'ready';
-  const question = isSent ? toPreview(nameQuestion(textOf(data.userMessage)), LONGEST) : '';
   const author = nameAuthor(readAuthor(node));
+  const write = author ? toPreview : toTypedPreview;
+  const question = isSent ? write(nameQuestion(textOf(data.userMessage)), LONGEST) : '';
   return question && author ? `${author}: ${question}` : question;
 }

@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react';
-import type { ButtonHTMLAttributes } from 'react';
+import { type ButtonHTMLAttributes, useContext } from 'react';
 import { classNames } from './class-names.js';
+import { Subject } from './subject.js';
 import { useSwitchedOff } from './use-switched-off.js';
 
 const LOOKS = {
@@ -46,6 +47,7 @@ export function Button({
         className,
       )}
       aria-busy={isBusy}
+      aria-describedby={useContext(Subject)}
       {...switchedOff}
       {...rest}
     >

@@ -4,6 +4,7 @@ import { type ComponentProps, type ReactNode, useCallback, useEffect, useState }
 import { IconButton } from './button.js';
 import { classNames } from './class-names.js';
 import { Notice } from './notice.js';
+import { Subject } from './subject.js';
 
 const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', large: 'max-w-4xl' };
 
@@ -111,13 +112,16 @@ export function Content(props: ComponentProps<typeof Primitive.Content>) {
   // would be lost.
   useEffect(() => returnFocus, [returnFocus]);
   return (
-    <Primitive.Content
-      onCloseAutoFocus={(event) => {
-        event.preventDefault();
-        returnFocus();
-      }}
-      {...props}
-    />
+    // What a dialog asks is its own matter, though it may belong to an entry of a list.
+    <Subject value={undefined}>
+      <Primitive.Content
+        onCloseAutoFocus={(event) => {
+          event.preventDefault();
+          returnFocus();
+        }}
+        {...props}
+      />
+    </Subject>
   );
 }
 

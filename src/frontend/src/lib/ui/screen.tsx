@@ -45,7 +45,7 @@ export function Screen({
   return (
     <Main
       ref={frame}
-      className={classNames('@container relative h-full', !isFilled && 'fades-below overflow-y-auto')}
+      className={classNames('@container relative h-full overflow-y-auto', !isFilled && 'fades-below')}
     >
       <div
         className={classNames(
@@ -56,7 +56,7 @@ export function Screen({
         {/* All titles stand at one edge, which is also that of the cards; the way back hangs in the margin. */}
         <header
           className={classNames(
-            'relative flex items-start gap-3',
+            'relative flex flex-wrap items-start gap-3',
             isFilled && 'border-line border-b px-10 pt-6 pb-4',
           )}
         >
@@ -70,11 +70,11 @@ export function Screen({
               <ArrowLeft />
             </IconButton>
           )}
-          <div className="min-w-0 flex-1">
+          <div className="min-w-min flex-1 basis-40">
             <h1 className="font-semibold text-xl">{title}</h1>
             {description && <p className="mt-1 text-ink-faint">{description}</p>}
           </div>
-          {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
+          {actions && <div className="flex max-w-full shrink-0 flex-wrap items-center gap-2">{actions}</div>}
         </header>
         {outdated[0] && (
           <div className={classNames(isFilled && 'px-10 pt-4 pb-1')}>
@@ -83,7 +83,7 @@ export function Screen({
             </RetryNotice>
           </div>
         )}
-        {isFilled ? <div className="min-h-0 flex-1">{children}</div> : children}
+        {isFilled ? <div className="min-h-80 flex-1">{children}</div> : children}
       </div>
     </Main>
   );

@@ -20,7 +20,12 @@ export function FloatingBar({ label, storageKey, side, children }: FloatingBarPr
   const rise = position ? `0 1 ${position.y}px` : side === 'top' ? '0 1 12px' : '1 1 0';
   const left = position?.x ?? 0;
   return (
-    <div className="@container pointer-events-none absolute inset-x-3 top-0 bottom-3 flex flex-col">
+    <div
+      className={classNames(
+        '@container pointer-events-none absolute inset-x-3 top-0 bottom-3 flex flex-col',
+        side === 'bottom' && 'folds-away',
+      )}
+    >
       <div style={{ flex: rise }} />
       {/* At the lower edge, the controls of the view stand at the left, and the inspector at the right. */}
       <div

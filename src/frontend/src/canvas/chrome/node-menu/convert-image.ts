@@ -5,6 +5,7 @@ import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { changeForUser } from '../../controller/user-changes.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { fileNameOf } from '../../history/file-facts.js';
 import { keepImageReadable } from '../../history/image-compression.js';
@@ -64,6 +65,8 @@ function replaceImage(canvas: CanvasOps, imageId: string, description: string): 
   // The user may have moved or deleted it while the model was looking.
   const image = canvas.getNode(imageId);
   if (!image) return;
+  // Taken back, it can be described again.
+  canvas.updateNodeData(imageId, { status: 'attached' });
   const id = `desc-${Date.now()}`;
   const node: CanvasNode = {
     id,
@@ -76,12 +79,14 @@ function replaceImage(canvas: CanvasOps, imageId: string, description: string): 
       bypassed: false,
     },
   };
-  canvas.setNodes((nodes) => [...nodes.filter((shown) => shown.id !== imageId), node]);
-  canvas.setEdges((edges) =>
-    edges.map((edge) => {
-      if (edge.target === imageId) return { ...edge, id: `${edge.id}-to-desc`, target: id };
-      if (edge.source === imageId) return { ...edge, id: `desc-to-${edge.id}`, source: id };
-      return edge;
-    }),
-  );
+  changeForUser(canvas, () => {
+    canvas.setNodes((nodes) => [...nodes.filter((shown) => shown.id !== imageId), node]);
+    canvas.setEdges((edges) =>
+      edges.map((edge) => {
+        if (edge.target === imageId) return { ...edge, id: `${edge.id}-to-desc`, target: id };
+        if (edge.source === imageId) return { ...edge, id: `desc-to-${edge.id}`, source: id };
+        return edge;
+      }),
+    );
+  });
 }

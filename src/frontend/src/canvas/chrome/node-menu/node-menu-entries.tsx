@@ -2,6 +2,7 @@ import { CopyPlus, Lock, LockOpen, Pause, Play, RotateCw, ScanText, Trash2, Unpl
 import type { MenuEntry } from '#lib/ui/menu-entries.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { changeForUser } from '../../controller/user-changes.js';
 import { isLeftOut } from '../../history/memo/left-out.js';
 import { convertImageToDescription } from './convert-image.js';
 import { listCopyEntries } from './copy/copy-entries.js';
@@ -52,7 +53,7 @@ export function listNodeMenuEntries(canvas: CanvasOps, node: CanvasNode): MenuEn
     {
       label: isLocked ? 'Unlock Node' : 'Lock Node',
       icon: isLocked ? <LockOpen className="text-good" /> : <Lock className="text-info" />,
-      onSelect: () => canvas.updateNodeData(id, { isLocked: !isLocked }),
+      onSelect: () => changeForUser(canvas, () => canvas.updateNodeData(id, { isLocked: !isLocked })),
     },
     ...listSharingEntries(canvas, node),
     'separator',

@@ -102,6 +102,16 @@ test('the copy of a node in which a turn runs does not wait for its end', () => 
   });
 });
 
+test('the copy of a roundtable that is under way does not wait for its end either', () => {
+  const data = { content: 'Ha', synthesisProcess: { stage: 'analyzing', progress: 50 }, cancelHandleId: 'r' };
+  const { canvas } = createTestCanvas({ nodes: [nodeOf('r', 'enhancedLumoraResponse', data)] });
+  duplicateNode(canvas, 'r');
+  expect(canvas.getNodes()[1]!.data).toMatchObject({
+    ...{ content: 'Ha', synthesisProcess: { stage: 'complete' }, cancelHandleId: undefined },
+    error: 'Copied before this answer was complete.',
+  });
+});
+
 test('what is typed but not sent goes along with a copy of its node and of its text', async () => {
   const copied = vi.fn();
   vi.stubGlobal('navigator', { clipboard: { writeText: async (text: string) => copied(text) } });

@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
 import { type ProjectFilter, parseProjectFilter } from './project-filter.js';
 
 const KEY = STORAGE_KEYS.projectFilter;
@@ -7,6 +9,8 @@ const KEY = STORAGE_KEYS.projectFilter;
 /** The user's choice, also when they make it in another window. */
 export function useProjectFilter() {
   const [filter, setFilter] = useState(() => parseProjectFilter(readStored(KEY)));
+
+  const { data: categories } = useAnswer<ProjectCategory[]>('/api/projects/categories');
 
   useEffect(() => {
     const follow = ({ key, newValue }: StorageEvent) => {
@@ -21,5 +25,7 @@ export function useProjectFilter() {
     store(KEY, JSON.stringify(chosen));
   }
 
-  return { filter, chooseFilter };
+  // Its category may have been deleted since, in another window, too.
+  const isGone = filter.type === 'category' && categories?.every(({ id }) => id !== filter.categoryId);
+  return { filter: isGone ? parseProjectFilter(null) : filter, chooseFilter };
 }

@@ -1,9 +1,12 @@
+import { countOf } from '#lib/words/count-of.js';
 import type { CanvasEdge, CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasTemplate } from '#shared/projects/templates.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
+import { readGraph, wayBackTo } from '../../controller/user-changes.js';
+import { offerWayBack } from '../../controller/way-back.js';
 import { createFileBringing } from '../../files/bring-files.js';
 import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { findOpenPlace } from '../../palette/open-place.js';
@@ -21,10 +24,13 @@ const IN_WORKSPACE: ReadonlySet<string> = new Set(['fileBrowser', 'glimmerworkPi
 const MARGIN = 100;
 const GAP = 64;
 
-/** Adds a fresh copy of the template near the upper left corner of what the user sees, where it covers nothing. */
+/**
+ * Adds a fresh copy of the template near the upper left corner of what the user sees, where it covers nothing, and offers to
+ * take it back.
+ */
 export async function insertTemplate(
   canvas: CanvasOps,
-  { nodeTemplates, edgeTemplates }: CanvasTemplate,
+  { name, nodeTemplates, edgeTemplates }: CanvasTemplate,
 ): Promise<void> {
   const now = Date.now();
   const profile = nodeTemplates.some(({ type }) => type === 'contextProfile')
@@ -63,9 +69,12 @@ export async function insertTemplate(
     })
     .map((edge, index): CanvasEdge => ({ id: `e-tpl-${now}-${index}`, ...edge }));
 
+  const before = readGraph(canvas);
   const nodes = placeTogether(canvas, copies);
   canvas.setNodes((shown) => [...shown, ...nodes]);
   canvas.setEdges((shown) => [...shown, ...edges]);
+  const count = countOf(nodeTemplates.length, 'node');
+  offerWayBack(canvas, `Template "${name}" loaded (${count})`, wayBackTo(canvas, before));
   const [first] = nodes;
   if (first) canvas.followNode(first.id, 'template');
 }

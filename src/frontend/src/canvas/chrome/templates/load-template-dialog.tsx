@@ -6,7 +6,6 @@ import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
-import { countOf } from '#lib/words/count-of.js';
 import type { TemplateAnswer, TemplateList } from '#shared/projects/templates.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { insertTemplate } from './insert-template.js';
@@ -22,7 +21,6 @@ export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
   async function loadTemplate(templateId: string): Promise<void> {
     const { template } = await getJson<TemplateAnswer>(pathOf(templateId));
     await canvas.runTurn(() => insertTemplate(canvas, template));
-    showToast(`Template "${template.name}" loaded (${countOf(template.nodeTemplates.length, 'node')})`, 3000);
     store(STORAGE_KEYS.templateLoaded, 'true');
   }
 

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import { IconButton } from '#lib/ui/button.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { TemplateEntry } from '#shared/projects/templates.js';
 
 type TemplateRowProps = {
@@ -12,7 +13,7 @@ type TemplateRowProps = {
 export function TemplateRow({ template, disabled, onLoad, onDelete }: TemplateRowProps) {
   const { name, description, nodeCount, edgeCount } = template;
   return (
-    <li className="group/row flex items-center gap-1 rounded-md hover:bg-raised">
+    <SubjectItem className="group/row flex items-center gap-1 rounded-md hover:bg-raised">
       <button
         type="button"
         disabled={disabled}
@@ -20,7 +21,7 @@ export function TemplateRow({ template, disabled, onLoad, onDelete }: TemplateRo
         className="min-w-0 flex-1 rounded-md px-2 py-2 text-left disabled:opacity-50"
       >
         <span className="flex items-baseline gap-3">
-          <span className="min-w-0 flex-1 truncate font-medium">{name}</span>
+          <SubjectName className="min-w-0 flex-1 truncate font-medium">{name}</SubjectName>
           <span
             title={`Nodes: ${nodeCount}, edges: ${edgeCount}`}
             className="shrink-0 text-ink-faint text-xs"
@@ -39,6 +40,6 @@ export function TemplateRow({ template, disabled, onLoad, onDelete }: TemplateRo
       >
         <Trash2 />
       </IconButton>
-    </li>
+    </SubjectItem>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { classNames } from '../class-names.js';
+import { Subject } from '../subject.js';
 import { focusListOf } from './focus-list.js';
 import { FewRowActions, type RowAction } from './row-actions.js';
 import { rowActionsLook, rowLook } from './row-look.js';
@@ -82,7 +83,9 @@ export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick
       </Cell>
       {actions.length > 0 && (
         <Cell className={classNames(rowActionsLook(isCursor), 'top-1')}>
-          <FewRowActions actions={actions} isReachable={isCursor} />
+          <Subject value={`${id}-title`}>
+            <FewRowActions actions={actions} isReachable={isCursor} />
+          </Subject>
         </Cell>
       )}
     </div>

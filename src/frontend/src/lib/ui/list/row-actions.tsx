@@ -55,6 +55,7 @@ export function RowActions({ actions, isReachable = true }: RowActionsProps) {
       key={label}
       label={label}
       aria-label={name}
+      {...(name !== label && { 'aria-describedby': undefined })}
       size="small"
       disabled={disabled}
       tabIndex={isReachable ? undefined : -1}

@@ -1,5 +1,5 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
-import { isValidElement, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { isValidElement, type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 
 /** Shorter lists are there as a whole, so that the browser's own search finds everything in them. */
 const LONG = 60;
@@ -52,9 +52,15 @@ export function useLongList(rows: readonly ReactNode[]) {
     virtualizer.measureElement(null);
   });
 
-  if (!isLong) return { list, start: 0, end: count };
+  const scrollTo = useCallback(
+    (index: number) => virtualizer.scrollToIndex(index, { align: 'start' }),
+    [virtualizer],
+  );
+
+  if (!isLong) return { list, scrollTo, start: 0, end: count };
   return {
     list,
+    scrollTo,
     start: first?.index ?? 0,
     end: last ? last.index + 1 : 0,
     style: {

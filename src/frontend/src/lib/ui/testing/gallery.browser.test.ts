@@ -243,3 +243,21 @@ test('a row is busy on its own, and a failure is told in the dialog, or beside t
   await press(page, 'Escape');
   await page.getByText('The letter was not sent: No ferry goes there.').waitFor();
 });
+
+test('in high contrast one sees what is chosen, and where the keyboard is in a menu', async () => {
+  const page = await openPart('list');
+  await page.emulateMedia({ forcedColors: 'active' });
+  const groundOf = async (choice: string) => {
+    const { x, y, height } = (await page.getByText(choice, { exact: true }).boundingBox())!;
+    const clip = { x: x + 4, y: y + height / 2, width: 2, height: 2 };
+    return (await page.screenshot({ clip, animations: 'disabled' })).toString('base64');
+  };
+  expect(await groundOf('List beside detail')).not.toBe(await groundOf('Smaller pieces'));
+
+  await page.getByRole('grid').focus();
+  await press(page, 'Shift+F10 ArrowDown');
+  const menu = page.getByRole('menu');
+  const before = await menu.screenshot({ animations: 'disabled' });
+  await press(page, 'ArrowDown');
+  expect(before.equals(await menu.screenshot({ animations: 'disabled' }))).toBe(false);
+});
