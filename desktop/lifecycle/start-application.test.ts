@@ -11,6 +11,7 @@ import { createBoundApiOriginAttempt, rendererApiOriginState } from '../security
 import { choosePort, startListening } from '../server/listen.js';
 import type { ServerHost } from '../server/server-host.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
+import { findTestPort } from '../testing/find-test-port.js';
 import type { UserMcpServerHandle } from '../utils/tools/mcp-servers/run-server.js';
 import { findAvailablePort } from './find-available-port.js';
 import { startApplication } from './start-application.js';
@@ -22,7 +23,7 @@ let host: ServerHost | null;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'application-'));
   vi.stubEnv('KESTRELBAY_DATA_ROOT', join(folder, 'data'));
-  vi.stubEnv('PORT', undefined);
+  vi.stubEnv('PORT', String(await findTestPort()));
   // The application's own handlers would hide the faults of these tests.
   vi.spyOn(process, 'on').mockReturnValue(process);
   vi.spyOn(console, 'error').mockReturnValue();

@@ -99,7 +99,7 @@ export async function purgeOldArchived(
 const isLink = ({ type }: StoredEntry) => type === 'related_edge';
 
 /** Deletes those of the memories that are in the archive at this moment. Only within `changeArchive`. */
-export async function deleteArchived(
+async function deleteArchived(
   memoryManager: Pick<MemoryManager, 'getMemories' | 'deleteEntriesBatch'>,
   ids: readonly unknown[],
 ): Promise<number> {

@@ -68,8 +68,10 @@ function joinNodes(graph: unknown): (nodeId: string) => string {
     if (first !== second) parents.set(second, first);
   };
   const talking = new Set<string>();
+  const turns = new Map<string, string>();
   for (const { id, type, data } of listOf(nodes).map(recordOf)) {
     const name = textOf(type);
+    turns.set(textOf(id), textOf(recordOf(data).turnId));
     const isTalk = [QUESTION_TYPES, CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES].some((types) => types.has(name));
     if (!isTalk) continue;
     talking.add(textOf(id));
@@ -78,7 +80,11 @@ function joinNodes(graph: unknown): (nodeId: string) => string {
   }
   for (const edge of listOf(edges).map(recordOf)) {
     const [source, target] = [textOf(edge.source), textOf(edge.target)];
-    if (talking.has(source) && talking.has(target)) join(source, target);
+    const isTalk = talking.has(source) && talking.has(target);
+    // What a tool has brought, such as a drawing, stands between what was said. As an attachment it joins no chats.
+    const turn = turns.get(target);
+    const isBrought = Boolean(turn) && (!talking.has(target) || turn === turns.get(source));
+    if (isTalk || isBrought) join(source, target);
   }
   return find;
 }

@@ -31,7 +31,7 @@ type Message = Omit<PastMessage, 'ids'> & { id: string; run?: string };
 
 /** Whose words a record holds. */
 type Side = 'user' | 'assistant' | 'both';
-type Opening = { entry: StoredEntry; side: Side; timeMs: number };
+type Opening = { entry: StoredEntry; timeMs: number; worth: number };
 
 type Day = {
   first: StoredEntry;
@@ -90,29 +90,39 @@ function listDays(records: readonly StoredEntry[], findChat: FindChat): PastConv
     if (!side) continue;
     const place = findChat(entry);
     const key = `${localDay(timeMs)} ${place.chat}`;
-    const day = days.get(key) ?? {
+    const known = days.get(key);
+    const opening = pickOpening({ entry, side, timeMs }, known?.opening);
+    const day = known ?? {
       first: entry,
       place,
-      opening: { entry, side, timeMs },
+      opening,
       wholeTurns: new Set<string>(),
       questions: 0,
       startMs: timeMs,
       endMs: timeMs,
     };
-    days.set(key, day);
+    if (!known) days.set(key, day);
+    day.opening = opening;
     if (side === 'both') day.wholeTurns.add(tagValue(entry.tags, RUN_TAG) ?? entry.id);
     else if (side === 'user') day.questions += 1;
-    if (isBetterOpening({ side, timeMs }, day.opening)) day.opening = { entry, side, timeMs };
     if (timeMs < day.startMs) Object.assign(day, { first: entry, startMs: timeMs });
     if (timeMs > day.endMs) day.endMs = timeMs;
   }
   return Array.from(days.values(), describeDay);
 }
 
-/** What the user said tells more than any answer, and then the earliest does. */
-function isBetterOpening(one: Omit<Opening, 'entry'>, other: Omit<Opening, 'entry'>): boolean {
-  const isAnswer = one.side === 'assistant';
-  return isAnswer === (other.side === 'assistant') ? one.timeMs < other.timeMs : !isAnswer;
+const OWN_QUESTION = 2;
+
+/** What the user said tells more than what an AI asked in their place, and that more than any answer; then the earliest does. */
+function pickOpening(
+  { entry, side, timeMs }: Omit<Opening, 'worth'> & { side: Side },
+  best?: Opening,
+): Opening {
+  // So it is with most of a hundred thousand records: who asked there need not be found out.
+  if (best?.worth === OWN_QUESTION && timeMs >= best.timeMs) return best;
+  const worth = side === 'assistant' ? 0 : readAskingAi(entry) ? 1 : OWN_QUESTION;
+  const isBetter = !best || worth > best.worth || (worth === best.worth && timeMs < best.timeMs);
+  return isBetter ? { entry, timeMs, worth } : best;
 }
 
 function describeDay({
@@ -124,10 +134,12 @@ function describeDay({
   startMs,
   endMs,
 }: Day): PastConversation {
+  const { text, author } = readMessages(opening.entry)[0]!;
   return {
     ...describeConversation(first),
     ...place,
-    opening: cutText(readOpening(readMessages(opening.entry)[0]!.text), OPENING_LENGTH),
+    opening: cutText(readOpening(text), OPENING_LENGTH),
+    ...(author && { openingAuthor: author }),
     // A turn may be there twice, as a whole and by its messages.
     questionCount: Math.max(wholeTurns.size, questions),
     startedAt: new Date(startMs).toISOString(),

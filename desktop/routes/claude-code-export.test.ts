@@ -46,6 +46,7 @@ test('each keystone stands in the section that its words and its kind call for',
     ['Never on Fridays', 'objective'],
     ['No meetings before ten'],
     ['No smoking', 'identity'],
+    ['Don’t call before nine', 'constraint'],
     ['Prefer short answers', 'constraint'],
     ['Prefer tabs', 'rule'],
     ['Allergic to penicillin', 'constraint'],
@@ -74,11 +75,11 @@ test('each keystone stands in the section that its words and its kind call for',
     ],
     'Working Style': ['Kafka for events'],
     DO: ['Prefer tabs', 'Always early'],
-    "DON'T": ['Never on Fridays', 'No smoking', 'Prefer short answers'],
+    "DON'T": ['Never on Fridays', 'No smoking', 'Don’t call before nine', 'Prefer short answers'],
     Glossary: ['Tide: the project'],
   });
   expect(markdown).toContain('\n> I watch.\n>\n> I learn.\n\n## Reference');
-  expect(meta.keystoneCount.total).toBe(11);
+  expect(meta.keystoneCount.total).toBe(12);
   expect((await preview({ includeLumora: false })).markdown).not.toContain('I watch');
 });
 

@@ -60,6 +60,22 @@ test('it tells what the user has approved and decided, and nothing private', asy
   expect(content).not.toContain('\n# Not');
 });
 
+test('who has approved much and works on much finds it there, as far as tools read', async () => {
+  const listOf = (count: number, category: string) =>
+    Array.from({ length: count }, (_, place) => ({ id: `${category}${place}`, category, content: 'Sails' }));
+  const approved = [...listOf(90, 'identity'), ...listOf(40, 'rule')];
+  await writeFile(
+    join(profileDir, 'memories', 'Keystone', 'keystone_index.json'),
+    JSON.stringify({ approved, pending: [] }),
+  );
+  for (let place = 0; place < 12; place++) await post('/projects/create', { projectName: `Boat ${place}` });
+  const { content, lineCount } = (await post('/memory-md/generate')).body;
+  expect(content.match(/^- \*\*Boat/gm)).toHaveLength(10);
+  expect(content.match(/^- Sails$/gm)).toHaveLength(95);
+  expect(content.match(/^- \[rule\]/gm)).toHaveLength(25);
+  expect(lineCount).toBeLessThan(200);
+});
+
 test('only the text between the marks is replaced, however often', async () => {
   await writeFile(
     file,

@@ -97,6 +97,34 @@ test("the user's own notes stay for them alone, with their sizes, and what was d
   expect(JSON.stringify(ofBob)).not.toContain('Mine');
 });
 
+test('nothing is under way in a template of a canvas on which it was, nor in one of earlier versions', async () => {
+  const running = { synthesisProcess: { stage: 'analyzing', progress: 50 }, costBreakdown: { total: 1 } };
+  const graphNodes = [
+    { type: 'enhancedLumoraResponse', data: { label: 'Orchestrator:', ...running } },
+    { type: 'imageGen', data: { prompt: 'Fog', status: 'generating' } },
+    { type: 'glimmerworkPiece', data: { slug: 'fog', status: 'generating' } },
+    { type: 'claudeInput', data: { model: 'opus', actualInputTokens: 900, tokensRecordedAt: '2026-01-01' } },
+    { type: 'toolCall', data: { toolName: 'fs-write', status: 'pending' } },
+  ];
+  const resting = [
+    { label: 'Orchestrator:' },
+    { prompt: 'Fog', status: 'idle' },
+    { slug: 'fog', status: 'complete' },
+    { model: 'opus' },
+    { toolName: 'fs-write' },
+  ];
+  const { templateId } = (await (await start()).post('/templates/save', { name: 'Busy', graphNodes })).body;
+  const load = async () => {
+    const { template } = (await (await start()).get(`/templates/${templateId}`)).body;
+    return template.nodeTemplates.map(({ data }: { data: object }) => data);
+  };
+  expect(await load()).toEqual(resting);
+  const early = Object.fromEntries(graphNodes.map(({ data }, index) => [`t${index + 1}`, data]));
+  const texts = join(dataRoot, 'users', 'ann', 'template-texts.json');
+  await writeFile(texts, JSON.stringify({ [templateId]: early }));
+  expect(await load()).toEqual(resting);
+});
+
 test('all profiles see how a canvas is built, and only its user what they typed, named and attached', async () => {
   const node = (type: string, data: object) => ({ type, data });
   const graphNodes = [

@@ -15,6 +15,7 @@ import { createNews } from '../utils/feeds/news/news.js';
 import { createTwitterTrends } from '../utils/feeds/twitter-trends/twitter-trends.js';
 import { createImportHelpers } from '../utils/imports/conversions/conversions.js';
 import { createErrands } from '../utils/jobs/errands/errands.js';
+import { forgetCopies } from '../utils/knowledge/keystones/forget-copies.js';
 import { createKeystoneProposer } from '../utils/knowledge/keystones/propose-keystone.js';
 import { createNotebookResolver } from '../utils/knowledge/notebook/notebook-resolver.js';
 import { listTimelineEvents } from '../utils/knowledge/timeline/timeline-events.js';
@@ -105,6 +106,7 @@ function openStores(start: StartContext, modules: ServiceModules) {
     const memoryIds = new Set(lost.map(({ id }) => id));
     await ideaStore.forgetWordsFrom(profileRoot, { conversations: ended, memoryIds });
   });
+  forgetCopies({ memoryManager, getKeystoneBaseDir });
   return {
     projectIndexUtils,
     memoryManager,
@@ -123,6 +125,8 @@ function openLedgers({
   windowTopics,
   notificationStore,
   resolvedPaths,
+  settingsManager,
+  KESTRELBAY_ROOT,
 }: StartContext) {
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
@@ -131,7 +135,15 @@ function openLedgers({
   }
   const changeRegistry = createChangeRegistry();
   const profileRoot = dirname(resolvedPaths.memoryPath);
-  const reloadAnswers = createAnswerReloader({ profileRoot, windowTopics, changeRegistry });
+  const reloadAnswers = createAnswerReloader({
+    profileRoot,
+    applicationFolders: [
+      dirname(settingsManager.getSettingsPath()),
+      getDataFolders(KESTRELBAY_ROOT).LOGS_DIR,
+    ],
+    windowTopics,
+    changeRegistry,
+  });
   onStorageChange(() => reloadAnswers('/api/fs/', '/api/media/'));
   // It leads to a screen that may be open already, and still show how things were.
   notificationStore.onNotification(() => reloadAnswers(''));

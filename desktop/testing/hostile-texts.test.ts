@@ -47,6 +47,7 @@ test.each<[string, (text: string) => unknown, string]>([
   ['settings above Markdown', markdownToHtml, `---\n${row('-:\n')}`],
   ['links of a vault', writePlainLinks, row('![[')],
   ['links', findLinks, row('[a](b(')],
+  ['formulas', markdownToHtml, `${row('\\\\($a ')}${row('x')}\\\\]`],
   ['cells of a table', markdownToHtml, `| a |\n| - |\n${row('`|``')}`],
   ['a drawing', (text) => findPictureType(Buffer.from(text)), `<!--${row('-->\n<!--')}`],
   ['settings above an exported page', splitHeader, `---\n${row('-:\n')}`],

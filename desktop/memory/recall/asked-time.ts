@@ -1,3 +1,4 @@
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { foldText } from '#shared/texts/fold-text.js';
 import { localDay, toDate, toEndOfDay } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
@@ -68,9 +69,21 @@ function findDayBeside(question: string, months: TimeNames['months']): number | 
   return [before, words[place + 1]].map(Number).find((day) => day >= 1 && day <= 31);
 }
 
-export function isWithin(span: TimeSpan | undefined, memory: Pick<MemoryEntry, 'timestamp'>): boolean {
-  const time = timeOf(memory);
-  return span !== undefined && time >= span.from && time < span.to;
+type TimedMemory = Pick<MemoryEntry, 'type' | 'timestamp' | 'tags'>;
+
+export function isWithin(span: TimeSpan | undefined, memory: TimedMemory): boolean {
+  if (!span) return false;
+  const { from, to } = spanOfMemory(memory);
+  return from >= span.from && to <= span.to;
+}
+
+/** The moment of its recording, or all that the date of an event leaves open. */
+function spanOfMemory(memory: TimedMemory): TimeSpan {
+  const date = dateOfEvent(memory);
+  if (!date) return { from: timeOf(memory), to: timeOf(memory) + 1 };
+  const [year = 0, month, day] = date.split('-').map(Number);
+  if (day) return spanOfDay(date);
+  return month ? spanOf(year, month - 1, 1) : spanOf(year, 0, 12);
 }
 
 /** The first word is passed over, since it may begin with a capital for another reason. */

@@ -1,4 +1,5 @@
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { hasDatesInText } from '#shared/memory/date-of-event.js';
 import { monthOfMemo } from '#shared/memory/memo-month.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { countOf } from '#shared/texts/count-of.js';
@@ -26,7 +27,9 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   return `- [${source}${describeTime(memory, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
 }
 
-function describeTime({ timestamp, tags }: Pick<FoundMemory, 'timestamp' | 'tags'>, nowMs: number): string {
+function describeTime(memory: Pick<FoundMemory, 'type' | 'timestamp' | 'tags'>, nowMs: number): string {
+  if (hasDatesInText(memory)) return '';
+  const { timestamp, tags } = memory;
   const month = monthOfMemo(tags);
   const date = toDate(month ?? timestamp);
   if (Number.isNaN(date.getTime())) return '';

@@ -311,6 +311,25 @@ test.each([
   },
 );
 
+test('an event of long ago is told with its date, whenever it was written down, and found by it', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const add = (content: string, date: string) =>
+    memoryManager.addMemory({ type: 'timeline_event', content, tags: ['timeline', `timeline-date:${date}`] });
+  await add('Jonas broke his arm at the lake, and his arm healed well', '2011-07');
+  await add('Ada broke her arm in the snow', '2015');
+  expect((await recall('Who broke an arm in 2015?')).lines).toEqual([
+    expect.stringMatching(/^- \[timeline_event · relevance \d\.\d\d\] 2015: Ada broke her arm in the snow$/),
+    expect.stringContaining('] 2011-07: Jonas broke his arm'),
+  ]);
+  expect((await recall('Who broke an arm in 2011?')).lines[0]).toContain('2011-07: Jonas');
+  // Many events are written down in one month, and summed up later.
+  const tags = ['consolidated:2026-03:timeline_event'];
+  await memoryManager.addMemory({ type: 'memo', content: '- May 2009: Kuba had his appendix removed', tags });
+  expect((await recall('When was the appendix removed?')).lines).toEqual([
+    expect.stringMatching(/^- \[memo · relevance/),
+  ]);
+});
+
 test('a long question asked again gets its short answer', async () => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });
   const question = 'Which of the three harbours between Bremen and Hamburg has a crane for sailing boats?';

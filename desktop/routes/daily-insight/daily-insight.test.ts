@@ -142,6 +142,7 @@ test('an anniversary in the life of the user claims the day', async () => {
   expect(prompts()[1]).toContain(
     '[1 | type: timeline_event | 2010-01 | 16 years ago today] Founded the club',
   );
+  expect(prompts()[1]).toContain('"N years ago this month, you…"');
   expect(prompts()[1]).not.toContain('1980 |');
 });
 

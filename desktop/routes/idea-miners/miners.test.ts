@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
@@ -158,13 +158,18 @@ test('old conversations give ideas, which the user takes over or never sees agai
 
 test('an idea goes with the conversation that it quotes', async () => {
   const { history, say, memory } = await start();
+  const profileRoot = dirname(memory.baseMemoryPath);
   const { id } = await say('User: I want to build a hut far from Tom');
   await say('User: I want to build a kite');
-  const found = [{ summary: 'A hut', context: 'a hut far from Tom' }, { summary: 'A kite' }];
+  const context = 'a hut far from Tom';
+  const found = [{ summary: 'A hut', context }, { summary: 'A den', context }, { summary: 'A kite' }];
   provider.reply(JSON.stringify(found));
   await history.post('/idea-miner/scan', {});
+  const listWaiting = async () => (await history.get('/idea-miner/proposals')).body.proposals;
+  await history.post('/idea-miner/dismiss', { ids: [(await listWaiting())[1].id] });
   await memory.deleteEntriesBatch([id]);
-  expect((await history.get('/idea-miner/proposals')).body.proposals).toMatchObject([{ summary: 'A kite' }]);
+  expect(await listWaiting()).toMatchObject([{ summary: 'A kite' }]);
+  expect(await readFile(join(profileRoot, 'idea-miner-dismissed.json'), 'utf8')).not.toContain('den');
 });
 
 test('a failed scan is told, and can be repeated', async () => {

@@ -61,7 +61,7 @@ test('every entry cites what it rests on, and nothing that was not there', async
   const [first] = doc.circles.love;
   expect(first.text).toHaveLength(160);
   expect(first.evidence).toEqual([
-    { kind: 'keystone', label: expect.any(String) },
+    { kind: 'keystone', label: expect.any(String), keystoneId: expect.any(String) },
     { kind: 'notebook', label: 'Life › My goals', pageId: expect.any(String) },
   ]);
   expect((await get('/ikigai')).body.doc).toEqual(doc);
@@ -148,4 +148,26 @@ test('a damaged ikigai counts as none, and its text is kept', async () => {
 
 test('what the application asked a model is not remembered as said by the user', async () => {
   expect((await get('/memory-info')).body.typeCounts).not.toHaveProperty('conversation');
+});
+
+test('a receipt says what its keystone says now, and goes with it, also in earlier drawings', async () => {
+  const { approved } = (await get('/keystone2/list')).body;
+  const [corrected, deleted] = approved;
+  await draw({ love: [{ text: 'The sea', evidence: ['K1', 'K2', 'N1'] }] });
+  await draw({
+    love: [{ text: 'The sea', evidence: ['K1', 'K2'] }],
+    center: { statement: 'Sail', evidence: ['K2'] },
+  });
+  await post('/keystone2/edit', { id: corrected.id, content: 'Loves the land' });
+  await post('/keystone2/deleteApproved', { id: deleted.id });
+  const { love } = (await get('/ikigai')).body.doc.circles;
+  const entry = love.find(({ text }: IkigaiItem) => text === 'The sea');
+  expect(entry.evidence).toEqual([{ kind: 'keystone', label: 'Loves the land', keystoneId: corrected.id }]);
+  const names = await readdir(folder, { recursive: true });
+  const files = names
+    .filter((name) => name.endsWith('.json'))
+    .map((name) => readFile(join(folder, name), 'utf8'));
+  const texts = (await Promise.all(files)).join();
+  expect(texts).toContain('Loves the land');
+  for (const { content } of [corrected, deleted]) expect(texts).not.toContain(content);
 });

@@ -225,6 +225,7 @@ test.each([
   ['/ingest-pdf', 'scan.pdf', buildTestPdf(['']), 415, 'Failed to extract text from PDF (empty result)'],
   ['/ingest-pdf', 'x.pdf', 'x', 415, /^Failed to extract PDF: This is not a PDF file/],
   ['/ingest-document', 'x.png', Buffer.from('89504e470d0a1a0a00', 'hex'), 415, /no text/],
+  ['/ingest-document', 'sheet.xlsx', buildZip([{ name: 'xl/workbook.xml' }]), 415, /^Spreadsheets.*CSV/],
 ])('%s refuses %s', async (path, name, content, status, error) => {
   const told = typeof error === 'string' ? error : expect.stringMatching(error);
   expect(await upload(path, name, content)).toEqual({ status, body: { error: told } });

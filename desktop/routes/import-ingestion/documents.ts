@@ -18,6 +18,10 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 import { documentUpload } from './uploads.js';
 import { readWordUpload } from './word-upload.js';
 
+const SPREADSHEET = /\.(?:xls[xmb]?|numbers)$/i;
+const SPREADSHEET_REFUSAL =
+  'Spreadsheets of this kind cannot be read. Save each sheet as CSV, and add that instead.';
+
 export type DocumentRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'resolvedPaths' | 'providers' | 'writeText'
@@ -125,10 +129,12 @@ export function createDocumentIngestion({ debugLog, providers, writeText }: Docu
 }
 
 async function readTextUpload({ buffer, originalname }: Express.Multer.File): Promise<string> {
+  // Some programs give this name to a page or a plain text, which is read.
+  const refusal = SPREADSHEET.test(originalname) ? SPREADSHEET_REFUSAL : undefined;
   const text = await readDocumentText(buffer, originalname).catch((error: unknown) => {
-    throw new Refusal(415, `Failed to read the file: ${errorMessage(error)}`);
+    throw new Refusal(415, refusal ?? `Failed to read the file: ${errorMessage(error)}`);
   });
-  if (text === null) throw new Refusal(415, 'This file holds no text that can be read');
+  if (text === null) throw new Refusal(415, refusal ?? 'This file holds no text that can be read');
   return text.replace(/^\uFEFF/, '');
 }
 

@@ -1,6 +1,8 @@
-import { readdir } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { MemoryManager } from '#store/memory-manager.js';
 import { createGeminiImportRoutes } from './gemini.js';
 import { openImportProfile, packZip, type StoredMessage, writeFiles } from './test-import-profile.js';
 
@@ -201,6 +203,32 @@ test('cards without a chat belong together by their times, and are known again w
     ['what_is_a_haiku.jsonl', 'Good morning Gemini!! hi gemini, what is a haiku', "&lt; '😀&#x27;"],
   ]);
   expect(files['what_is_a_haiku.jsonl']?.[1]?.tags).toContain('conversation:gemini_html_1');
+});
+
+test.each(['now', 'by an earlier version'])('a chat that was deleted whole %s stays away', async (when) => {
+  const { upload, memoryPath } = await openImportProfile(createGeminiImportRoutes);
+  const page = createPage(
+    ...['Clay', 'Glaze', 'Kiln'].map((chat, hour) => ({
+      chat,
+      text: `Prompted ${chat}?<br>Oct 2, 2026, ${hour + 10}:00:00 GMT<br><p>${chat}!</p>`,
+    })),
+  );
+  const send = () => upload('/import-gemini-files', { activityFile: ['MyActivity.html', page] });
+  await send();
+  const memory = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
+  const deleted = (await memory.getMemories()).filter(({ content }) => !content.startsWith('Clay'));
+  await memory.forgetEntries(deleted.map(({ id }) => id));
+  if (when !== 'now') {
+    const marks = deleted.map(({ id, content, timestamp = '', tags = [] }) => ({
+      id,
+      digest: createHash('sha1')
+        .update(`${tags[3]!.replace('conversation:', '')}\n${content.toLowerCase()}`)
+        .digest('base64'),
+      second: Date.parse(timestamp) / 1000,
+    }));
+    await writeFile(join(memoryPath, 'deleted-imports.json'), JSON.stringify(marks));
+  }
+  expect((await send()).body).toMatchObject({ imported: 0, skippedDuplicates: 6 });
 });
 
 test('an upload without activities, or with an unknown ending, is told so', async () => {

@@ -85,6 +85,16 @@ test('old memories are summed up by month and type, each once', async () => {
   );
 });
 
+test('what happened long before it was written down is summed up with its date', async () => {
+  const tags = ['timeline', 'timeline-date:2009-05', 'timeline-precision:month'];
+  const night = await openDream({
+    memories: [said('event', 'Kuba had his appendix removed', { type: 'timeline_event', tags })],
+    answers: { 'consolidation-memo': '- May 2009: an operation.' },
+  });
+  await night.run({}, WRITE);
+  expect(night.questions[0]!.prompt).toContain('- [timeline_event] 2009-05: Kuba had his appendix removed');
+});
+
 test('a turn of the canvas is summed up once, though its messages are stored by themselves as well', async () => {
   const tags = ['source:kestrelbay', 'conversation:c1'];
   const night = await openDream({

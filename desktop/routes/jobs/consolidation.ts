@@ -12,16 +12,20 @@ import { countQuestions } from '../../utils/jobs/consolidation/write-memo.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
-type ConsolidationContext = Pick<RouteContext, 'debugLogPath' | 'memoryManager'> &
+type ConsolidationContext = Pick<
+  RouteContext,
+  'activeProfileId' | 'debugLogPath' | 'KESTRELBAY_ROOT' | 'memoryManager'
+> &
   Pick<InternalJobs, 'queueJob'>;
 
 /** Which months are still to be summed up, and the user's choice of them. */
-export function createConsolidationRoutes({ debugLogPath, memoryManager, queueJob }: ConsolidationContext) {
-  const lastConsolidation = createLastConsolidation({ debugLogPath });
+export function createConsolidationRoutes(context: ConsolidationContext) {
+  const { memoryManager, queueJob } = context;
+  const lastConsolidation = createLastConsolidation(context);
   const router = Router();
 
   router.get('/jobs/consolidation/pending', async (req, res) => {
-    const found = await findGroups(memoryManager, readAgeRange(req.query));
+    const found = await findGroups(memoryManager, readAgeRange(req.query), { pauseMs: 0 });
     const { maxGroups, maxItemsPerGroup } = readConsolidationOptions({});
     const requests = { nextRun: 0, all: 0 };
     for (const [place, { uncovered }] of listPending(found.groups).entries()) {

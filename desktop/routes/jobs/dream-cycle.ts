@@ -25,7 +25,13 @@ import { readNumber } from '../memory/requests.js';
 
 type DreamServices = Pick<
   RouteContext,
-  'debugLog' | 'debugLogPath' | 'errands' | 'memoryManager' | 'writeMemo'
+  | 'activeProfileId'
+  | 'debugLog'
+  | 'debugLogPath'
+  | 'errands'
+  | 'KESTRELBAY_ROOT'
+  | 'memoryManager'
+  | 'writeMemo'
 > &
   Pick<InternalJobs, 'startJob'>;
 
@@ -33,8 +39,8 @@ const SNIPPET_LENGTH = 400;
 
 /** What the nightly run has made of the memories, and a second look at what it has archived. */
 export function createDreamCycleRoutes(services: DreamServices) {
-  const { debugLogPath, errands, memoryManager, startJob } = services;
-  const history = createRunHistory({ debugLogPath, memoryManager });
+  const { errands, memoryManager, startJob } = services;
+  const history = createRunHistory(services);
   const router = Router();
 
   router.get('/jobs/dream/stats', async (_req, res) => {

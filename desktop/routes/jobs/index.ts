@@ -14,6 +14,7 @@ import { createInternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { createJobHelpers, type JobHelpers } from '../../utils/jobs/registry/job-helpers.js';
 import { createJobHistory } from '../../utils/jobs/registry/job-history.js';
 import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';
+import { createOwnRecords } from '../../utils/system/profiles/own-records.js';
 import { createConsolidationRoutes } from './consolidation.js';
 import { createDreamCycleRoutes } from './dream-cycle.js';
 import { createDreamSettingsRoutes } from './dream-settings.js';
@@ -38,7 +39,10 @@ const STARTUP_PROCESSING_DELAY_MS = 45_000;
 /** Background work. The router carries `jobHelpers`, by which other features register theirs. */
 export function createJobRoutes(context: JobRoutesContext) {
   const { debugLog, debugLogPath, memoryManager, reloadAnswers } = context;
-  const history = createJobHistory({ path: join(dirname(debugLogPath), 'job-history.jsonl') });
+  const history = createJobHistory({
+    path: join(dirname(debugLogPath), 'job-history.jsonl'),
+    ownRecords: createOwnRecords(context),
+  });
   const registry = createJobRegistry({ history, debugLog, onEnd: () => reloadAnswers('') });
   // A consolidation starts other jobs when it ends.
   const startJob = (type: string, options?: JsonRecord): BackgroundJob => jobs.startJob(type, options);

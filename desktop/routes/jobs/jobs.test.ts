@@ -12,6 +12,7 @@ import { createInternalJobs, type JobReport, type JobRun } from '../../utils/job
 import { createJobHelpers } from '../../utils/jobs/registry/job-helpers.js';
 import { createJobHistory } from '../../utils/jobs/registry/job-history.js';
 import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';
+import { createOwnRecords } from '../../utils/system/profiles/own-records.js';
 import { createWindowTopics } from '../../utils/system/window-topics/window-topics.js';
 import { createJobRoutes } from './index.js';
 import { createJobListRoutes } from './job-list.js';
@@ -23,7 +24,8 @@ afterAll(() => rm(logsDir, { recursive: true }));
 const historyPath = join(logsDir, 'job-history.jsonl');
 
 const clock = createTestClock();
-const history = createJobHistory({ path: historyPath, clock });
+const profile = { activeProfileId: 'tester', KESTRELBAY_ROOT: logsDir };
+const history = createJobHistory({ path: historyPath, ownRecords: createOwnRecords(profile), clock });
 const registry = createJobRegistry({ history, debugLog: () => {}, clock });
 const notifications = createNotificationStore({ clock });
 const windowTopics = createWindowTopics();
@@ -259,7 +261,8 @@ test('the history goes back as far as asked, past damaged lines', async () => {
 
 test('the history keeps no words of a memory, and nothing for longer than it is shown', async () => {
   const memory = `My "dear" friend Ada${' owes my sister money'.repeat(20)}`;
-  const old = { id: 'old', finishedAt: new Date(clock.now()).toISOString(), result: { samples: [memory] } };
+  const finishedAt = new Date(clock.now()).toISOString();
+  const old = { id: 'old', finishedAt, result: { samples: [memory] }, profileId: 'tester' };
   await appendFile(historyPath, `${JSON.stringify(old)}\n`);
   const end = async () => {
     const job = jobHelpers.startExternalJob('import-cursor');
@@ -317,7 +320,7 @@ test('the server lends the job list to other features, and links two memories by
     reloadAnswers() {},
     memoryManager,
     resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
-    activeProfileId: 'tester',
+    ...profile,
     notificationStore: notifications,
     // Only nights ask for them.
     desktopApp: {} as never,

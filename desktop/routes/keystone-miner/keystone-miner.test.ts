@@ -12,6 +12,7 @@ import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
+import { forgetCopies } from '../../utils/knowledge/keystones/forget-copies.js';
 import {
   approveProposal,
   denyProposal,
@@ -206,6 +207,38 @@ test('a keystone is as private as what it was found in, also where that becomes 
   expect(await listTold()).toEqual(['Is patient', 'Is tired of work', 'Likes music']);
   await setPrivate(true);
   expect(await listTold()).toEqual(['Likes music']);
+});
+
+test('what was found in a memory waits no longer when that is deleted, nor is it told as declined', async () => {
+  const { memory, basePath, scan } = await start({}, NO_NOTEBOOK);
+  forgetCopies({ memoryManager: memory, getKeystoneBaseDir: () => basePath });
+  const say = (content: string) => memory.addMemory({ type: 'chat', content, tags: ['speaker:user'] });
+  const secret = await say('Meetings with Pieter exhaust me');
+  await say('I like jazz');
+  provider.reply('Nothing.');
+  await scan();
+  const numberOf = (text: string) =>
+    Number(new RegExp(`(\\d+)\\. \\[memory\\][^\\n]*${text}`).exec(lastPrompt())![1]);
+  const found = ['Is tired', 'Dislikes Pieter', 'Avoids meetings'].map((content) => ({
+    content,
+    sources: [numberOf('Pieter')],
+  }));
+  provider.reply(JSON.stringify([...found, { content: 'Likes music', sources: [numberOf('jazz')] }]));
+  await scan();
+  await updateIndex(basePath, (index) => {
+    const idOf = (text: string) => index.pending!.find(({ content }) => content === text)!.id;
+    approveProposal(index, { id: idOf('Is tired') });
+    denyProposal(index, { id: idOf('Dislikes Pieter') });
+    const evidence = { quote: 'Pieter  exhaust me' };
+    upsertPending(index, { content: 'Avoids Pieter', generatedBy: 'process:audit', evidence });
+  });
+  await memory.forgetEntries([secret.id]);
+  const { pending, approved, deleted } = await readIndex(basePath);
+  expect([pending, approved, deleted].map((list) => list!.map(({ content }) => content))).toEqual([
+    ['Likes music'],
+    ['Is tired'],
+    [],
+  ]);
 });
 
 const NO_NOTEBOOK = { notebook: { ...notebookManager, listPages: () => Promise.reject(new Error('none')) } };

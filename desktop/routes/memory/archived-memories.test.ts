@@ -140,6 +140,26 @@ test.each([
   expect(await listIds()).toEqual(left);
 });
 
+test('with a memory that a nightly run had archived goes what was made from it, unless a copy is kept', async () => {
+  const memo = (id: string, ...coveredIds: string[]) => ({
+    id,
+    type: 'memo',
+    content: id,
+    data: { coveredIds },
+  });
+  const repeated = { content: 'Water the beds', tags: ['dream:archived', 'dream:reason:duplicate'] };
+  const { post, listIds } = await openArchive(
+    archived('surgery'),
+    archived('old beds', repeated),
+    { id: 'beds', type: 'conversation', content: 'Water the  beds' },
+    memo('memo of surgery', 'surgery'),
+    memo('memo of beds', 'old beds'),
+  );
+  const ids = ['surgery', 'old beds'];
+  expect((await post('/archived-memories/delete', { ids, onlyArchived: true })).body.deleted).toBe(2);
+  expect(await listIds()).toEqual(['beds', 'memo of beds']);
+});
+
 test.each([undefined, {}, { ids: [] }, { ids: 'a' }, { ids: Array(201).fill('a') }])(
   'a change of the archive needs 1 to 200 ids',
   async (body) => {

@@ -17,7 +17,8 @@ import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
 import { tagAsker } from '#store/exchanges/name-asker.js';
 import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
-import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
+import { changeArchive, purgeOldArchived } from '../../memory/archived-purge.js';
+import { deleteForGood, findKeptCopies } from '../../memory/delete-for-good.js';
 import { forgetMemory } from '../../memory/forget.js';
 import {
   DELETED_REASON,
@@ -26,14 +27,11 @@ import {
   restoreArchived,
 } from '../../memory/restore-archived.js';
 import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
-import { toComparableText } from '../../utils/jobs/dream-cycle/quality/sweep-memories.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
 import { readNumber } from './requests.js';
 
 const MAX_CONTENT_LENGTH = 300;
-/** By so much the lengths of two memories may differ that say the same. */
-const MAX_SPACING = 200;
 
 /** The memories that the nightly run found worthless: they stay, unseen by searches, until somebody deletes them. */
 export function createArchivedMemoryRoutes({
@@ -65,10 +63,11 @@ export function createArchivedMemoryRoutes({
     const memory = await memoryManager.getMemory(params.id);
     if (!memory || !isArchived(memory)) throw new Refusal(404, 'This memory is not in the archive any more');
     const entry = writeExchange((await memoryManager.getExchanges()).find(memory));
+    const keptCopy = (await findKeptCopies(memoryManager, [entry])).get(entry.id);
     res.json({
       ...describe(entry),
       content: entry.content,
-      keptCopy: reasonOf(entry) === 'duplicate' ? await findKeptCopy(entry) : null,
+      keptCopy: keptCopy ? describe(keptCopy) : null,
     } satisfies WholeArchivedMemory);
   });
 
@@ -91,26 +90,11 @@ export function createArchivedMemoryRoutes({
     '/archived-memories/delete',
     changingListed(async (ids, { isForgetting, onlyArchived }) => {
       if (isForgetting === true) return { deleted: await forget(ids) };
-      if (onlyArchived === true) return { deleted: await deleteArchived(memoryManager, ids) };
-      return { deleted: await memoryManager.deleteEntriesBatch(ids.map(textOf)) };
+      return {
+        deleted: await deleteForGood(memoryManager, ids, { onlyArchived: onlyArchived === true }),
+      };
     }),
   );
-
-  /** Why a repeated memory is no loss: the newest of those that still say the same. */
-  async function findKeptCopy({ content }: StoredEntry): Promise<ArchivedMemory | null> {
-    const text = toComparableText(content);
-    const alike = await filterInSlices(
-      await memoryManager.getMemories(),
-      (entry) =>
-        // Cheap first: most are of another length by far.
-        Math.abs(entry.content.length - content.length) < MAX_SPACING &&
-        !isArchived(entry) &&
-        toComparableText(entry.content) === text,
-      { pauseMs: 0 },
-    );
-    const [newest] = newestFirst(alike);
-    return newest ? describe(newest) : null;
-  }
 
   /** `holding` are all that hold the text, and `found` those of them that are of the wanted kind. */
   async function search(query: JsonRecord) {

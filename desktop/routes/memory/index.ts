@@ -4,6 +4,7 @@ import { createAnswerSharingRoute } from './answer-sharing.js';
 import { createArchivedMemoryRoutes } from './archived-memories.js';
 import { createMemoGenerationRoute } from './memo-generation.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
+import { createFurtherResultsRoute } from './search/further-results.js';
 import { createMemoryInfoRoute } from './search/memory-info.js';
 import { createMemorySearchRoute } from './search/memory-search.js';
 import { createMemoRoutes } from './search/memos.js';
@@ -20,6 +21,7 @@ export function createMemoryRoutes(context: MemoryRoutesContext) {
   router.use(createMemoGenerationRoute(context));
   router.use(createMemorySourceRoutes(context));
   router.use(createMemorySearchRoute(context));
+  router.use(createFurtherResultsRoute(context));
   router.use(createMemoRoutes(context));
   router.use(createPastConversationRoutes(context));
   router.use(createPlainSearchRoutes(context));

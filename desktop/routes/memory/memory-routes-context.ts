@@ -5,7 +5,7 @@ export type MemoryRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'writeMemo'
 > & {
-  notebookManager?: Pick<NotebookManager, 'findPages' | 'getPage'>;
+  notebookManager?: Pick<NotebookManager, 'findPages' | 'listPagesWith' | 'getPage'>;
 };
 
 /** False when the store could not be opened; what stands in for it only reads as empty. */

@@ -225,6 +225,17 @@ test('a portrait is written from a balanced sample, and the keystones on request
     [PORTRAIT, false],
     [PORTRAIT, true],
   ]);
+
+  // Of the last one, no copy stays; what the user has saved does.
+  await memory.addMemory({ type: 'identity_profile', content: 'My own', tags: [] });
+  provider.reply('Ada sails.');
+  replyTo();
+  await api.post('/generate-summary', request);
+  expect((await listSummaries(server)).sort()).toEqual([
+    ['Ada sails.', false],
+    ['Ada sails.', true],
+    ['My own', false],
+  ]);
 });
 
 test('the model learns when things happened, not when they were noted', async () => {

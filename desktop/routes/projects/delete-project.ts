@@ -2,17 +2,21 @@ import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectDeleted, ProjectForgotten } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { isOutside } from '#store/privacy/audience.js';
 import { endProjectMemories, findProjectMemories, nameProjectOfTalk } from '../../memory/forget.js';
 import { createScratchpads } from '../../utils/agents/scratchpad/scratchpads.js';
 import { createExchangeForgetter } from '../../utils/assistant/lumora-conversations/forget-exchanges.js';
 import { deleteProject, forgetNames } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
-import { findMadeThere } from './made-there.js';
+import { settleKeptPictures } from '../../utils/system/images/kept-pictures.js';
+import { requireProfileRoot } from '../../utils/system/profiles/profile-root.js';
+import { findLeft, isGraphInUse } from './open-questions.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
-export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {
+export function createProjectDeletionRoute(
+  context: ProjectRoutesContext,
+  { workspaces, askedIds }: { workspaces: ProjectWorkspaces; askedIds: Set<string> },
+) {
   const { memoryManager, projectIndexUtils, recordChange } = context;
   const { leaveNotes, eraseLeftNotes } = createScratchpads(context);
   const { forgetSaidOver } = createExchangeForgetter(context);
@@ -29,21 +33,21 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
         // Where they cannot stay, they go into the rescue folder with the other files.
         await leaveNotes(known).catch(() => {});
       }
+      // By the window that has sent this.
+      askedIds.add(projectId);
       const { project, hasRescueCopies } = await deleteProject(projectId, { ...context, workspaces });
-      const { id, name, folderName = id } = project;
+      const { name } = project;
       recordChange('projects', `Deleted: ${name}`);
-      // By now the project is gone, whether or not its memories can be counted.
-      const memories = await findProjectMemories(memoryManager, project).catch(() => []);
-      const madeThere = isOutside() ? [] : await findMadeThere(context, project, memories).catch(() => []);
+      // Backups take none of what lies aside. Until that is erased, it is shown from there all the same.
+      await settlePictures(projectId).catch(() => {});
+      const left = await findLeft(context, project);
       // Else the user is asked first.
-      if (memories.length === 0) await endProjectMemories(memoryManager, project).catch(() => {});
+      if (left.memoryCount === 0) await endProjectMemories(memoryManager, project).catch(() => {});
       res.json({
         success: true,
         message: `Project "${name}" deleted successfully`,
-        deletedProject: { id, name, folderName },
-        memoryCount: memories.length,
+        ...left,
         hasRescueCopies,
-        madeThere,
       } satisfies ProjectDeleted);
     },
   );
@@ -52,11 +56,13 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
   router.post('/projects/:projectId/forget', async ({ params, body }, res) => {
     const { projectId: id } = params;
     if (await projectIndexUtils.getProjectById(id)) throw new Refusal(409, 'The project is still there');
-    const primaryGraphId = textOf(recordOf(body).graphId);
+    const { projects, deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
+    const graphId = textOf(recordOf(body).graphId);
+    const primaryGraphId = isGraphInUse(graphId, projects) ? '' : graphId;
     await endProjectMemories(memoryManager, { id, primaryGraphId });
-    const { deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
     const project = deletedProjects.find((deleted) => deleted.id === id);
     const { workspace, graphs = [] } = project?.rescueCopies ?? {};
+    await settlePictures(id);
     // First, as pictures stay for as long as any text shows them.
     await memoryManager.eraseRescuedGraphs(graphs);
     if (workspace) await workspaces.eraseRecoveredWorkspace(workspace);
@@ -65,10 +71,20 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
     const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });
     const ids = memories.map((memory) => memory.id);
     const deleted = await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
+    // Some were shown only by what was said there.
+    await settlePictures(id);
     // Last, as a request that fails is made again.
     await forgetNames(id, projectIndexUtils);
     res.json({ deleted } satisfies ProjectForgotten);
   });
+
+  /** Has the project's pictures stay where other texts show them. */
+  async function settlePictures(projectId: string): Promise<void> {
+    const { deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
+    const name = deletedProjects.find(({ id }) => id === projectId)?.rescueCopies?.workspace;
+    const source = name && workspaces.locateRecoveredWorkspace(name);
+    await settleKeptPictures(requireProfileRoot(context.resolvedPaths), projectId, { source });
+  }
 
   return router;
 }

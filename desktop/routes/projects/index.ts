@@ -8,6 +8,7 @@ import { createProjectDeletionRoute } from './delete-project.js';
 import { createGlanceRoute } from './glances.js';
 import { createGraphRoutes } from './graphs.js';
 import { createMadeThereRoute } from './made-there.js';
+import { createOpenQuestionRoutes } from './open-questions.js';
 import { createProfileWizardRoute } from './profile-wizard.js';
 import { createProjectEntryRoutes } from './project-entries.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -17,6 +18,7 @@ import { createWorkspaceRoutes } from './workspaces.js';
 
 export function createProjectRoutes(context: ProjectRoutesContext) {
   const workspaces = createProjectWorkspaces(context.resolvedPaths);
+  const askedIds = new Set<string>();
   const summaries = createCategorySummaries(context);
   return Router().use(
     createProjectEntryRoutes(context),
@@ -25,8 +27,9 @@ export function createProjectRoutes(context: ProjectRoutesContext) {
     createProjectCreationRoute(context, workspaces),
     createProfileWizardRoute(context),
     createWorkspaceRoutes(context, workspaces),
-    createProjectDeletionRoute(context, workspaces),
+    createProjectDeletionRoute(context, { workspaces, askedIds }),
     createMadeThereRoute(context),
+    createOpenQuestionRoutes(context, askedIds),
     createGraphSearchRoute(context),
     createGlanceRoute(context),
     createGraphRoutes(context),

@@ -4,6 +4,7 @@ import type { MadeThere, ProjectEntry } from '#shared/projects/projects.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { createOriginFilter } from '../../memory/forget.js';
+import { shortenPath } from '../../utils/agents/session-brief/code-folder.js';
 import { loadProjectFinder } from '../../utils/agents/session-brief/find-project.js';
 import { removeFromApproved, removeFromPending } from '../../utils/knowledge/keystones/change-keystones.js';
 import { readIndex, updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
@@ -46,7 +47,7 @@ export async function findMadeThere(
   );
   const todos = todoStore.readTodos(todoStore.getProfileRoot(undefined, resolvedPaths));
   const ideas = ideaStore.readIdeas(ideaStore.getProfileRoot(undefined, resolvedPaths));
-  const { find, isSame } = await loadProjectFinder(projectIndexUtils);
+  const { find, isFolder, isSame } = await loadProjectFinder(projectIndexUtils);
   const pages = await notebookManager.listPages(activeProfileId);
   return [
     ...[...approved, ...pending]
@@ -60,9 +61,13 @@ export async function findMadeThere(
       .filter((idea) => isOfCanvas(idea.sourceConversationId) || memoryIds.has(idea.sourceMemoryId))
       .map(({ id, summary }) => ({ kind: 'idea' as const, id, text: summary })),
     ...pages
-      // Decisions above all. Agents may have named the project by the folder of its code.
+      // Decisions above all. Agents may have named the project by the folder of its code, and others may be called so, too.
       .filter(({ projectId }) => projectId && !find(projectId) && isSame(projectId, project.id))
-      .map(({ id, title }) => ({ kind: 'page' as const, id, text: title })),
+      .map(({ id, title, projectId = '' }) => ({
+        kind: 'page' as const,
+        id,
+        text: isFolder(projectId) ? `${title}, from ${shortenPath(projectId)}` : title,
+      })),
   ];
 }
 

@@ -2,10 +2,12 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { ProjectEntry } from '#shared/projects/projects.js';
+import type { LeftOfProject, ProjectEntry } from '#shared/projects/projects.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { runAs } from '#store/privacy/audience.js';
 import { beginWork } from '#store/records/late-writers.js';
 import { startTestServer } from '../../server/test-server.js';
+import { openWritingFiles } from '../../utils/writing/pieces/writing-files.js';
 import { createProjectRoutes } from './index.js';
 import { startProfileServer } from './test-profile-server.js';
 
@@ -144,11 +146,47 @@ test('the rescue copies of a deleted project can go as well, also once the appli
   await api.delete(`/projects/${id}`);
   expect(await listCopies()).toHaveLength(others.length + 2);
 
+  // The window that has deleted it asks.
+  expect((await api.get('/projects/open-questions')).body).toEqual([]);
   const startedAnew = await startTestServer(createProjectRoutes(context));
+  const listQuestions = async () =>
+    (await startedAnew.get('/projects/open-questions')).body.filter(
+      ({ deletedProject }: LeftOfProject) => deletedProject.id === id,
+    );
+  expect(await listQuestions()).toMatchObject([
+    { deletedProject: { name: 'Diary' }, graphId: 'diary', hasRescueCopies: true },
+  ]);
+  expect(await listQuestions()).toEqual([]);
   expect(await startedAnew.post(`/projects/${id}/forget`, { graphId: 'diary' })).toMatchObject({
     status: 200,
   });
   expect(await listCopies()).toEqual(others);
+  const { deletedProjects } = await projectIndexUtils.loadProjectsIndex();
+  expect(deletedProjects?.find((project) => project.id === id)).toEqual({ id });
+});
+
+test('a text goes on showing the picture of a deleted project, also once that is forgotten', async () => {
+  const { id } = await createProject('Posters');
+  await mkdir(join(projectsPath, 'posters', 'images'));
+  for (const name of ['spring (1).png', 'autumn.png'])
+    await writeFile(join(projectsPath, 'posters', 'images', name), name);
+  const addressOf = (name: string) =>
+    `/fs/raw?filePath=${encodeURIComponent(`images/${name}`)}&projectId=${id}`;
+  const show = async (name: string) => (await api.request(addressOf(name))).status;
+  const writing = openWritingFiles(join(profileDir, 'profile'));
+  const { id: pieceId } = await writing.writePiece({
+    ...defaultPiece('blog'),
+    draft: `![](/api${addressOf('spring (1).png')})`,
+  });
+
+  await api.delete(`/projects/${id}`);
+  expect([await show('spring (1).png'), await show('autumn.png')]).toEqual([200, 200]);
+  // A backup takes it along.
+  expect(existsSync(join(profileDir, 'files', 'kept-pictures', id, 'images', 'spring (1).png'))).toBe(true);
+  await api.post(`/projects/${id}/forget`, {});
+  expect([await show('spring (1).png'), await show('autumn.png')]).toEqual([200, 404]);
+  await writing.deletePiece(pieceId);
+  expect(await show('spring (1).png')).toBe(404);
 });
 
 test('what was said in a deleted project can go as well, and nothing else does', async () => {

@@ -5,7 +5,7 @@ import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fe
 import { createDraftNowRoute } from './draft-now.js';
 import { createProfileRoutes } from './profile.js';
 import { createQueueRoutes } from './queue.js';
-import { createSeedTweetRoute } from './seed-tweet.js';
+import { createSeedTweetRoutes } from './seed-tweet.js';
 import { createSourceRoutes } from './sources.js';
 import { createToneProfileRoutes } from './tone-profile.js';
 
@@ -32,7 +32,7 @@ export function createTweetDraftsRoutes(
     createProfileRoutes(context),
     createDraftNowRoute(context),
     createToneProfileRoutes(context),
-    createSeedTweetRoute(context),
+    createSeedTweetRoutes(context),
     createSourceRoutes({ ...context, safeFetch }),
     // The last one, since its paths with an id would take those of the others.
     createQueueRoutes(context),

@@ -1,5 +1,7 @@
 import { Router } from 'express';
+import type { OtherAccounts } from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { findAccountTweets } from '../../utils/feeds/tweet-drafts/account-tweets.js';
 import { pickSeedTweet } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import { readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
@@ -10,7 +12,7 @@ import { findMemoryManager } from './find-memory-manager.js';
 type SeedContext = DraftsContext & Pick<RouteContext, 'getMemoryManager' | 'resolvedPaths'>;
 
 /** Without something to start from, drafts return to the same few themes. */
-export function createSeedTweetRoute(context: SeedContext) {
+export function createSeedTweetRoutes(context: SeedContext) {
   const { resolvedPaths, clock } = context;
 
   async function readHandle(): Promise<string> {
@@ -22,7 +24,9 @@ export function createSeedTweetRoute(context: SeedContext) {
     }
   }
 
-  return Router().get(
+  const router = Router();
+
+  router.get(
     '/tweet-drafts/seed-tweet/random',
     onFailure({ error: 'Failed to fetch seed tweet' }),
     async (_req, res) => {
@@ -36,4 +40,12 @@ export function createSeedTweetRoute(context: SeedContext) {
       res.json(await pickSeedTweet(memoryManager, { handle, profileRoot, random: clock.random }));
     },
   );
+
+  router.get('/tweet-drafts/other-accounts', async (_req, res) => {
+    const memories = (await findMemoryManager(context)?.getMemories()) ?? [];
+    const { otherAccounts } = await findAccountTweets(memories, await readHandle());
+    res.json({ accounts: otherAccounts } satisfies OtherAccounts);
+  });
+
+  return router;
 }

@@ -7,7 +7,8 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { findPastTweets, readAccountName } from '../../utils/feeds/tweet-drafts/past-tweets.js';
+import { readAccountName } from '../../utils/feeds/tweet-drafts/account-tweets.js';
+import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import {
   findSamplePeriod,
   sampleTweets,
@@ -82,11 +83,18 @@ export function createToneProfileRoutes(context: ToneContext) {
     const memoryManager = findMemoryManager(context);
     if (!memoryManager) throw new Refusal(503, 'Memory manager unavailable');
     const { handle } = await readProfile(folder);
-    const originals = await findPastTweets(await memoryManager.getMemories(), {
+    const { tweets: originals, otherAccounts } = await findPastTweets(await memoryManager.getMemories(), {
       kinds: ['original'],
       minLength: SHORTEST_TWEET,
       handle,
     });
+    if (otherAccounts.length > 0) {
+      const names = otherAccounts.map((name) => `@${name}`).join(', ');
+      throw new Refusal(
+        400,
+        `None of your tweets was read: the handle in your profile is that of no account whose tweets are imported (${names}). Enter the one that you draft for, and save the profile.`,
+      );
+    }
     if (originals.length < MIN_TWEETS) {
       const account = readAccountName(handle);
       throw new Refusal(

@@ -348,8 +348,8 @@ const addTweet = (content: string, kind = 'original', data: JsonRecord = {}, mor
   });
 
 test('a tweet of the user’s own is a seed with its photo, if that lies in the profile', async () => {
-  await addTweet('t'.repeat(29));
-  await addTweet('Somebody else has said all of this before', 'retweet');
+  await addTweet('t'.repeat(29), 'original', { twitterUsername: 'ada' });
+  await addTweet('Somebody else has said all of this before', 'retweet', { twitterUsername: 'ada' });
   const photo = join(profileRoot, 'imported-media', 'kite.JPG');
   await mkdir(dirname(photo));
   await writeFile(photo, 'photo');
@@ -396,17 +396,27 @@ test('tweets of another account are neither a seed nor an example of how this on
     });
   await tweet('ada_at_home', '1');
   const pick = async () => (await api.get('/tweet-drafts/seed-tweet/random')).body;
+  const listOthers = async () => (await api.get('/tweet-drafts/other-accounts')).body.accounts;
   expect(await pick()).toMatchObject({ candidateCount: 1 });
+  expect(await listOthers()).toEqual([]);
   await saveProfile({ handle: '@Ada_Writes' });
   expect(await pick()).toEqual({ tweet: null });
+  expect(await listOthers()).toEqual(['ada_at_home']);
   await tweet('ada_writes', '2');
   // As the account was called before.
   await tweet('ada_wrote', '2');
   expect(await pick()).toMatchObject({ candidateCount: 2 });
   const { error } = (await api.post('/tweet-drafts/tone-profile/generate')).body;
   expect(error).toMatch(/found 2\. Import more tweets first\. Only those of @Ada_Writes count/);
-  await saveProfile({ handle: 'Ada of the tides' });
-  expect(await pick()).toMatchObject({ candidateCount: 3 });
+  // Which of the two is meant, nobody can tell.
+  for (const handle of ['', 'Ada of the tides', '@ada-writes']) {
+    await saveProfile({ handle });
+    expect(await pick()).toEqual({ tweet: null });
+    expect(await listOthers()).toEqual(['ada_at_home', 'ada_wrote']);
+    expect((await api.post('/tweet-drafts/tone-profile/generate')).body.error).toMatch(
+      /^None of your tweets was read: .+ \(@ada_at_home, @ada_wrote\)/,
+    );
+  }
 });
 
 test('the tone profile is read from the user’s own tweets, and replaced only by a better one', async () => {

@@ -52,7 +52,10 @@ const NOW = {
     {
       noteTweet: {
         createdAt: '2024-09-29T09:44:00.000Z',
-        core: { text: 'Seven things. One: the map is older than the river.' },
+        core: {
+          text: 'Seven things. One: the map is older than the river. https://t.co/M',
+          urls: [{ shortUrl: 'https://t.co/M', expandedUrl: 'https://maps.org/', displayUrl: 'maps.org' }],
+        },
       },
     },
   ]),
@@ -81,9 +84,12 @@ test('an archive gives all that the user has written, whole and once, with its p
   expect(await list('q=locks')).toMatchObject([
     { text: 'Locks > weirs. Tea & rain.', username: 'rosa', publicMetrics: { like_count: 12 } },
   ]);
-  expect(await list('kind=quote')).toMatchObject([
-    { id: '4', text: 'Seven things. One: the map is older than the river.' },
-  ]);
+  const long = {
+    id: '4',
+    text: 'Seven things. One: the map is older than the river. https://t.co/M',
+    urls: [{ url: 'https://t.co/M', expandedUrl: 'https://maps.org/', displayUrl: 'maps.org' }],
+  };
+  expect(await list('kind=quote')).toMatchObject([long]);
   const [otters] = await list('q=otters');
   expect(otters.timestamp).toBe('2024-09-29T09:44:00.000Z');
   expect(otters.media).toMatchObject([
@@ -102,14 +108,14 @@ test('an archive gives all that the user has written, whole and once, with its p
   const findTweet = async (id: string) =>
     (await memory.getMemories()).find(({ tags }) => tags?.includes(`tweet_id:${id}`))!;
   await memory.deleteEntriesBatch([(await findTweet('3')).id]);
-  // Earlier versions got no more from X itself.
-  const { id, timestamp } = await findTweet('4');
-  await memory.replaceMemory(id, { content: 'Seven things. One:… https://t.co/Q', timestamp: timestamp! });
-  expect(await importArchive('now', {})).toMatchObject({ imported: 0, skippedDuplicates: 4 });
+  // Earlier versions got no more from X itself, and of an archive only the links of that.
+  for (const content of ['Seven things. One:… https://t.co/Q', long.text]) {
+    const { id, timestamp } = await findTweet('4');
+    await memory.replaceMemory(id, { content, timestamp: timestamp!, data: { tweetId: '4' } });
+    expect(await importArchive('now', {})).toMatchObject({ imported: 0, skippedDuplicates: 4 });
+    expect(await list('kind=quote')).toMatchObject([long]);
+  }
   expect(await list('q=otters')).toEqual([]);
-  expect(await list('kind=quote')).toMatchObject([
-    { text: 'Seven things. One: the map is older than the river.' },
-  ]);
 });
 
 test('an archive from before 2022 is read too, but no file that it only points to', async () => {

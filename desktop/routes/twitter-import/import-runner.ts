@@ -1,9 +1,10 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
 import type { JobType } from '#shared/jobs/job-names.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
-import { isCutFrom } from '../../../src/backend/server/utils/importers/twitter/long-posts.js';
+import { isCutFrom, type LongPost } from '../../../src/backend/server/utils/importers/twitter/long-posts.js';
 import {
   collectTweetIds,
   type TweetAccount,
@@ -95,13 +96,18 @@ export function createImportRunner(context: ImportRunnerContext) {
     return result;
   }
 
-  /** Of long posts, earlier versions stored no more than the beginning that X had sent. */
-  async function completePosts(longPosts: ReadonlyMap<string, string>): Promise<void> {
+  /** Of long posts, earlier versions stored no more than the beginning that X had sent, or only the links of that. */
+  async function completePosts(longPosts: ReadonlyMap<string, LongPost>): Promise<void> {
     if (longPosts.size === 0) return;
-    for (const { id, content, timestamp, tags } of await memoryManager.getMemories({ withDeleted: true })) {
+    const memories = await memoryManager.getMemories({ withDeleted: true });
+    for (const { id, content, timestamp, tags, data = {} } of memories) {
       const whole = longPosts.get(tagValue(tags, 'tweet_id:') ?? '');
-      if (whole && timestamp && isCutFrom(content, whole))
-        await memoryManager.replaceMemory(id, { content: whole, timestamp });
+      if (!whole || !timestamp) continue;
+      const entities = recordOf(data.entities);
+      const lacksLinks = content === whole.text && !isDeepStrictEqual(entities.urls, whole.urls);
+      if (!lacksLinks && !isCutFrom(content, whole.text)) continue;
+      const completed = { ...data, entities: { ...entities, urls: whole.urls } };
+      await memoryManager.replaceMemory(id, { content: whole.text, timestamp, data: completed });
     }
   }
 

@@ -221,7 +221,7 @@ test('an import that X refuses is no import, also at night', async () => {
   x.set(TWEETS, { body: page }, { body: '{"data": [' });
   expect((await api.post('/imports/twitter/sync', {})).body).toMatchObject({
     imported: 1,
-    errors: [expect.stringContaining('cannot be read')],
+    errors: ['X gave an answer that cannot be read. Try again later.'],
   });
   expect(await status()).toMatchObject({ totalImported: 1, lastSyncAt: expect.any(String) });
   expect(await status()).not.toHaveProperty('problem');

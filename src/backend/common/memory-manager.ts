@@ -306,9 +306,10 @@ export class MemoryManager {
     return this.#search.titleSearch(text, options);
   }
 
-  /** How many memories hold all words of a text: a search answers only the best of them. */
-  countWithWords(text: string): Promise<number> {
-    return this.#search.countWithWords(text);
+  /** All that holds all words of a text, in no order: a search answers only the best of it. */
+  async listWithWords(text: string, options?: SearchOptions): Promise<StoredEntry[]> {
+    const holding = await this.#search.listWithWords(text, options);
+    return (await this.getExchanges()).pickOnce(holding);
   }
 
   hybridSearch(query: string, options?: SearchOptions) {

@@ -7,7 +7,7 @@ export type DecisionSummary = {
   topic: string;
   choice: string | null;
   rationale: string | null;
-  /** The name of its project, or of the folder that the agent worked in. */
+  /** The name of its project, or the path of the code that the agent worked on. */
   project: string | null;
   /** Who logged it: `user`, or else an AI agent, such as `mcp-agent`. */
   source: string | null;

@@ -1,3 +1,4 @@
+import { withoutEmphasis } from '../markdown/emphasis.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../values/unknown-values.js';
 
 const TAG = 'title:';
@@ -20,9 +21,13 @@ export function readConversationTitle({
   return textOf(tag).slice(TAG.length).replaceAll('_', ' ');
 }
 
-/** The title as people read it, empty for one that tells nothing. Imports name some by their files, "boat_knot", or by nothing but an id. */
+/**
+ * The title as people read it, empty for one that tells nothing. Imports name some by their files, "boat_knot", or by nothing but
+ * an id. Where words stand apart already, an underscore is part of one: "What does __init__ do".
+ */
 export function nameConversation(title: string): string {
   if (ID.test(title)) return '';
-  const name = title.replace(HOME_FOLDER, '').replaceAll('_', ' ').trim();
+  const given = withoutEmphasis(title.replace(HOME_FOLDER, '').trim());
+  const name = given.includes(' ') ? given : given.replaceAll('_', ' ').trim();
   return name.charAt(0).toUpperCase() + name.slice(1);
 }

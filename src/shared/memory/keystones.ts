@@ -35,6 +35,8 @@ export type Keystone = {
   madeFrom?: string[];
   /** While it waits: what others had written that the model had read by then. They may have told it to propose this. */
   readFrom?: string[];
+  /** While it waits: the memories, and the conversation, from which it comes. It goes for good with any of them. */
+  sourceIds?: string[];
   /** Only in answers: whether programs outside hear nothing of it, for whichever of these reasons. */
   isKept?: boolean;
   /** The approved keystone that this proposal replaces once it is approved, unless both are kept (`keepBoth`). */

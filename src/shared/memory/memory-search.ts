@@ -22,8 +22,26 @@ export type MemorySearchAnswer = {
    * their forms begin with, in small letters and without accents.
    */
   words?: string[];
-  /** With `everything=true`: how many memories hold all words, of which `results` has the best. */
-  total?: number;
+};
+
+/** What `POST /api/memory-search/further` takes: which of the things that hold all words are to come next. */
+export type FurtherRequest = {
+  text: string;
+  /** Also what memos sum up. */
+  isRaw: boolean;
+  profileId?: string;
+  /** What is shown already. */
+  knownIds: string[];
+  /** Only of this kind and source; empty for all. */
+  kind?: string;
+  source?: string;
+  max: number;
+};
+
+/** The newest of them, and how many are left after these, by kind and source. */
+export type FurtherResults = {
+  results: MemoryRecord[];
+  left: { kind: string; source: string; count: number }[];
 };
 
 /** What `GET /api/memo/:id/linked` answers: the memories that a memo sums up. */

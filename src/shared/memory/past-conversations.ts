@@ -17,6 +17,8 @@ export type PastConversation = {
   projectId?: string;
   /** The first thing that the user said that day; the answer where they said nothing. */
   opening: string;
+  /** The AI that asked it in the user's place. */
+  openingAuthor?: string;
   questionCount: number;
   /** ISO 8601, like the next. */
   startedAt: string;

@@ -56,6 +56,8 @@ export type IkigaiEvidence = {
   label: string;
   /** The id of the notebook page that it comes from. */
   pageId?: string;
+  /** Drawings of earlier versions have none. */
+  keystoneId?: string;
 };
 
 /** The body of `POST /api/ikigai/generate`, which answers `success` and `doc`. */

@@ -17,6 +17,8 @@ export type FormerProject = Pick<ProjectEntry, 'id' | 'folderName'> & {
   /** Of a private one: records that know it by nothing but its name stay as private. */
   nameHashes?: string[];
   rescueCopies?: RescueCopies;
+  /** Until the user has said what is to become of all that was said there. */
+  question?: { graphId?: string; hasRescueCopies: boolean };
 };
 
 /** What a deleted project's files are called in the folders where they lie aside until it is forgotten. */
@@ -98,6 +100,12 @@ export type MadeThere = { kind: 'keystone' | 'event' | 'todo' | 'idea' | 'page';
 
 /** What `POST /api/projects/:projectId/forget` takes, and answers. */
 export type ProjectToForget = { graphId?: string | null };
+/** What the user is asked about once a project is deleted; `GET /api/projects/open-questions` lists those without an answer. */
+export type LeftOfProject = Pick<
+  ProjectDeleted,
+  'deletedProject' | 'memoryCount' | 'hasRescueCopies' | 'madeThere'
+> &
+  ProjectToForget;
 export type ProjectForgotten = { deleted: number };
 
 /** What `POST /api/projects/made-there/delete` takes. */

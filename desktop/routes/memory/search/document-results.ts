@@ -2,7 +2,11 @@ import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { pickTold } from '#store/privacy/audience.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
-import { findPassages } from '../../../utils/knowledge/ingested-documents/find-passages.js';
+import {
+  type FoundPassage,
+  findPassages,
+  listPassagesWith,
+} from '../../../utils/knowledge/ingested-documents/find-passages.js';
 import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/library-files.js';
 
 /**
@@ -10,24 +14,34 @@ import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/
  * all.
  */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
+  const described = (await findDescribed(memoryPath, text)).slice(0, maxCount);
+  return joinFound(described, await findPassages(memoryPath, text, maxCount), text).slice(0, maxCount);
+}
+
+/** All documents that hold the words of a text, in the same form. */
+export async function listDocumentsWith(memoryPath: string, text: string) {
+  return joinFound(await findDescribed(memoryPath, text), await listPassagesWith(memoryPath, text), text);
+}
+
+async function findDescribed(memoryPath: string, text: string) {
   const isIn = createPhraseFilter(text);
   const index = await openDocumentsIndex(memoryPath).read();
   const known = listOf(index.documents).filter(isRecord).map(parseDocument);
   const documents = await pickTold(memoryPath, known);
-  const described = documents
+  return documents
     .filter(({ title, userSummary, aiSummary, tags, sourceName }) =>
       [title, userSummary, aiSummary, tags.join(' '), sourceName].some(isIn),
     )
-    .slice(0, maxCount)
     .map((document) => toResult(document, document.aiSummary || document.userSummary));
-  const found = await findPassages(memoryPath, text, maxCount);
-  const others = found.filter(
-    ({ document }) => !described.some(({ data }) => data.documentId === document.id),
-  );
+}
+
+function joinFound(described: ReturnType<typeof toResult>[], passages: FoundPassage[], text: string) {
+  const ids = new Set(described.map(({ data }) => data.documentId));
+  const others = passages.filter(({ document }) => !ids.has(document.id));
   return [
     ...described,
     ...others.map(({ document, passage }) => toResult(parseDocument(document), cutSnippet(passage, text))),
-  ].slice(0, maxCount);
+  ];
 }
 
 type IndexedDocument = ReturnType<typeof parseDocument>;

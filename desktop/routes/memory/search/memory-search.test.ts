@@ -61,6 +61,7 @@ async function openSearch(files: Record<string, string> = {}) {
           searchedProfiles.push(profileId);
           return PAGES;
         },
+        listPagesWith: async () => PAGES,
         getPage: async (_profileId, pageId) => PAGES.find(({ id }) => id === pageId) ?? null,
       },
     }),

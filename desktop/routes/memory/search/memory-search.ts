@@ -1,6 +1,5 @@
 import { Router } from 'express';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
-import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { nameAsker, tagAsker } from '#store/exchanges/name-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
@@ -14,10 +13,9 @@ import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
 import { findDocuments } from './document-results.js';
+import { createLengthCheck } from './length-check.js';
 import { createNotebookFinder } from './notebook-results.js';
 import { findOwnFacts } from './own-facts.js';
-
-const MIN_CONTENT_LENGTH = 20;
 
 type SearchContext = Pick<
   MemoryRoutesContext,
@@ -27,7 +25,7 @@ type SearchContext = Pick<
 /** The search of the interface: through memories, notebook pages and ingested documents. */
 export function createMemorySearchRoute(context: SearchContext) {
   const { debugLog, memoryManager, resolvedPaths } = context;
-  const findNotebookPages = createNotebookFinder(context);
+  const { findNotebookPages } = createNotebookFinder(context);
   const router = Router();
 
   router.get(
@@ -46,10 +44,7 @@ export function createMemorySearchRoute(context: SearchContext) {
         results: await withNeighborCounts(results),
         appliedFilters: { scope, filters, mode },
         resultCount: results.length,
-        ...(request.isForEverything && {
-          words: request.words.map(({ stem }) => stem),
-          total: await memoryManager.countWithWords(request.text),
-        }),
+        ...(request.isForEverything && { words: request.words.map(({ stem }) => stem) }),
       } satisfies MemorySearchAnswer);
     },
   );
@@ -66,13 +61,8 @@ export function createMemorySearchRoute(context: SearchContext) {
         mode = 'substring';
       }),
     );
-    const exchanges = await memoryManager.getExchanges();
-    const saysEnough = (...memories: readonly MemoryEntry[]) =>
-      isAsLongAs(MIN_CONTENT_LENGTH, memories.map(({ content }) => content.trim()).join(' '));
-    // "Penicillin." says little, but not as an answer.
-    const results: MemoryEntry[] = found.filter(
-      (memory) => saysEnough(memory) || saysEnough(...exchanges.find(memory).records),
-    );
+    const saysEnough = createLengthCheck(await memoryManager.getExchanges());
+    const results: MemoryEntry[] = found.filter(saysEnough);
     const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
     results.push(...(await orNothing(pages)));
 
@@ -151,20 +141,23 @@ function readRequest(query: JsonRecord) {
     tagMode: tagMode ? (tagMode === 'all' ? 'all' : 'any') : undefined,
   };
   const text = textOf(query.q);
+  const isForEverything = query.everything === 'true';
+  const isForModels = isOutside() || query.forModels === 'true';
   return {
     text,
     /** Those that tell what is looked for. */
     words: readQueryWords(text),
     /** Also for what the user has approved of themselves, and put on their timeline. */
-    isForEverything: query.everything === 'true',
+    isForEverything,
     /** Programs outside hand on to models what they find, and so does the canvas at times. */
-    isForModels: isOutside() || query.forModels === 'true',
+    isForModels,
     mode: textOf(query.mode) || 'hybrid',
     filters,
     options: {
       ...filters,
       max: Math.max(0, readNumber(query.max) ?? 10),
       collapse: query.collapse !== '0' && query.raw !== '1',
+      withEarlierPortraits: isForEverything && !isForModels,
     },
     profileId: query.includeNotebooks === 'false' ? '' : textOf(query.profileId),
   };

@@ -4,25 +4,35 @@ import {
   describeAuthor,
   readDecisionPage,
 } from '../../../utils/agents/decisions/decision-page.js';
+import { mapInGroups } from '../../../utils/knowledge/notebook/map-in-groups.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { toToldLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
 type NotebookQuery = { profileId: string; text: string; maxCount: number };
 
+/** So many are read at a time. Between them, other requests are served. */
+const GROUP_SIZE = 10;
+
 /** Finds pages of a profile's notebook by the words of a text, in the form of memories. */
 export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesContext, 'notebookManager'>) {
-  return async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
+  async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
     // The notebook itself refuses what is neither id nor name of a profile.
     if (!notebookManager || maxCount < 1 || !profileId) return [];
     const found = await notebookManager.findPages(profileId, text);
-    const pages = await Promise.all(
-      // One that cannot be read costs only itself.
-      found.slice(0, maxCount).map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
+    const pages = await mapInGroups(found.slice(0, maxCount), GROUP_SIZE, ({ id }) =>
+      readNotebookPage(profileId, id, text),
     );
-    const results = pages.map(async (page) => page && toResult(page, profileId, await readPage(page, text)));
-    return (await Promise.all(results)).filter((result) => result !== null);
-  };
+    return pages.filter((page) => page !== null);
+  }
+
+  /** Null for a page that cannot be read: it costs only itself. */
+  async function readNotebookPage(profileId: string, pageId: string, text: string) {
+    const page = await notebookManager?.getPage(profileId, pageId).catch(() => null);
+    return page ? toResult(page, profileId, await readPage(page, text)) : null;
+  }
+
+  return { findNotebookPages, readNotebookPage };
 }
 
 /** What a page tells its reader: above a decision, the log has written what only the log needs. */
@@ -46,7 +56,7 @@ function toResult(
   const { identity, domain, subdomain } = breadcrumb;
   const path = [identity, domain, ...(subdomain ? [subdomain] : [])].join(' → ');
   return {
-    id: `notebook_${id}`,
+    id: nameNotebookPage(id),
     type: 'notebook_page',
     content: `[Notebook Page: ${title}]\nBreadcrumb: ${path}\n\n${snippet}`,
     timestamp: updatedAt,
@@ -59,4 +69,9 @@ function toResult(
       notebookContent: content,
     },
   };
+}
+
+/** The id of a page among memories. */
+export function nameNotebookPage(pageId: string): string {
+  return `notebook_${pageId}`;
 }

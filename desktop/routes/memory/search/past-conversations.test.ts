@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { expect, test } from 'vitest';
+import type { PastConversation } from '#shared/memory/past-conversations.js';
 import { createTestStore, toLines } from '#store/test-store.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createArchivedMemoryRoutes } from '../archived-memories.js';
@@ -71,6 +72,29 @@ test('what was talked about is listed by conversation and day, the latest first'
   expect(found.body).toMatchObject({ total: 1, conversations: [{ id: 'c1' }] });
 });
 
+test('a day is called by what the user said themselves, and else tells which AI has asked', async () => {
+  const tags = ['source:kestrelbay', 'conversation:g2'];
+  const byAi = [...tags, 'actor:unknown-ai'];
+  const { memory } = await stores.open({
+    'a.jsonl': toLines(
+      message('a1', at(1, 0), 'assistant', 'Shall we?', tags),
+      message('a2', at(1, 1), 'user', 'List the tides', byAi),
+      message('a3', at(1, 3), 'user', 'Thanks', tags),
+      message('a4', at(1, 2), 'user', 'And the moon?', tags),
+      message('b1', at(2, 0), 'assistant', 'Good morning', tags),
+      message('b2', at(2, 1), 'user', 'Compare them', byAi),
+    ),
+  });
+  const { get } = await startTestServer(createPastConversationRoutes({ ...context, memoryManager: memory }));
+  const { conversations } = (await get('/past-conversations')).body;
+  expect(
+    conversations.map(({ opening, openingAuthor }: PastConversation) => [opening, openingAuthor]),
+  ).toEqual([
+    ['Compare them', 'unknown-ai'],
+    ['And the moon?', undefined],
+  ]);
+});
+
 test('a conversation is read with each message once, and from an import a canvas can be made', async () => {
   const { body } = await api.get('/past-conversations/g1');
   expect(body.messages.map(({ text, ids }: { text: string; ids: string[] }) => [text, ids])).toEqual([
@@ -119,20 +143,24 @@ test('each chat on a canvas is a conversation of its own', async () => {
     texts.map((text, place) => ({
       id: `${chat}${place}`,
       type: place === texts.length - 1 ? 'gptResponse' : 'gptInput',
-      data: { userMessage: text, content: text },
+      data: { userMessage: text, content: text, ...(place > 0 && { turnId: `turn_${chat}0_gpt_s_1` }) },
       position: { x: 0, y: place },
     })),
   );
+  const drawing = { id: 'map', type: 'svgDisplay', data: { turnId: 'turn_hill0_gpt_s_1' } };
   const edges = [
     { source: 'profile', target: 'sea0' },
     { source: 'profile', target: 'hill0' },
     { source: 'sea0', target: 'sea1' },
     { source: 'hill1', target: 'hill2' },
-    { source: 'hill0', target: 'hill1' },
+    { source: 'hill0', target: 'map' },
+    { source: 'map', target: 'hill1' },
+    // It also goes along with a question elsewhere.
+    { source: 'map', target: 'sea0' },
   ];
   const tags = ['source:kestrelbay', 'conversation:g2', 'title:Trip'];
   const { memory } = await stores.open({
-    'Kestrelbay/source/g2.json': JSON.stringify({ nodes, edges }),
+    'Kestrelbay/source/g2.json': JSON.stringify({ nodes: [...nodes, drawing], edges }),
     'Kestrelbay/conversations/trip.jsonl': toLines(
       { ...whole('a', at(4, 0), 'Which boat?', 'The red one.'), tags },
       { ...whole('b', at(4, 1), 'Which boots?', 'Strong ones.'), tags },
@@ -157,7 +185,7 @@ test('each chat on a canvas is a conversation of its own', async () => {
   const [beginning, ...others] = nodes.filter(({ id }) => id.startsWith('hill'));
   const named = { ...beginning, data: { ...beginning!.data, chatName: 'Into the hills' } };
   const sea = nodes.filter(({ id }) => id.startsWith('sea'));
-  await memory.saveGraphDefinition('g2', { nodes: [...sea, named, ...others], edges });
+  await memory.saveGraphDefinition('g2', { nodes: [...sea, named, drawing, ...others], edges });
   const listed = (await get('/past-conversations')).body.conversations;
   expect(listed.map(({ chatName }: { chatName?: string }) => chatName)).toEqual([
     undefined,

@@ -1,4 +1,5 @@
 import { escapeHtml } from '#shared/texts/escape-html.js';
+import { linkifyUrls } from '#shared/texts/linkify-urls.js';
 import { withoutEnd } from '#shared/texts/without-end.js';
 import type { PressProfile } from '#shared/writing/writing.js';
 
@@ -108,15 +109,6 @@ export function injectPressDatelineCity(draft: string, profile: PressProfile | n
 export function splitLocation(profile: PressProfile | null | undefined): string[] {
   const parts = profile?.organization.location.split(',').map((part) => part.trim()) ?? [];
   return parts.filter(Boolean).slice(0, 2);
-}
-
-/** Makes links of the web addresses in a text that is already escaped. */
-export function linkifyUrls(escapedText: string): string {
-  return escapedText.replace(/https?:\/\/(?:(?!&(?:gt|lt|quot);)[^\s<>"])+/g, (run) => {
-    const url = withoutEnd(run, /[.,;:!?)\]}>]/);
-    const link = `<a target="_blank" rel="noopener noreferrer" href="${url}">${url}</a>`;
-    return link + run.slice(url.length);
-  });
 }
 
 function toHtmlParagraphs(text: string): string {

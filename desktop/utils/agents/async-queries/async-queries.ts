@@ -1,12 +1,11 @@
 import { join } from 'node:path';
 import { systemClock } from '#base/clock/clock.js';
-import { getDataFolders } from '#base/paths/data-root.js';
 import { randomLetters } from '#base/random-letters.js';
 import type { AsyncQuery } from '#shared/chat/async-query.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
+import { createOwnRecords } from '../../system/profiles/own-records.js';
 import { type Asker, askModels, synthesizeAnswers } from './ask-models.js';
 import { createAsyncQueryStore } from './async-query-store.js';
 
@@ -21,10 +20,7 @@ const MAX_NOTICE_LENGTH = 50;
 export function createAsyncQueries(context: AsyncQueriesContext) {
   const { activeProfileId, debugLog, desktopApp, notificationStore, clock = systemClock } = context;
   const folder = join(desktopApp.userDataDir, 'async_queries');
-  const profilesRoot = getDataFolders(context.KESTRELBAY_ROOT).PROFILES_ROOT;
-  const isAlone = createProfileRegistry({ profilesRoot }).isOnlyPerson(activeProfileId);
-  const isOwn = ({ profileId }: AsyncQuery) =>
-    profileId === undefined ? isAlone : profileId === activeProfileId;
+  const { isOwn } = createOwnRecords(context);
   const store = createAsyncQueryStore({ folder, isOwn, clock, debugLog });
 
   /** Comes back at once; the answers are found in the stored question later. */

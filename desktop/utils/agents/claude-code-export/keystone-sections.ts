@@ -5,7 +5,8 @@ export type KeystoneSections = Record<SectionName, Keystone[]>;
 
 type SectionName = 'identity' | 'style' | 'dos' | 'donts' | 'glossary';
 
-const PROHIBITION = /^(don't|dont|do not|avoid|never|no\s+\w*ing\b)/i;
+/** Phones and word processors write the apostrophe as ’. */
+const PROHIBITION = /^(don['’]?t|do not|avoid|never|no\s+\w*ing\b)/i;
 const INSTRUCTION = /^(do|always|prefer|use|favor|keep|make sure|ensure)\b/i;
 /** Elsewhere the word tells of the user: "Stopped smoking in 2019". */
 const KINDS_THAT_STOP = ['rule', 'constraint', 'preference'];

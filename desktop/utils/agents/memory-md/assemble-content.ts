@@ -29,10 +29,10 @@ export type MemoryMdContent = {
   lineCount: number;
 };
 
-/** Readers take in the first 200 lines or so. */
-const MAX_RULES = 15;
-const MAX_OTHER_KEYSTONES = 20;
-const MAX_PROJECTS = 5;
+/** Readers take in the first 200 lines or so: the longest file has a few less, so that each section is read. */
+const MAX_RULES = 25;
+const MAX_OTHER_KEYSTONES = 70;
+const MAX_PROJECTS = 10;
 const MAX_DECISIONS = 10;
 
 const RULE_CATEGORIES: readonly unknown[] = ['constraint', 'rule'];

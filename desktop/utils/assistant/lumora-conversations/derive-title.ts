@@ -1,3 +1,4 @@
+import { withoutEmphasis } from '#shared/markdown/emphasis.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 
@@ -9,7 +10,7 @@ const MIN_LENGTH = 30;
 
 /** The first words of a conversation name it. */
 export function deriveTitle(message: string): string {
-  const text = toLine(message);
+  const text = withoutEmphasis(toLine(message));
   if (text.length <= MAX_LENGTH) return text || UNNAMED_CHAT;
   const start = cutText(text, MAX_LENGTH);
   const lastBlank = start.lastIndexOf(' ');

@@ -21,6 +21,9 @@ const NOTING_TOOLS: ReadonlySet<string> = new Set(['write-self-note', 'lumora-ke
 /** How a note begins that has gone to long-term memory. */
 const ARCHIVED_BEGINNING = /^\[Self-note for [^\]]*\]: /;
 
+/** What she has noted, of a memory of it. */
+export const readNotedText = (content: string) => content.replace(ARCHIVED_BEGINNING, '').trim();
+
 /**
  * Takes out all that Lumora has noted about herself in these conversations, and what was made of it later: every model would
  * else go on being told what the user has deleted.
@@ -38,7 +41,7 @@ export async function forgetNotedIn(
   const isGone = (record: unknown) => {
     const { content, madeFrom, tags } = recordOf(record);
     const origins = listNotedIn({ madeFrom: [...listOf(madeFrom), ...listOf(tags)] });
-    const text = textOf(content).replace(ARCHIVED_BEGINNING, '').trim();
+    const text = readNotedText(textOf(content));
     if (origins.length > 0) return origins.some((mark) => marks.has(mark)) && !noted.kept.has(text);
     // Earlier versions did not keep where she had noted something.
     const isUnmarked = noted.deleted.has(text);

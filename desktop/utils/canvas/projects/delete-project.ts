@@ -2,6 +2,7 @@ import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectEntry, ProjectsIndex, RescueCopies } from '#shared/projects/projects.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { hashMark, projectNameMark } from '#store/privacy/marked-record.js';
 import { requireSafe } from '../../system/http/refusal.js';
 import type { ProjectIndex } from './project-index.js';
@@ -46,10 +47,12 @@ export async function deleteProject(projectId: string, services: DeletionService
     await removal;
     try {
       rescue = await moveFilesAside(deleted, services);
-      const { rescueCopies } = rescue;
+      const { rescueCopies, hasRescueCopies } = rescue;
+      const { primaryGraphId: graphId } = deleted;
+      const question = { graphId, hasRescueCopies };
       // The user may want them gone only after the application has started anew.
       const deletedProjects = index.deletedProjects?.map((project) =>
-        project.id === projectId ? { ...project, rescueCopies } : project,
+        project.id === projectId ? { ...project, rescueCopies, ...(!isOutside() && { question }) } : project,
       );
       return { ...index, deletedProjects };
     } catch (error) {

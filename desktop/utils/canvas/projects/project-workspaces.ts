@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { listNames } from '#base/files/list-names.js';
 import { readFolder } from '#base/files/read-folder.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import {
@@ -83,12 +85,27 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     return path !== null && (await readFolder(path)).length > 0;
   }
 
-  /** For what the user wants gone for good, at any later time. */
-  async function eraseRecoveredWorkspace(recoveryName: string): Promise<void> {
+  function locateRecoveredWorkspace(recoveryName: string): string {
     const recovered = resolveWithinRoot(projectsPath, `${RECOVERY_FOLDER}/${recoveryName}`);
     const proof = recovered.ok ? revalidateWithinRoot(recovered) : recovered;
     if (!proof.ok) throw new Error(proof.error.message);
-    await rm(proof.path, { recursive: true, force: true });
+    return proof.path;
+  }
+
+  /** For what the user wants gone for good, at any later time. */
+  async function eraseRecoveredWorkspace(recoveryName: string): Promise<void> {
+    await rm(locateRecoveredWorkspace(recoveryName), { recursive: true, force: true });
+  }
+
+  /** A file of a deleted project, for as long as the project's files lie aside. */
+  async function findRecoveredFile({ folderName, id }: WorkspaceOwner, filePath: unknown) {
+    const beginning = `${folderName || id}-deleted-`;
+    for (const name of await listNames(join(projectsPath, RECOVERY_FOLDER))) {
+      if (!name.startsWith(beginning)) continue;
+      const file = resolveWithinRoot(join(projectsPath, RECOVERY_FOLDER, name), filePath);
+      if (file.ok && existsSync(file.path)) return file;
+    }
+    return undefined;
   }
 
   return {
@@ -97,6 +114,8 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     moveProjectWorkspaceToRecovery,
     restoreProjectWorkspaceFromRecovery,
     holdsFiles,
+    locateRecoveredWorkspace,
+    findRecoveredFile,
     eraseRecoveredWorkspace,
   };
 }

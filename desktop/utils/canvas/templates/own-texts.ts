@@ -31,7 +31,8 @@ export function createOwnTexts(profileRoot: string) {
     const texts = recordOf(ownValue(await file.read(), template.templateId));
     const nodeTemplates = template.nodeTemplates.map((node) => ({
       ...node,
-      data: { ...node.data, ...recordOf(ownValue(texts, node.tempId)) },
+      // Earlier versions have kept more of them.
+      data: { ...node.data, ...stripNodeData(node.type, ownValue(texts, node.tempId)) },
     }));
     return { ...template, nodeTemplates };
   }

@@ -43,6 +43,27 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'createdAt',
   'openTurns',
   'turnId',
+  'failedTurn',
+  'branchOf',
+  'canceled',
+  'isWhole',
+  'streamModels',
+  'streamActive',
+  'synthesisProcess',
+  'synthesisError',
+  'successCount',
+  'errorCount',
+  'errorMessage',
+  'commissionedAt',
+  // What it has cost.
+  'costBreakdown',
+  'contextMetrics',
+  'actualInputTokens',
+  'actualOutputTokens',
+  'cacheReadTokens',
+  'cacheCreationTokens',
+  'contextVariant',
+  'tokensRecordedAt',
   'isWaiting',
   'heldAnswer',
   // What tools and models have told, and who the user is: on the next canvas, that may be another day's.
@@ -85,7 +106,7 @@ export function stripNodeData(type: string, data: unknown): JsonRecord {
   return {
     ...Object.fromEntries(kept),
     ...(isUsersNote(type, data) && { content: data.content }),
-    ...findFirstStatus(type, data),
+    ...findRestingStatus(type, data),
   };
 }
 
@@ -95,9 +116,14 @@ function isUsersNote(type: string, data: JsonRecord): boolean {
   return type === 'textContextBlock' && readAuthor({ data }) === USER && !isGiven && !data.madeFrom;
 }
 
-/** What was decided, done or sent on this canvas begins anew on the next. */
-function findFirstStatus(type: string, { status }: JsonRecord): JsonRecord {
+/** What was decided, done or sent on this canvas begins anew on the next, where nothing is under way. */
+function findRestingStatus(type: string, { status, filePath, slug, toolName }: JsonRecord): JsonRecord {
   if (!status) return {};
   if (type === 'decisionPoint' || type === 'handoff') return { status: 'pending' };
-  return CHAT_INPUT_TYPES.has(type) ? { status: undefined } : {};
+  if (type === 'imageGen' || type === 'glimmerworkPiece') {
+    return { status: filePath || slug ? 'complete' : 'idle' };
+  }
+  // A model was to describe the image.
+  if (type === 'imageContext' && status === 'loading') return { status: 'attached' };
+  return CHAT_INPUT_TYPES.has(type) || toolName ? { status: undefined } : {};
 }

@@ -4,6 +4,7 @@ import { tagValue } from '#shared/memory/tag-value.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { type AccountTweets, findAccountTweets, readAuthor } from './account-tweets.js';
 import { readSeedPhoto, type SeedPhoto } from './seed-photo.js';
 
 type Memories = Pick<RouteContext['memoryManager'], 'getMemories'>;
@@ -33,42 +34,18 @@ type Wanted = {
   handle: string;
 };
 
-/**
- * The user's imported tweets of these kinds. What is shorter was only a picture or a link. Those of their other accounts stay
- * out: what was said in private must not turn up in public.
- */
+/** The tweets of that account that are of these kinds. What is shorter was only a picture or a link. */
 export async function findPastTweets(
   entries: readonly StoredEntry[],
   { kinds, minLength, handle }: Wanted,
-): Promise<StoredEntry[]> {
+): Promise<AccountTweets> {
   const kindTags = kinds.map((kind) => `tweet_kind:${kind}`);
-  const tweets = await filterInSlices(
-    entries,
-    (entry) =>
-      entry.type === 'imported_twitter_memory' &&
-      Boolean(entry.tags?.includes('source:twitter')) &&
-      kindTags.some((tag) => entry.tags!.includes(tag)) &&
-      entry.content.trim().length >= minLength,
+  const { tweets, otherAccounts } = await findAccountTweets(entries, handle);
+  const wanted = await filterInSlices(
+    tweets,
+    ({ tags, content }) => kindTags.some((tag) => tags?.includes(tag)) && content.trim().length >= minLength,
   );
-  const account = readAccountName(handle)?.toLowerCase();
-  if (!account) return tweets;
-  const isOfAccount = (tweet: StoredEntry) => readAuthor(tweet)?.toLowerCase() === account;
-  // The account may have had another name before.
-  const userIds = new Set(
-    tweets.filter(isOfAccount).flatMap(({ data }) => textOf(data?.twitterUserId) || []),
-  );
-  return tweets.filter(
-    (tweet) => !readAuthor(tweet) || isOfAccount(tweet) || userIds.has(textOf(tweet.data?.twitterUserId)),
-  );
-}
-
-/** Of "@ada" and of the address of their page. Undefined for what names no account, such as "Ada of the tides". */
-export function readAccountName(handle: string): string | undefined {
-  return /^(?:\S*[@/])?(\w+)(?:[/?#]\S*)?$/.exec(handle.trim())?.[1];
-}
-
-function readAuthor({ data, tags }: StoredEntry): string | null {
-  return textOf(data?.twitterUsername) || tagValue(tags, 'twitter_user:') || null;
+  return { tweets: wanted, otherAccounts };
 }
 
 /** One at random, of how many. Replies and retweets say little without what they belong to. */
@@ -76,7 +53,7 @@ export async function pickSeedTweet(
   memoryManager: Memories,
   { handle, profileRoot, random }: { handle: string; profileRoot: string; random: () => number },
 ): Promise<{ tweet: SeedTweet; candidateCount: number } | { tweet: null }> {
-  const candidates = await findPastTweets(await memoryManager.getMemories(), {
+  const { tweets: candidates } = await findPastTweets(await memoryManager.getMemories(), {
     kinds: ['original', 'quote'],
     minLength: SHORTEST_SEED,
     handle,

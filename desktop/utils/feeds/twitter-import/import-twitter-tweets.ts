@@ -18,7 +18,7 @@ import {
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ReadTweets } from '../twitter-auth/connection-file.js';
-import { readXAnswer, requestX, XApiError } from '../twitter-auth/x-api.js';
+import { readXAnswer, requestX } from '../twitter-auth/x-api.js';
 import { readIncludes, refersTo, type TweetIncludes, tweetToMemoryEntry } from './tweet-to-memory.js';
 
 export type TweetImportOptions = {
@@ -149,7 +149,9 @@ export async function importTwitterTweets(
     } catch (error) {
       if (stop.signal.aborted) return undefined;
       const reason = errorMessage(error);
-      result.errors.push(error instanceof XApiError ? reason : `Network error on page ${page}: ${reason}`);
+      // Only these come from the network itself: others tell of the account, or of what X has answered.
+      const isNetworkError = error instanceof TypeError || error instanceof DOMException;
+      result.errors.push(isNetworkError ? `Network error on page ${page}: ${reason}` : reason);
     } finally {
       clearInterval(look);
     }

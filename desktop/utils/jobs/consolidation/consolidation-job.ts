@@ -16,8 +16,7 @@ import { createRefusedGroups } from './refused-groups.js';
 import { askForMemo, type MemoStore, orderByProject, storeMemo, takeReadable } from './write-memo.js';
 
 type ConsolidationServices = FollowOnServices &
-  Pick<RouteContext, 'resolvedPaths' | 'writeMemo'> & {
-    debugLogPath: string;
+  Pick<RouteContext, 'debugLogPath' | 'KESTRELBAY_ROOT' | 'resolvedPaths' | 'writeMemo'> & {
     memoryManager: MemoStore & Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
   };
 

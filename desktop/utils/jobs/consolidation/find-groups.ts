@@ -5,6 +5,7 @@ import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { CONSOLIDATION_TAG, type MemoLink, readMemoLink } from '#store/records/memo-links.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
+import { conversationOf } from '#store/records/search-indexes.js';
 import { toComparableText } from '../dream-cycle/quality/sweep-memories.js';
 import type { AgeRange } from './consolidation-options.js';
 
@@ -46,27 +47,31 @@ export function isMemo(text: string): boolean {
   return LIST_LINE.test(text) || text.trim().length >= MIN_PROSE_LENGTH;
 }
 
-/** The groups come in the order in which they first occur in the store. */
+/** The groups come in the order in which they first occur in the store. Where somebody waits for them, without a pause. */
 export async function findGroups(
   memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories'>,
   ages: AgeRange,
+  { pauseMs = BACKGROUND_PAUSE_MS } = {},
 ) {
   const nowMs = Date.now();
   const memories = await memoryManager.getMemories();
   const exchanges = await memoryManager.getExchanges();
+  const withTurns = new Set(memories.filter(isWholeTurn).map(conversationOf));
   /** The messages of a turn that is stored as a whole say nothing more. */
   const isWithinTurn = (entry: StoredEntry) => {
+    // Imported conversations have no such turns, and it takes seconds to look for those of thousands.
+    if (isWholeTurn(entry) || !withTurns.has(conversationOf(entry))) return false;
     const [first] = exchanges.find(entry).records;
     return first!.id !== entry.id && isWholeTurn(first!);
   };
-  const covered = await findCovered(memories);
+  const covered = await findCovered(memories, pauseMs);
   const newestMs = nowMs - ages.olderThanDays * DAY_MS;
   const oldestMs = ages.newerThanDays === undefined ? -Infinity : nowMs - ages.newerThanDays * DAY_MS;
   const groups = new Map<string, MemoryGroup>();
   let eligibleCount = 0;
   let deferredCount = 0;
 
-  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
+  const slices = createWorkSlices({ pauseMs });
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
     const timeMs = Date.parse(entry.timestamp ?? '');
@@ -97,7 +102,7 @@ function isRawContent(entry: StoredEntry): boolean {
  * The ids of the memories that a memo sums up. One that is archived or gone, or none at all, sums nothing up; a copy does, as
  * long as the one that was kept says the same.
  */
-async function findCovered(memories: readonly StoredEntry[]): Promise<Set<string>> {
+async function findCovered(memories: readonly StoredEntry[], pauseMs: number): Promise<Set<string>> {
   const covered = new Set<string>();
   const summaryIds = new Set<string>();
   const standingTexts = new Set<string>();
@@ -107,7 +112,7 @@ async function findCovered(memories: readonly StoredEntry[]): Promise<Set<string
     summaryIds.add(id);
     for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
   };
-  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
+  const slices = createWorkSlices({ pauseMs });
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
     const { type, content, tags } = entry;

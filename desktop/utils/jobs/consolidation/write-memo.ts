@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { nameAsker } from '#store/exchanges/name-asker.js';
@@ -22,7 +22,7 @@ const LINKS_BETWEEN_PAUSES = 25;
 
 const SYSTEM_PROMPT = `You are a consolidation assistant. Write a concise memo of the key ideas and decisions in what you are given: 5 to 12 short, information-dense bullets.
 
-Avoid long quotations, and prefer synthesis to copying. End with a short "Why it matters" note.
+Avoid long quotations, and prefer synthesis to copying. An item that begins with a date tells of that time, which may lie long before the others: keep the date. End with a short "Why it matters" note.
 
 Begin directly with the first bullet of substance, without a preamble or a restatement of the task.`;
 
@@ -41,7 +41,7 @@ export function takeReadable(entries: readonly StoredEntry[]): StoredEntry[] {
 
 /** About how many questions it takes until all are summed up: their order may change it by a few. */
 export async function countQuestions(entries: readonly StoredEntry[], maxItems: number): Promise<number> {
-  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
+  const slices = createWorkSlices();
   let count = 0;
   let items = maxItems;
   let length = 0;

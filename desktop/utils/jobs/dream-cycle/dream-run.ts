@@ -9,6 +9,7 @@ export type DreamServices = Pick<
   RouteContext,
   | 'activeProfileId'
   | 'debugLogPath'
+  | 'KESTRELBAY_ROOT'
   | 'memoryManager'
   | 'notebookManager'
   | 'notificationStore'

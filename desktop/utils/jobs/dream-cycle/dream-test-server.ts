@@ -115,6 +115,7 @@ export async function openDream({
       reloadAnswers() {},
       debugLog() {},
       debugLogPath,
+      KESTRELBAY_ROOT: host.dataRoot,
       memoryManager,
       notebookManager,
       notificationStore: notifications,

@@ -4,6 +4,7 @@ import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { DreamSummary } from '#shared/memory/dream-cycle.js';
 import {
   errorMessage,
@@ -14,22 +15,27 @@ import {
   textOf,
 } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { createOwnRecords } from '../../system/profiles/own-records.js';
 import { toSnippet } from './summarize-run.js';
 
 export type RunHistory = ReturnType<typeof createRunHistory>;
 
-type HistoryServices = { debugLogPath: string; memoryManager: Pick<MemoryManager, 'getMemory'> };
+type HistoryServices = Pick<RouteContext, 'debugLogPath' | 'activeProfileId' | 'KESTRELBAY_ROOT'> & {
+  memoryManager: Pick<MemoryManager, 'getMemory'>;
+};
 
 /**
- * The summaries of all nights, of every profile. The files quote no memory, as they would keep what is deleted later: who
- * reads them is told how the memories begin that are still there.
+ * The summaries of this profile's nights, in files that hold those of every profile. The files quote no memory, as they would
+ * keep what is deleted later: who reads them is told how the memories begin that are still there.
  */
-export function createRunHistory({ debugLogPath, memoryManager }: HistoryServices) {
+export function createRunHistory({ debugLogPath, memoryManager, ...profile }: HistoryServices) {
   const lastPath = join(dirname(debugLogPath), 'last-dream-summary.json');
   const allPath = join(dirname(debugLogPath), 'dream-runs.jsonl');
+  const { mark, pickOwn } = createOwnRecords(profile);
 
   async function saveSummary(run: DreamSummary, log: (line: string) => void): Promise<void> {
-    const summary = await changeSamples({ ...run }, ({ contentSnippet: _, ...sample }) => sample);
+    const summary = await changeSamples(mark(run), ({ contentSnippet: _, ...sample }) => sample);
     await writeFileAtomic(lastPath, JSON.stringify(summary, null, 2)).then(
       () => log(`Summary saved to ${lastPath}`),
       (error) => log(`Failed to save summary: ${errorMessage(error)}`),
@@ -41,14 +47,23 @@ export function createRunHistory({ debugLogPath, memoryManager }: HistoryService
 
   async function readLastSummary(): Promise<JsonRecord | null> {
     const text = await readIfPresent(lastPath);
-    return text === null ? null : changeSamples(recordOf(JSON.parse(text)), quote);
+    if (text === null) return null;
+    const [last] = pickOwn([recordOf(JSON.parse(text))]);
+    // That was the last night of another profile.
+    if (!last) return (await readLastRuns(1))[0] ?? null;
+    return changeSamples(last, quote);
   }
 
   /** Newest first. Damaged lines among the last ones are passed over. */
   async function readLastRuns(limit: number): Promise<JsonRecord[]> {
     const text = await fileQueue.run(resolve(allPath), () => readFile(allPath, 'utf8')).catch(() => '');
-    const lines = text.split('\n').filter((line) => line.trim() !== '');
-    const runs = parseJsonLines(lines.slice(-limit).join('\n')).filter(isRecord).reverse();
+    const runs: JsonRecord[] = [];
+    const slices = createWorkSlices();
+    for (const line of text.split('\n').reverse()) {
+      if (runs.length === limit) break;
+      if (slices.isOver()) await slices.next();
+      runs.push(...pickOwn(parseJsonLines(line).filter(isRecord)));
+    }
     return Promise.all(runs.map((run) => changeSamples(run, quote)));
   }
 

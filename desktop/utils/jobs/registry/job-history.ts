@@ -9,6 +9,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
+import type { OwnRecords, ProfileMark } from '../../system/profiles/own-records.js';
 import type { BackgroundJob } from './background-job.js';
 
 export type JobHistory = ReturnType<typeof createJobHistory>;
@@ -16,8 +17,11 @@ export type JobHistory = ReturnType<typeof createJobHistory>;
 const MAX_LAST_LOG_LENGTH = 200;
 export const MAX_HISTORY_DAYS = 30;
 
+type HistoryOptions = { path: string; ownRecords: Pick<OwnRecords, 'mark' | 'pickOwn'>; clock?: Clock };
+type StoredJob = JobHistoryEntry & ProfileMark;
+
 /** The finished jobs of all profiles, one line each. The only trace of a job after the server has stopped. */
-export function createJobHistory({ path, clock = systemClock }: { path: string; clock?: Clock }) {
+export function createJobHistory({ path, ownRecords, clock = systemClock }: HistoryOptions) {
   function appendJobHistory(job: BackgroundJob, status: FinalJobStatus): Promise<void> {
     const finishedMs = clock.now();
     const entry: JobHistoryEntry = {
@@ -38,22 +42,26 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
       const entries = await readEntries();
       const times = entries.map(({ finishedAt }) => Date.parse(finishedAt));
       const oldestMs = findOldestKept(MAX_HISTORY_DAYS * DAY_MS, times, finishedMs);
-      const kept = [...entries.filter((_, place) => times[place]! >= oldestMs), withoutQuotations(entry)];
+      const kept = [
+        ...entries.filter((_, place) => times[place]! >= oldestMs),
+        withoutQuotations(ownRecords.mark(entry)),
+      ];
       await writeFileAtomic(path, kept.map((each) => `${JSON.stringify(each)}\n`).join(''));
     });
   }
 
-  /** Newest first. A history that cannot be read is empty. */
+  /** Those of this profile, newest first. A history that cannot be read is empty. */
   async function readJobHistory(days = 7): Promise<JobHistoryEntry[]> {
     // Waits for the lines of jobs that have just ended.
     const entries = await fileQueue.run(resolve(path), readEntries).catch(() => []);
     const sinceMs = clock.now() - days * DAY_MS;
-    return entries.filter(({ finishedAt }) => Date.parse(finishedAt) >= sinceMs).reverse();
+    const recent = entries.filter(({ finishedAt }) => Date.parse(finishedAt) >= sinceMs);
+    return ownRecords.pickOwn(recent).reverse();
   }
 
-  async function readEntries(): Promise<JobHistoryEntry[]> {
+  async function readEntries(): Promise<StoredJob[]> {
     // Only this history writes the file.
-    const entries = parseJsonLines((await readIfPresent(path)) ?? '').filter(isRecord) as JobHistoryEntry[];
+    const entries = parseJsonLines((await readIfPresent(path)) ?? '').filter(isRecord) as StoredJob[];
     return entries.map(withoutQuotations);
   }
 
@@ -61,10 +69,10 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
 }
 
 /**
- * All profiles read the history, and it outlives what is deleted. So it keeps the figures of a result and not its texts,
- * and of a log line nothing from a quotation on, whose end may be cut off.
+ * The history lies outside of the profiles, and outlives what is deleted. So it keeps the figures of a result and not its
+ * texts, and of a log line nothing from a quotation on, whose end may be cut off.
  */
-function withoutQuotations({ result, lastLog, ...entry }: JobHistoryEntry): JobHistoryEntry {
+function withoutQuotations({ result, lastLog, ...entry }: StoredJob): StoredJob {
   return { ...entry, result: keepFigures(result), lastLog: lastLog?.replace(/".*/s, '"…"') ?? null };
 }
 

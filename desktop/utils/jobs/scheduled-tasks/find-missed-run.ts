@@ -7,12 +7,15 @@ const DAYS_BACK = 7;
 /** The clock of the tasks ticks by the minute, and a run is noted once it has ended. */
 const GRACE_MS = 2 * 60_000;
 
+/** The ids of tasks that the clock has at hand since their minute has come: it runs them one after the other. */
+export const tasksAtHand = new Set<string>();
+
 /**
  * When the task was due last, if it has not run since: the application was closed, or the computer asleep. Null for tasks that
  * run more often than once a day, as the next run comes soon.
  */
 export function findMissedRun(task: ScheduledTask, clock: Clock = systemClock): string | null {
-  if (!task.effectiveEnabled) return null;
+  if (!task.effectiveEnabled || tasksAtHand.has(task.id)) return null;
   const due = findLatestDue(task.schedule, clock.now() - GRACE_MS);
   if (!due) return null;
   const known = [task.lastRunAt, task.plannedSince];

@@ -2,7 +2,7 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Router } from 'express';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { serveTo } from '../../../server/router-audience.js';
 import { startTestServer } from '../../../server/test-server.js';
@@ -171,6 +171,13 @@ test("a script knows none of the application's secrets, and reaches its API", as
   delete process.env.PORT;
   delete process.env.A_PROVIDER_KEY;
   expect(outputPreview).toBe('milk');
+});
+
+test('a script tells the time by the clock that its schedule follows', async () => {
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  const { outputPreview } = await run('return String(new Date().getTimezoneOffset())');
+  vi.unstubAllEnvs();
+  expect(outputPreview).toBe('-540');
 });
 
 test.each([

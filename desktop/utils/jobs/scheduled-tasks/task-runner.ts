@@ -114,7 +114,8 @@ function runInProcess(
   const { task, taskRoot, runId, triggeredBy, outputUrlBase, clock } = options;
   const { timeoutMs = DEFAULT_TIMEOUT_MS, signal } = options;
   const child = startNode(['-e', processSource], {
-    env: { ...pickProgramEnv(), PORT: process.env.PORT },
+    // In the time zone by which it was started.
+    env: { ...pickProgramEnv(), PORT: process.env.PORT, TZ: process.env.TZ },
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
   });
   children.set(child, task.id);

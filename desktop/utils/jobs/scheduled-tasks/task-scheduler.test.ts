@@ -4,13 +4,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import type { TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
+import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { fillDisk } from '../../../testing/fill-disk.js';
 import { createTestErrands } from '../errands/test-errands.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
+import { findMissedRun } from './find-missed-run.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
 import { createTaskScheduler } from './task-scheduler.js';
-
-const MINUTE_MS = 60_000;
 
 let clock: ReturnType<typeof createTestClock>;
 let notifications: ReturnType<typeof createNotificationStore>;
@@ -118,6 +119,24 @@ test('a slow task does not make the next one run twice', async () => {
   await writeFile(mayEnd, '');
   await slowTick;
   expect(await countRuns()).toEqual({ slow: 1, next: 1 });
+});
+
+test('a task that waits for a slow one was not missed, and does not run again when the user has run it meanwhile', async () => {
+  const hasBegun = join(taskRoot, 'begun');
+  const mayEnd = join(taskRoot, 'end');
+  await addTask('slow', '0 * * * *', waitFor(hasBegun, mayEnd));
+  const { id } = await addTask('daily', `0 ${new Date(clock.now() + HOUR_MS).getHours()} * * *`);
+  await clock.advance(HOUR_MS);
+  const slowTick = createScheduler().tick();
+  await expect.poll(() => existsSync(hasBegun)).toBe(true);
+  await clock.advance(3 * MINUTE_MS);
+  const findMissed = async () => findMissedRun((await store.getTask(id))!, clock);
+  expect(await findMissed()).toBe(null);
+  const startedAt = new Date(clock.now()).toISOString();
+  await store.appendRunHistory(id, { runId: 'by hand', startedAt, triggeredBy: 'manual' } as TaskRunEntry);
+  await writeFile(mayEnd, '');
+  await slowTick;
+  expect(await countRuns()).toEqual({ slow: 1, daily: 1 });
 });
 
 test('what the user disarms or deletes while it waits for a slow task does not run', async () => {

@@ -11,6 +11,7 @@ import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
 import { matchesCron, parseCron } from './cron-match.js';
 import { isExecutionEnabled, isScheduledExecutionAllowed } from './execution-gate.js';
+import { tasksAtHand } from './find-missed-run.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
 import { type AskModel, nameRun, runScheduledTask } from './task-runner.js';
 
@@ -64,16 +65,13 @@ export function createTaskScheduler(options: SchedulerOptions) {
       const minutes = minute - lastTickMinute === 2 ? [minute - 1, minute] : [minute];
       lastTickMinute = minute;
       const isWanted = (task: ScheduledTask) => minutes.some((candidate) => isDue(task, candidate));
-      for (const listed of await store.listTasks()) {
-        if (!isWanted(listed)) continue;
-        // Those before it may have taken minutes, in which the user may have changed or disarmed it.
-        const task = await store.getTask(listed.id);
-        if (!task || !isWanted(task)) continue;
-        // Noted before the run, so that a failing task is not repeated within its minute.
-        firedThisMinute.set(task.id, minute);
-        const startedFor = new Date(minute * MINUTE_MS).toISOString();
-        await store.noteStart(task.id, startedFor).catch(() => debugLog('[scheduled-tasks] start not noted'));
-        await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
+      const wanted = (await store.listTasks()).filter(isWanted);
+      for (const { id } of wanted) tasksAtHand.add(id);
+      for (const { id } of wanted) {
+        // Those before it may have taken minutes, in which the user may have changed, disarmed or run it.
+        const task = await store.getTask(id);
+        if (task && isWanted(task)) await runFor(task, minute);
+        tasksAtHand.delete(id);
       }
       forgetMinutesToCome();
     } catch {
@@ -81,16 +79,25 @@ export function createTaskScheduler(options: SchedulerOptions) {
     }
   }
 
+  async function runFor(task: ScheduledTask, minute: number): Promise<void> {
+    // Noted before the run, so that a failing task is not repeated within its minute.
+    firedThisMinute.set(task.id, minute);
+    const startedFor = new Date(minute * MINUTE_MS).toISOString();
+    await store.noteStart(task.id, startedFor).catch(() => debugLog('[scheduled-tasks] start not noted'));
+    await runTask(task).catch(() => debugLog('[scheduled-tasks] run not recorded'));
+  }
+
   /**
-   * Ticks overlap while a task takes long, so a newer one may have started this task already. So may the application before it
-   * was restarted.
+   * Ticks overlap while a task takes long, so a newer one may have started this task already. So may the user, or the
+   * application before it was restarted.
    */
-  function isDue({ id, effectiveEnabled, schedule, startedFor }: ScheduledTask, minute: number): boolean {
-    const startedMinute = minuteOf(toPastTime(startedFor, clock) ?? 0);
-    const lastMinute = Math.max(startedMinute, firedThisMinute.get(id) ?? 0);
-    if (!effectiveEnabled || lastMinute >= minute) return false;
+  function isDue(task: ScheduledTask, minute: number): boolean {
+    const { id, startedFor, lastRunAt } = task;
+    const runMinutes = [startedFor, lastRunAt].map((time) => minuteOf(toPastTime(time, clock) ?? 0));
+    const lastMinute = Math.max(...runMinutes, firedThisMinute.get(id) ?? 0);
+    if (!task.effectiveEnabled || lastMinute >= minute) return false;
     try {
-      return matchesCron(parseCron(schedule), new Date(minute * MINUTE_MS));
+      return matchesCron(parseCron(task.schedule), new Date(minute * MINUTE_MS));
     } catch {
       // A schedule that cannot be read never comes due.
       return false;
@@ -115,6 +122,7 @@ export function createTaskScheduler(options: SchedulerOptions) {
       signal,
       executionEnabled: isExecutionEnabled(settingsManager),
       debugLog,
+      clock,
     });
     if ('disabled' in run) return null;
     let lossReason: string | undefined;

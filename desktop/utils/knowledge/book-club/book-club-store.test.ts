@@ -33,8 +33,13 @@ test('the newest record of a book stays, in its place', async () => {
 test('a deleted book is gone with all that belongs to it, and stays away', async () => {
   await store.upsertBook(root, { id: 'rose' });
   await addPage('p1', 1);
+  for (const page of [1, 2]) await store.savePageImage(root, 'rose', page, 'aaaa');
+  // But for a picture that the user has put into a text of their own.
+  const address = '/api/fs/raw?filePath=rose%2Fimages%2F2.jpg&amp;projectId=book-club';
+  await writeFile(join(root, 'page.html'), `<img src="${address}">`);
   await store.tombstoneBook(root, 'rose');
   await store.tombstoneBook(root, 'rose');
+  expect(await readdir(join(root, 'files/kept-pictures/book-club/rose/images'))).toEqual(['2.jpg']);
   const refusal = { applied: false, reason: 'book-deleted' };
   expect(await store.upsertBook(root, { id: 'rose', version: 9 })).toEqual(refusal);
   expect(await store.stubCreateBook(root, 'rose', null)).toEqual(refusal);

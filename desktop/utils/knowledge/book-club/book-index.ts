@@ -6,6 +6,7 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isPhoneId } from '#base/paths/path-names.js';
 import type { BookList, BookRecord, BookTombstone } from '#shared/notebook/book-club.js';
 import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
+import { settleKeptPictures } from '../../system/images/kept-pictures.js';
 import { bookclubRoot, bookDir, changeInOrder, sanitizeId } from './book-folder.js';
 
 type Refused<Reason extends string> = { applied: false; reason: Reason };
@@ -77,13 +78,15 @@ export async function tombstoneBook(
 ): Promise<{ deleted: true; bookId: string }> {
   const bookId = sanitizeId(id);
   return changeInOrder(profileRoot, async () => {
+    const source = bookDir(profileRoot, bookId);
+    await settleKeptPictures(profileRoot, 'book-club', { source, prefix: `${bookId}/` });
     await openIndex(profileRoot).update((index) => ({
       books: index.books.filter((book) => book.id !== bookId),
       tombstones: isTombstoned(index, bookId)
         ? index.tombstones
         : [...index.tombstones, { bookId, deletedAt: new Date().toISOString() }],
     }));
-    await rm(bookDir(profileRoot, bookId), { recursive: true, force: true });
+    await rm(source, { recursive: true, force: true });
     return { deleted: true, bookId };
   });
 }

@@ -18,7 +18,7 @@ export const FLAVOR_DESCRIPTIONS: Record<InsightFlavor, string> = {
   question:
     'QUESTION — end with an open question back to the user, grounded in the pattern. Example: "You have planned the trip to the coast every summer since 2021. What is it that you expect to find there?"',
   onthisday:
-    'ON THIS DAY — anchor on an entry that carries its years-ago hook: a moment from this exact date in a prior year, or an anniversary on the timeline that falls in this month. Lead with the real elapsed time ("N years ago today, you…") and connect it to the present. Prefer the entry that lies back longest or resonates most.',
+    'ON THIS DAY — anchor on an entry that carries its years-ago hook: a moment from this exact date in a prior year, or an anniversary on the timeline that falls in this month. Lead with the real elapsed time ("N years ago today, you…"; where the date is only a month, nobody knows the day: "N years ago this month, you…") and connect it to the present. Prefer the entry that lies back longest or resonates most.',
 };
 
 /** 1 on 1 January. Reckoned without hours, of which some days have one more or less. */

@@ -1,10 +1,10 @@
 import type { Clock } from '#base/clock/clock.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
-import { isTimelineEvent, readEventDate } from '../timeline/event-memory.js';
 
 /** A memory of the user's own that an insight may be drawn from. */
 export type InsightSampleEntry = {
@@ -83,7 +83,7 @@ async function sampleFromPool(
 
 /** How many years ago it happened on this date; 0 when it did not. Events of a life count for their whole month. */
 function findAnniversary(memory: StoredEntry, now: Date): number {
-  const eventDate = isTimelineEvent(memory) && readEventDate(memory);
+  const eventDate = dateOfEvent(memory);
   if (eventDate) {
     const [year, month, day = now.getDate()] = eventDate.split('-').map(Number);
     const isToday = month === now.getMonth() + 1 && day === now.getDate();
@@ -96,7 +96,7 @@ function findAnniversary(memory: StoredEntry, now: Date): number {
 
 function toSampleEntry(memory: StoredEntry): InsightSampleEntry {
   const { id, content, type } = memory;
-  const eventDate = isTimelineEvent(memory) && readEventDate(memory);
-  const displayDate = eventDate || (timeOf(memory) ? localDay(memory.timestamp!) : null);
+  const eventDate = dateOfEvent(memory);
+  const displayDate = eventDate ?? (timeOf(memory) ? localDay(memory.timestamp!) : null);
   return { id, content, type, displayDate };
 }

@@ -4,12 +4,13 @@ import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.j
 import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import { pickTold } from '#store/privacy/audience.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
+import { listHolding } from '#store/words/list-holding.js';
 import { createTextIndex } from '#store/words/text-index.js';
 import { searchWords } from '#store/words/word-search.js';
 import { readFullText } from './document-layers.js';
 import { openDocumentsIndex, readDocumentFile } from './library-files.js';
 
-type FoundPassage = { document: IngestedDocumentEntry; passage: string };
+export type FoundPassage = { document: IngestedDocumentEntry; passage: string };
 
 const PASSAGE_LENGTH = 1200;
 const PASSAGE = /^[\s\S]{600,}[\s。！？]/;
@@ -27,11 +28,8 @@ export async function findPassages(
   question: string,
   maxCount: number,
 ): Promise<FoundPassage[]> {
-  const library = libraries.get(memoryPath) ?? openLibrary(memoryPath);
-  libraries.set(memoryPath, library);
-  const documents = await library.read();
-  const told = new Map((await pickTold(memoryPath, documents)).map((document) => [document.id, document]));
-  const passages = await searchWords(await library.readParts(), question, {
+  const { told, parts } = await readTold(memoryPath);
+  const passages = await searchWords(parts, question, {
     max: maxCount * PASSAGES_PER_DOCUMENT,
     isTold: ({ id }) => told.has(id!),
   });
@@ -43,6 +41,25 @@ export async function findPassages(
     }
   }
   return [...found.values()].slice(0, maxCount);
+}
+
+/** All documents with a passage that holds all words of a text, each with its first one. */
+export async function listPassagesWith(memoryPath: string, text: string): Promise<FoundPassage[]> {
+  const { told, parts } = await readTold(memoryPath);
+  const found = new Map<string, FoundPassage>();
+  for (const { id, content } of await listHolding(parts, text, ({ id }) => told.has(id))) {
+    if (!found.has(id)) found.set(id, { document: told.get(id)!, passage: content });
+  }
+  return [...found.values()];
+}
+
+/** The passages of all documents, and by their ids those that may be told. */
+async function readTold(memoryPath: string) {
+  const library = libraries.get(memoryPath) ?? openLibrary(memoryPath);
+  libraries.set(memoryPath, library);
+  const documents = await library.read();
+  const told = new Map((await pickTold(memoryPath, documents)).map((document) => [document.id, document]));
+  return { told, parts: await library.readParts() };
 }
 
 function openLibrary(memoryPath: string) {

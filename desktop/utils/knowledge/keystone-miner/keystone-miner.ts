@@ -160,13 +160,19 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     for (const element of elements) {
       if (!isRecord(element) || !textOf(element.content).trim()) continue;
       const { content, category, confidence, importance, sources } = element;
+      const found = findSources(sources, samples);
+      const sourceIds = found.flatMap(({ memoryId }) => memoryId ?? []);
+      // The user may have deleted one while the model was thinking.
+      const memories = await Promise.all(sourceIds.map((id) => memoryManager.getMemory(id)));
+      if (memories.some((memory) => !memory)) continue;
       const added = await proposeKeystone({
         content,
         category: readCategory(category),
         source: 'miner',
         confidence,
         importance,
-        madeFrom: pickMarks(findSources(sources, samples).flatMap(({ marks }) => marks)),
+        madeFrom: pickMarks(found.flatMap(({ marks }) => marks)),
+        sourceIds,
         ...(isPrivate && { sensitivity: 'high' }),
       });
       if (added) count += 1;

@@ -23,6 +23,7 @@ export type KeystoneProposal = {
   /** Of `listMarks`, for what was found among private things. */
   madeFrom?: string[];
   readFrom?: string[];
+  sourceIds?: string[];
 };
 
 const MAX_RECORDS = 10_000;
@@ -36,7 +37,7 @@ export function upsertPending(index: KeystoneLists, proposal: KeystoneProposal):
 
 /** Adds the proposal, whatever the index holds already. */
 export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Keystone {
-  const { evidence, generatedBy, mayReplace, madeFrom = [], readFrom = [] } = proposal;
+  const { evidence, generatedBy, mayReplace, madeFrom = [], readFrom = [], sourceIds = [] } = proposal;
   const related = index.approved?.find(({ id }) => id === (proposal.supersedes || mayReplace));
   const content = normalizeText(proposal.content);
   const keystone: Keystone = {
@@ -53,6 +54,7 @@ export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Ke
     sensitivity: (isSensitive(related?.sensitivity) && related?.sensitivity) || proposal.sensitivity || 'low',
     ...(madeFrom.length > 0 && { madeFrom }),
     ...(readFrom.length > 0 && { readFrom }),
+    ...(sourceIds.length > 0 && { sourceIds }),
     importance: toShare(proposal.importance, 0.7),
     activation: toShare(proposal.activation, 0.7),
     supersedes: proposal.supersedes || null,
@@ -72,7 +74,7 @@ export function moveToApproved(index: KeystoneLists, selector: KeystoneSelector)
   if (!keystone) return null;
   index.pending = index.pending?.filter((each) => each !== keystone);
   if (!findApprovedTwin(index, keystone)) {
-    const { mayReplace: _, readFrom: __, ...approved } = keystone;
+    const { mayReplace: _, readFrom: __, sourceIds: ___, ...approved } = keystone;
     index.approved = putFirst(index.approved, {
       ...approved,
       lastConfirmedAt: new Date().toISOString(),

@@ -4,6 +4,7 @@ import { listWithDefaults } from '#base/files/with-defaults.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { readAudienceFilter } from '#store/privacy/audience.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
+import { followWords, type OldWords, tellOldWords } from './old-words.js';
 
 export {
   moveToApproved,
@@ -42,7 +43,15 @@ export async function updateIndex<Result>(
   baseDir: string,
   change: (index: KeystoneLists) => Result | Promise<Result>,
 ): Promise<Result> {
-  return openIndexFile(baseDir).edit(change);
+  let old: OldWords[] = [];
+  const result = await openIndexFile(baseDir).edit(async (index) => {
+    const findOldWords = followWords(baseDir, index);
+    const answer = await change(index);
+    old = findOldWords(index);
+    return answer;
+  });
+  await tellOldWords(baseDir, old);
+  return result;
 }
 
 /** Replaces the whole index, and with it whatever others have changed since it was read: see `updateIndex`. */

@@ -116,7 +116,9 @@ function correct(
     (each.supersedes === supersedes && isProcess(each.generatedBy) && isProcess(generatedBy));
   index.pending = index.pending?.filter((each) => !isReplaced(each));
   const known = waiting ?? standing;
-  return addPending(index, { ...proposal, id: waiting?.id, content: known?.content ?? proposal.content });
+  const sourceIds = [...(waiting?.sourceIds ?? []), ...(proposal.sourceIds ?? [])];
+  const content = known?.content ?? proposal.content;
+  return addPending(index, { ...proposal, id: waiting?.id, content, sourceIds });
 }
 
 export function isProcess(actor: unknown): boolean {

@@ -1,4 +1,5 @@
 import { toNameForm } from '#shared/texts/same-name.js';
+import { listHolding } from '#store/words/list-holding.js';
 import { searchWords } from '#store/words/word-search.js';
 import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
 import { createPhraseMatch } from './phrase-match.js';
@@ -66,7 +67,15 @@ export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks })
     }
   };
 
-  return { findPages };
+  const listPagesWith: NotebookManager['listPagesWith'] = async (profileId, text) => {
+    const notebook = notebooks.find(profileId);
+    if (!notebook) return [];
+    const { pages } = await notebook.index.read();
+    const holding = await listHolding(await notebook.words.readParts(), text, ({ id }) => pages.has(id));
+    return holding.flatMap(({ id }) => pages.get(id) ?? []);
+  };
+
+  return { findPages, listPagesWith };
 }
 
 /** The score is the root of the share. */

@@ -72,6 +72,8 @@ export type NotebookManager = {
   searchAllPages(profileId: string, query: string, options: SearchOptions): Promise<FoundNotebookPages>;
   /** For questions in plain words: pages that hold enough of them, best first. */
   findPages(profileId: string, question: string, options?: { domain?: string }): Promise<NotebookPageMeta[]>;
+  /** All pages that hold all words of a text, in no order. */
+  listPagesWith(profileId: string, text: string): Promise<NotebookPageMeta[]>;
 
   getOrCreateDomain(profileId: string, domainName: string): Promise<NotebookDomain>;
   listDomains(profileId: string): Promise<NotebookDomain[]>;

@@ -65,7 +65,8 @@ export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: 
   function deleteEvent(id: string): Promise<boolean> {
     return changes.run(id, async () => {
       const isThere = (await listEvents()).some((event) => event.id === id);
-      return isThere && (await memoryManager.deleteEntriesBatch([id])) > 0;
+      // Memos and insights quote events.
+      return isThere && (await memoryManager.forgetEntries([id])) > 0;
     });
   }
 

@@ -52,12 +52,9 @@ export function createIdeaMiner(services: IdeaMinerServices) {
   );
 
   // They quote what the user has said, and what is deleted for good nobody may read there.
-  memoryManager.onDeleted(async ({ lost = [] }) => {
-    const profileRoot = dirname(memoryManager.baseMemoryPath);
-    const ids = new Set(lost.map(({ id }) => id));
-    const isLost = ({ sourceMemoryId }: IdeaMinerProposal) => ids.has(sourceMemoryId ?? '');
-    if (lists.readProposals(profileRoot).some(isLost)) await lists.takeOut(profileRoot, isLost);
-  });
+  memoryManager.onDeleted(({ lost = [] }) =>
+    lists.forgetSources(dirname(memoryManager.baseMemoryPath), new Set(lost.map(({ id }) => id))),
+  );
 
   async function scan(profileRoot: string, report: ScanReport): Promise<IdeaMinerScan> {
     report.showProgress('Sampling conversation history…');

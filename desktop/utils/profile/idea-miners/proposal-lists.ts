@@ -4,7 +4,7 @@ import { changeJsonList, readJsonList } from '#base/files/json-list.js';
 import { randomLetters } from '#base/random-letters.js';
 import type { MinedProposal } from '#shared/plans/idea-miners.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 
 /** How a scan tells what it does. */
@@ -16,7 +16,7 @@ export type ScanReport = {
   noteResults(count: number): void;
 };
 
-type DismissedProposal = { summary: string; dismissedAt: string };
+type DismissedProposal = { summary: string; dismissedAt: string; sourceMemoryId?: string | null };
 const DISMISSED: DismissedProposal = { summary: '', dismissedAt: '' };
 const PROPOSAL: MinedProposal = { id: '', summary: '', theme: null, confidence: null, proposedAt: '' };
 
@@ -114,13 +114,38 @@ export function createProposalLists<Item extends MinedProposal>(
     const named = readProposals(profileRoot).filter(isNamed);
     if (named.length > 0) {
       // First, so that a failure between the two brings none of them back.
-      await changeJsonList(join(profileRoot, files.dismissed), DISMISSED, (archive) => {
-        const dismissedAt = now();
-        archive.push(...named.map(({ summary }) => ({ summary, dismissedAt })));
-        archive.splice(0, archive.length - DISMISSED_RETENTION);
-      });
+      await changeJsonList<DismissedProposal, void>(
+        join(profileRoot, files.dismissed),
+        DISMISSED,
+        (archive) => {
+          const dismissedAt = now();
+          archive.push(
+            ...named.map(({ summary, ...more }) => ({
+              summary,
+              dismissedAt,
+              ...('sourceMemoryId' in more && { sourceMemoryId: textOf(more.sourceMemoryId) }),
+            })),
+          );
+          archive.splice(0, archive.length - DISMISSED_RETENTION);
+        },
+      );
     }
     return takeOut(profileRoot, isNamed);
+  }
+
+  /** For what the user has deleted for good: neither what waits nor what was dismissed may tell of it. */
+  async function forgetSources(profileRoot: string, ids: ReadonlySet<string>): Promise<void> {
+    const isFromThere = (proposal: object) =>
+      'sourceMemoryId' in proposal && ids.has(textOf(proposal.sourceMemoryId));
+    if (readProposals(profileRoot).some(isFromThere)) await takeOut(profileRoot, isFromThere);
+    if (!readDismissed(profileRoot).some(isFromThere)) return;
+    await changeJsonList<DismissedProposal, void>(
+      join(profileRoot, files.dismissed),
+      DISMISSED,
+      (archive) => {
+        archive.splice(0, archive.length, ...archive.filter((proposal) => !isFromThere(proposal)));
+      },
+    );
   }
 
   function takeOut(profileRoot: string, isTaken: (proposal: Item) => boolean | Promise<boolean>) {
@@ -137,7 +162,7 @@ export function createProposalLists<Item extends MinedProposal>(
     );
   }
 
-  return { readProposals, readDismissed, addProposals, approve, dismiss, takeOut };
+  return { readProposals, readDismissed, addProposals, approve, dismiss, forgetSources };
 }
 
 function toKey(summary: unknown): string {

@@ -6,7 +6,7 @@ import { readOwn } from './read-own.js';
 
 /** What an ikigai is drawn from. A model cites an entry by its kind and its place, such as K3. */
 export type IkigaiMaterial = {
-  keystones: { content: string; category: string }[];
+  keystones: { id: string; content: string; category: string }[];
   timeline: { content: string; type: string; genus: string }[];
   notebook: NotebookExcerpt[];
 };
@@ -26,7 +26,8 @@ export async function gatherMaterial(services: {
     keystones: withContent(approved)
       .filter(({ status }) => status !== 'superseded')
       .slice(0, MAX_KEYSTONES)
-      .map(({ content, category }) => ({
+      .map(({ id, content, category }) => ({
+        id: textOf(id),
         content: textOf(content),
         category: textOf(category) || 'identity',
       })),

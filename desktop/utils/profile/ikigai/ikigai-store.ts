@@ -7,6 +7,7 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { mapRegions, toRegions } from './ikigai-regions.js';
+import { changeReceipts, type ReceiptChange } from './renew-receipts.js';
 
 const ITEM: IkigaiItem = { id: '', text: '', evidence: [], locked: false, source: 'ai' };
 const EMPTY: Omit<IkigaiDocument, 'circles' | 'intersections'> = {
@@ -64,11 +65,7 @@ export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string;
 
   /** Swaps the drawing for the one before it, which a second time brings it back. Null where there was none before. */
   async function undoRedraw(): Promise<IkigaiDocument | null> {
-    const names = await readdir(versions).catch(() => []);
-    const newest = names
-      .filter((name) => name.endsWith('.json'))
-      .sort()
-      .at(-1);
+    const newest = (await listVersions()).at(-1);
     if (!newest) return null;
     const previous = readDocument(JSON.parse(await readFile(join(versions, newest), 'utf8')));
     return edit(async (stored) => {
@@ -77,7 +74,30 @@ export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string;
     });
   }
 
-  return { read: file.read, edit, redraw, undoRedraw };
+  /** What the user has corrected or deleted stands in no receipt, nor in those of earlier drawings. */
+  async function changeAllReceipts(change: ReceiptChange): Promise<void> {
+    const stored = await file.read();
+    if (stored && changeReceipts(stored, change) !== stored) {
+      await file.update((document) => document && changeReceipts(document, change));
+    }
+    for (const name of await listVersions()) {
+      const path = join(versions, name);
+      // One that is damaged cannot come back either.
+      const version = await readFile(path, 'utf8').then(
+        (text) => readDocument(JSON.parse(text)),
+        () => null,
+      );
+      const changed = version && changeReceipts(version, change);
+      if (changed !== version) await writeFileAtomic(path, JSON.stringify(changed, null, 2));
+    }
+  }
+
+  async function listVersions(): Promise<string[]> {
+    const names = await readdir(versions).catch(() => []);
+    return names.filter((name) => name.endsWith('.json')).sort();
+  }
+
+  return { read: file.read, edit, redraw, undoRedraw, changeAllReceipts };
 }
 
 function readDocument(value: unknown): IkigaiDocument {

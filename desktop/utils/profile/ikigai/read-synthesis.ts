@@ -1,15 +1,11 @@
-import {
-  IKIGAI_CIRCLES,
-  type IkigaiEvidence,
-  type IkigaiRegion,
-  LONGEST_LABEL,
-} from '#shared/profile/ikigai.js';
+import { IKIGAI_CIRCLES, type IkigaiEvidence, type IkigaiRegion } from '#shared/profile/ikigai.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import type { IkigaiMaterial } from './gather-material.js';
 import { createItem, type ItemsByRegion, mapRegions } from './ikigai-regions.js';
+import { labelOf } from './renew-receipts.js';
 
 /** What a model has drawn. */
 export type Synthesis = {
@@ -75,8 +71,10 @@ function findEvidence(
     const page = notebook[place];
     return page && { kind: 'notebook', label: page.label, pageId: page.pageId };
   }
-  const entry = letter === 'K' ? keystones[place] : timeline[place];
-  if (!entry) return undefined;
-  const kind = letter === 'K' ? 'keystone' : 'timeline';
-  return { kind, label: cutText(entry.content, LONGEST_LABEL) };
+  if (letter === 'K') {
+    const keystone = keystones[place];
+    return keystone && { kind: 'keystone', label: labelOf(keystone.content), keystoneId: keystone.id };
+  }
+  const entry = timeline[place];
+  return entry && { kind: 'timeline', label: labelOf(entry.content) };
 }

@@ -1,9 +1,9 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
+import { isArchived, newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
+import { PORTRAIT_TYPE as TYPE } from '#store/records/portraits.js';
 import { archiveTags } from '../../jobs/dream-cycle/quality/archive-memories.js';
 
-const TYPE = 'identity_profile';
 const TAGS = ['identity', 'profile', 'user_context', 'searchable'];
 const GENERATED_TAG = 'ai_generated';
 const LOCAL_TAG = 'local_model';
@@ -60,11 +60,24 @@ async function replaceSummary(
   { summary, tags }: { summary: string; tags: string[] },
 ): Promise<void> {
   const isGenerated = tags.includes(GENERATED_TAG);
-  const replaced = (await memoryManager.getMemories())
-    .filter((entry) => entry.type === TYPE && (entry.tags ?? []).includes(GENERATED_TAG) === isGenerated)
-    .map(({ id }) => id);
+  const [generated, plain] = await listSummaries(memoryManager);
+  const replaced = isGenerated ? [...generated, ...pickCopies(plain, generated)] : plain;
   const timestamp = new Date().toISOString();
   const added = await memoryManager.addMemory({ type: TYPE, content: summary, tags, timestamp });
   // The newest one counts, also beside others.
-  await memoryManager.deleteEntriesBatch(replaced.filter((id) => id !== added.id)).catch(() => {});
+  const ids = replaced.map(({ id }) => id).filter((id) => id !== added.id);
+  await memoryManager.deleteEntriesBatch(ids).catch(() => {});
+}
+
+async function listSummaries(memoryManager: Pick<MemoryManager, 'getMemories'>) {
+  const summaries = (await memoryManager.getMemories()).filter(({ type }) => type === TYPE);
+  const isGenerated = ({ tags = [] }: StoredEntry) => tags.includes(GENERATED_TAG);
+  return [summaries.filter(isGenerated), summaries.filter((entry) => !isGenerated(entry))] as const;
+}
+
+/** Each summary by a model was also stored as the current one, just before. What the user has saved since is theirs. */
+function pickCopies(plain: readonly StoredEntry[], generated: readonly StoredEntry[]): StoredEntry[] {
+  return plain.filter((entry) =>
+    generated.some((each) => each.content === entry.content && timeOf(entry) <= timeOf(each)),
+  );
 }

@@ -8,6 +8,7 @@ import { findOwnPictures } from '#store/imports/shown-pictures.js';
 import { openStoreCore } from '#store/store-core.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { removeThumbnail } from './image-thumbnails.js';
+import { removeUnusedKeptPictures } from './kept-pictures.js';
 
 /**
  * Removes those of the profile's pictures that nothing shows any more, once texts are gone that have shown `left`. Of its own
@@ -16,6 +17,7 @@ import { removeThumbnail } from './image-thumbnails.js';
 export async function removeUnusedPictures(profileDir: string, left: ReadonlySet<string>): Promise<void> {
   // Of imported ones, it knows the memories that show them, and those that may come back.
   await settlePictures(openStoreCore(join(profileDir, 'memories')), left);
+  await removeUnusedKeptPictures(profileDir, left);
   const folder = join(profileDir, 'files', 'images');
   const candidates: string[] = [];
   for (const name of await listNames(folder)) {

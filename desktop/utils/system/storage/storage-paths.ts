@@ -8,6 +8,8 @@ import {
   validatePathId,
 } from '#base/paths/path-policy.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { createProjectWorkspaces } from '../../canvas/projects/project-workspaces.js';
+import { KEPT_PICTURES } from '../images/kept-pictures.js';
 import { ensureFolder } from './ensure-folder.js';
 import { relativizeLegacyAbsolute } from './legacy-paths.js';
 
@@ -24,7 +26,10 @@ export type StoragePathOptions = {
 
 type StorageContext = {
   resolvedPaths: Pick<RouteContext['resolvedPaths'], 'projectsPath'>;
-  projectIndexUtils: Pick<RouteContext['projectIndexUtils'], 'getProjectWorkspaceResolution'>;
+  projectIndexUtils: Pick<
+    RouteContext['projectIndexUtils'],
+    'getProjectWorkspaceResolution' | 'loadProjectsIndex'
+  >;
 };
 
 /** Where a workspace keeps what models have drawn. Those images of the profile lie beside its projects, as of no project. */
@@ -46,13 +51,21 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
     const resolved = isOfNoProject
       ? resolveWithinRoot(resolvedPaths.projectsPath, '.', { allowRoot: true })
       : await resolveStorageRoot(projectId, { create, allowMedia });
-    if (!resolved.ok) return resolved;
+    if (!resolved.ok) {
+      const isGone = allowMedia && resolved.error.code === 'project_not_found';
+      return (
+        (isGone && (findKeptPicture(projectId, filePath) ?? (await findAside(projectId, filePath)))) ||
+        resolved
+      );
+    }
     // The project's lookup took time, in which the folder may have become a link.
     const root = revalidateWithinRoot(resolved);
     if (!root.ok) return root;
     const profile = resolveInProfile('.');
     const path = profile.ok ? relativizeLegacyAbsolute(root.path, profile.path, filePath) : filePath;
-    return resolveWithinRoot(root.path, path, { allowRoot });
+    const file = resolveWithinRoot(root.path, path, { allowRoot });
+    const isMissing = allowMedia && file.ok && !existsSync(file.path);
+    return (isMissing && findKeptPicture(projectId, filePath)) || file;
   }
 
   async function resolveStorageRoot(
@@ -74,6 +87,13 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
     return requireFolder(workspace, `Project workspace not found for ${id.value}`);
   }
 
+  /** Of a deleted project, as long as its files lie aside: earlier versions have kept no pictures. */
+  async function findAside(projectId: unknown, filePath: unknown): Promise<PathResult | undefined> {
+    const { deletedProjects } = await projectIndexUtils.loadProjectsIndex();
+    const former = deletedProjects?.find(({ id }) => id === projectId);
+    return former && createProjectWorkspaces(resolvedPaths).findRecoveredFile(former, filePath);
+  }
+
   return { resolveStoragePath };
 }
 
@@ -84,6 +104,13 @@ function isProfile(projectId: unknown): boolean {
 function resolveInProfile(folder: string): PathResult {
   // The server start names the profile's folder before any route exists; the path policy refuses an empty root.
   return resolveWithinRoot(getActiveDataRoot(''), folder, { allowRoot: folder === '.' });
+}
+
+/** One that texts still show, though what it belonged to is deleted. */
+function findKeptPicture(projectId: unknown, filePath: unknown): PathResult | undefined {
+  const folder = resolveInProfile(`${KEPT_PICTURES}/${projectId}`);
+  const kept = folder.ok ? resolveWithinRoot(folder.path, filePath) : folder;
+  return kept.ok && existsSync(kept.path) ? kept : undefined;
 }
 
 function requireFolder(folder: PathResult, message: string): PathResult {

@@ -71,6 +71,7 @@ async function proposeKeystone(args: JsonRecord, services: ToolCall) {
     confidence: readNumber(args, 'confidence'),
     madeFrom: await findOrigins(services, content),
     readFrom: listOutsideSources(),
+    sourceIds: services.conversationId ? [services.conversationId] : [],
   });
   if (keystone) services.recordChange('keystones', 'Proposed keystone');
   return keystone

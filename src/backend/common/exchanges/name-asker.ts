@@ -1,4 +1,5 @@
 import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 import { isAsking } from './join-messages.js';
 import { withoutTime } from './spoken-text.js';
@@ -9,9 +10,12 @@ const ASSISTANT = 'lumora-orchestrator';
 
 /**
  * A memory's text as models are told it: a question that an AI has put in the user's place does not pass for the user's own
- * words. Whoever writes what was said into a prompt or an answer for models takes it from here.
+ * words, and an event of the timeline comes with its date, as it may have been written down years later. Whoever writes
+ * memories into a prompt or an answer for models takes their texts from here.
  */
 export function nameAsker(memory: MemoryEntry, text = memory.content): string {
+  const date = dateOfEvent(memory);
+  if (date) return `${date}: ${text}`;
   const isTurn = text.startsWith(QUESTION_START);
   const question = withoutTime(isTurn ? text.slice(QUESTION_START.length) : text);
   const isMarked = question.startsWith(PROVENANCE_LINE_START);

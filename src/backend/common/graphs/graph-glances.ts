@@ -2,6 +2,7 @@ import { isContinuation } from '#shared/chat/continuation.js';
 import type { GraphGlance } from '#shared/graph/graph-glance.js';
 import { readAuthor, USER } from '#shared/graph/message-author.js';
 import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
+import { withoutEmphasis } from '#shared/markdown/emphasis.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readGraphNodes } from './graph-search.js';
@@ -21,7 +22,7 @@ export function glanceAtGraphFiles(paths: readonly string[]): GraphGlance[] {
     const last = own.sort((a, b) => a.time.localeCompare(b.time) || a.height - b.height).at(-1);
     return {
       messageCount: asked.length + answers.length,
-      lastWords: shortenText(last?.text.replace(/\s+/g, ' ') ?? '', MAX_LENGTH),
+      lastWords: shortenText(withoutEmphasis(last?.text.replace(/\s+/g, ' ') ?? ''), MAX_LENGTH),
     };
   });
 }

@@ -5,6 +5,7 @@ import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 import { isImported } from './imported.js';
+import { readChatNumber } from './numbered-chats.js';
 
 /** Tells an imported message from others, also in a later export of the same chats. */
 export type MessageMark = { digest: string; second: number | null };
@@ -78,12 +79,17 @@ export function createDeletedFilter(marks: readonly DeletedMark[]): (message: Me
 
 /**
  * A mark holds a digest, so that no second copy of a private text is kept, and the time in whole seconds: one kind of
- * export tells smaller parts of it, and another does not. Project documents belong to no conversation.
+ * export tells smaller parts of it, and another does not. Project documents belong to no conversation, and the number of a
+ * chat without an id tells nothing of it.
  */
-export function markMessage({ tags, content, timestamp = '' }: Message): MessageMark {
+export function markMessage(message: Message): MessageMark {
+  const id = tagValue(message.tags, 'conversation:') ?? '';
+  return markMessageOf(readChatNumber(id) ? '' : id, message);
+}
+
+/** The mark that earlier versions gave a message of a chat without an id, by the number that the chat had then. */
+export function markMessageOf(conversationId: string, { content, timestamp = '' }: Message): MessageMark {
   const text = content.trim().toLowerCase().replace(/\s+/g, ' ');
-  const digest = createHash('sha1')
-    .update(`${tagValue(tags, 'conversation:') ?? ''}\n${text}`)
-    .digest('base64');
+  const digest = createHash('sha1').update(`${conversationId}\n${text}`).digest('base64');
   return { digest, second: Math.floor(Date.parse(timestamp) / 1000) };
 }

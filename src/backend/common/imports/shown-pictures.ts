@@ -13,6 +13,8 @@ const TEXT = /\.(?:html?|jsonl?|md|txt)$/i;
 const PACKAGES = 'node_modules';
 const ADDRESS = '/picture?';
 const NAME = /(?:converter|imports\/twitter)\/picture\?[^"'\s()<>\\]*?\bname=([^"'&\s()<>\\]+)/g;
+/** Up to the ending of the file's name: brackets may stand within it. */
+const FILE_ADDRESS = /\/api\/fs\/raw\?[^"'\s<>\\]*?\bfilePath=([^"'&\s<>\\]+\.\w+)/g;
 const OWN_BEGINNINGS = ['notebook_', 'imported_', 'writing-'];
 const OWN_NAME = /(?:notebook_|imported_|writing-)[\w-]+\.\w+/g;
 
@@ -42,10 +44,42 @@ export function listNamedPictures(folder: string): string[] {
   return [...names];
 }
 
-/** All pictures of the profile that a text shows: its own, and those of imports. */
+/**
+ * Which of these files of a project any text of the profile shows, by its address or as a node of a canvas. What lies in
+ * their `source`, or aside of deleted projects, does not count. A text that cannot be read may show each of them.
+ */
+export function listShownFiles(
+  folder: string,
+  { projectId, source, paths }: { projectId: string; source: string; paths: readonly string[] },
+): string[] {
+  const shown = new Set<string>();
+  const forms = paths.map((path) => [
+    `filePath=${encodeURIComponent(path)}`,
+    `${new URLSearchParams({ filePath: path })}`,
+    JSON.stringify(path),
+  ]);
+  let isUnsure = false;
+  const noteUnreadable = (error: unknown) => {
+    isUnsure ||= !isMissing(error);
+  };
+  const aside = [source, join(folder, 'projects', '.recovery'), join(folder, 'memories', '.graph-recovery')];
+  for (const content of readTexts(folder, noteUnreadable, aside)) {
+    if (!content.includes(projectId)) continue;
+    for (const [index, path] of paths.entries()) {
+      if (forms[index]!.some((form) => content.includes(form))) shown.add(path);
+    }
+  }
+  return isUnsure ? [...paths] : [...shown];
+}
+
+/** All pictures of the profile that a text shows: its own, those of its projects, and those of imports. */
 export function findPictures(text: string): string[] {
   const content = Buffer.from(text);
-  return [...findOwnPictures(content), ...findNames(content)];
+  const files = Array.from(
+    text.matchAll(FILE_ADDRESS),
+    ([, path]) => new URLSearchParams(`path=${path}`).get('path')!.split('/').at(-1)!,
+  );
+  return [...findOwnPictures(content), ...files, ...findNames(content)];
 }
 
 /** By the names that pages and pieces of writing give to their pictures. */
@@ -54,7 +88,11 @@ export function findOwnPictures(content: Buffer): string[] {
   return content.toString().match(OWN_NAME) ?? [];
 }
 
-function* readTexts(folder: string, onUnreadable: (error: unknown) => void): Generator<Buffer> {
+function* readTexts(
+  folder: string,
+  onUnreadable: (error: unknown) => void,
+  leftOut: readonly string[] = [],
+): Generator<Buffer> {
   const read = <Content>(task: () => Content) => {
     try {
       return task();
@@ -64,7 +102,9 @@ function* readTexts(folder: string, onUnreadable: (error: unknown) => void): Gen
   };
   for (const entry of read(() => readFolderSync(folder)) ?? []) {
     const path = join(folder, entry.name);
-    if (entry.isDirectory() && entry.name !== PACKAGES) yield* readTexts(path, onUnreadable);
+    if (entry.isDirectory() && entry.name !== PACKAGES && !leftOut.includes(path)) {
+      yield* readTexts(path, onUnreadable, leftOut);
+    }
     const content = entry.isFile() && TEXT.test(entry.name) && read(() => readFileSync(path));
     if (content) yield content;
   }

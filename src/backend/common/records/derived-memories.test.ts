@@ -29,7 +29,7 @@ async function openDerived() {
       derived('summary', 'conversation_summary', { coveredIds: ['secret', 'repeated'] }),
       derived('early summary', 'conversation_summary', { sourceGraphId: 'canvas' }),
       derived('memo', 'memo', { coveredIds: ['garden', 'secret'] }),
-      derived('insight', 'daily_insight', { sourceMemoryIds: ['secret'] }),
+      derived('insight', 'daily_insight', { sourceMemoryIds: ['memo'] }),
       derived('garden insight', 'daily_insight', { sourceMemoryIds: ['garden'] }),
       derived('own memo', 'memo', {}),
     ),
@@ -43,7 +43,11 @@ test('what tells of a deleted memory goes with it, and counts for nothing', asyn
   // A copy of it is kept.
   expect(await memory.deleteEntriesBatch(['repeated'])).toBe(1);
   expect(await list()).toEqual(all.filter((id) => id !== 'repeated'));
+  const lost: string[] = [];
+  memory.onDeleted((deletion) => void lost.push(...(deletion.lost ?? []).map(({ id }) => id)));
   expect(await memory.deleteEntriesBatch(['secret'])).toBe(1);
+  // Whoever quotes a memo hears of it as well.
+  expect(lost.sort()).toEqual(['early summary', 'insight', 'memo', 'secret', 'summary']);
   expect(await list()).toEqual(['garden', 'garden insight', 'own memo']);
 });
 
@@ -53,7 +57,7 @@ test('what tells of an archived memory comes back with it', async () => {
   await memory.addTagsBatch([...changesOf('secret'), ...changesOf('garden'), ...changesOf('own memo')]);
   expect(await list()).toEqual(['repeated']);
   await memory.removeTagsBatch(changesOf('secret'));
-  expect(await list()).toEqual(['secret', 'repeated', 'summary', 'insight']);
+  expect(await list()).toEqual(['secret', 'repeated', 'summary']);
   await memory.removeTagsBatch(changesOf('garden'));
   expect(await list()).toEqual(all.filter((id) => id !== 'own memo'));
 });

@@ -59,14 +59,24 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     if (restored.length === 0) return count;
     const records = await core.current();
     const { findDerived, listSources } = await openSources(records);
-    const derived = (await findDerived(complete(records, restored))).filter(
-      (entry) =>
-        entry.tags?.includes(SOURCE_DELETED_TAG) &&
-        !listSources(entry).some((id) => isDeletedId(records, id)),
+    const waiting = (await findDerived(complete(records, restored))).filter(({ tags }) =>
+      tags?.includes(SOURCE_DELETED_TAG),
     );
+    const returning = new Map<string, StoredEntry>();
+    // What was made from a summary comes back after it.
+    for (let found = waiting; found.length > 0; ) {
+      found = waiting.filter(
+        (entry) =>
+          !returning.has(entry.id) &&
+          !listSources(entry).some((id) => !returning.has(id) && isDeletedId(records, id)),
+      );
+      for (const entry of found) returning.set(entry.id, entry);
+    }
     const isOfArchive = (tag: string) =>
       tag.startsWith(ARCHIVED_TAG) || tag === DELETED_TAG || tag === SOURCE_DELETED_TAG;
-    const tags = derived.flatMap(({ id, tags = [] }) => tags.filter(isOfArchive).map((tag) => ({ id, tag })));
+    const tags = [...returning.values()].flatMap(({ id, tags = [] }) =>
+      tags.filter(isOfArchive).map((tag) => ({ id, tag })),
+    );
     if (tags.length > 0) await editor.removeTagsBatch(tags);
     return count;
   }
@@ -87,8 +97,10 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
   async function deletingForGood(ids: readonly string[], change: () => Promise<number>): Promise<number> {
     const deleteDerived = (derived: StoredEntry[], links: string[]) =>
       editor.deleteEntriesBatch([...derived.map(({ id }) => id), ...links]);
-    const { count, leaving } = await deleting(ids, change, deleteDerived);
-    if (ids.length > 0) await onDeleted({ conversations: listConversations(leaving), lost: leaving });
+    const { count, leaving, derived } = await deleting(ids, change, deleteDerived);
+    if (ids.length > 0) {
+      await onDeleted({ conversations: listConversations(leaving), lost: [...leaving, ...derived] });
+    }
     return count;
   }
 
@@ -98,8 +110,8 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     change: () => Promise<number>,
     /** Also gets the links of the memos among them all. */
     follow: (derived: StoredEntry[], links: string[]) => Promise<unknown>,
-  ): Promise<{ count: number; leaving: readonly StoredEntry[] }> {
-    if (ids.length === 0) return { count: await change(), leaving: [] };
+  ): Promise<{ count: number; leaving: readonly StoredEntry[]; derived: readonly StoredEntry[] }> {
+    if (ids.length === 0) return { count: await change(), leaving: [], derived: [] };
     const records = await core.current();
     const all = complete(records, ids);
     const leaving = [...all].flatMap((id) => records.get(id) ?? []);
@@ -108,7 +120,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     const links = listLinks([...leaving, ...derived]);
     const count = await change();
     if (derived.length + links.length > 0) await follow(derived, links);
-    return { count, leaving };
+    return { count, leaving, derived };
   }
 
   return { ...editor, addTagsBatch, removeTagsBatch, deleteEntriesBatch, forgetEntries };
@@ -132,12 +144,23 @@ async function openSources(records: StoredRecords) {
     return said.map((entry) => entry.id);
   }
 
-  const findDerived = (sources: ReadonlySet<string>): Promise<StoredEntry[]> =>
-    filterInSlices(
-      records.memories(),
-      (entry) => entry.type in SOURCE_FIELDS && listSources(entry).some((id) => sources.has(id)),
-      { pauseMs: 0 },
-    );
+  /** Also what was made from a summary or a memo of them. */
+  async function findDerived(sources: ReadonlySet<string>): Promise<StoredEntry[]> {
+    const derived = new Map<string, StoredEntry>();
+    for (let newest = sources; newest.size > 0; ) {
+      const found = await filterInSlices(
+        records.memories(),
+        (entry) =>
+          entry.type in SOURCE_FIELDS &&
+          !derived.has(entry.id) &&
+          listSources(entry).some((id) => newest.has(id)),
+        { pauseMs: 0 },
+      );
+      for (const entry of found) derived.set(entry.id, entry);
+      newest = new Set(found.map(({ id }) => id));
+    }
+    return [...derived.values()];
+  }
 
   const listLinks = (entries: readonly StoredEntry[]): string[] =>
     entries.flatMap((entry) => links.get(entry.id)?.map(({ id }) => id) ?? []);

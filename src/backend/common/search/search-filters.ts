@@ -20,17 +20,22 @@ export type SearchOptions = {
   exceptTexts?: ReadonlySet<string>;
   /** Whether a memory may be told to whoever asks. */
   isTold?: (entry: StoredEntry) => boolean;
+  /** For the user alone, who may want to delete them. */
+  withEarlierPortraits?: boolean;
+  /** The ids of memories that are out of date. */
+  outdated?: ReadonlySet<string>;
 };
 
 /** Whether there may be memories that do not match. */
-export function hasFilters({ max, collapse, noMemoBoost, tagMode, ...filters }: SearchOptions): boolean {
+export function hasFilters(options: SearchOptions): boolean {
+  const { max, collapse, noMemoBoost, tagMode, withEarlierPortraits, outdated, ...filters } = options;
   return Object.values(filters).some((filter) => filter !== undefined);
 }
 
 export function matchesFilters(entry: StoredEntry, options: SearchOptions = {}): boolean {
-  const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold } = options;
+  const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold, outdated } = options;
   const ownTags = entry.tags ?? [];
-  if (ownTags.includes(LEFT_TAG)) return false;
+  if (ownTags.includes(LEFT_TAG) || outdated?.has(entry.id)) return false;
   if (type && entry.type !== type) return false;
   if (excludeTypes?.some((excluded) => excluded.toLowerCase() === entry.type.toLowerCase())) return false;
   if (tags?.length) {

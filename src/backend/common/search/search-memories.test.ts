@@ -46,6 +46,27 @@ test('vector search ranks each memory by its best part and passes over what is g
   expect(await memory.vectorSearch('nothing known')).toEqual([]);
 });
 
+test('a portrait that the user has corrected is found by the user alone', async () => {
+  const portrait = (id: string, text: string, month: string, ...tags: string[]) =>
+    entry(id, text, { type: 'identity_profile', timestamp: `2026-${month}-01T00:00:00.000Z`, tags });
+  const memory = await openStore(
+    [
+      portrait('corrected', 'Noor was never married', '03'),
+      portrait('wrong', 'Noor was married to Willem', '02', 'ai_generated'),
+      portrait('reset', 'Noor is married', '04', 'dream:archived'),
+    ],
+    [row('wrong', 'tea')],
+  );
+  for (const found of [
+    await memory.wordSearch('Was Noor married?'),
+    await memory.substringSearch('married'),
+    await memory.hybridSearch('married'),
+  ])
+    expect(ids(found)).toEqual(['corrected']);
+  expect(await memory.vectorSearch('tea')).toEqual([]);
+  expect(ids(await memory.wordSearch('Willem', { withEarlierPortraits: true }))).toEqual(['wrong']);
+});
+
 test('text search answers in the order of the store, without what is archived', async () => {
   const memory = await openStore([
     entry('1', 'Green TEA'),

@@ -1,13 +1,14 @@
-import { createWorkSlices } from '#base/processes/work-slices.js';
+import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { meanVector } from '../embeddings/embedding-vector.js';
 import type { Embedder } from '../embeddings/profile-embedder.js';
 import type { ToldCore, ToldRecords } from '../privacy/told-records.js';
 import { isArchived, type StoredEntry } from '../records/memory-entry.js';
+import { listEarlierPortraits, PORTRAIT_TYPE } from '../records/portraits.js';
 import { createRelationIndex } from '../records/search-indexes.js';
 import type { StoredRecords } from '../records/stored-records.js';
 import type { VectorIndex } from '../vectors/vector-index.js';
-import { countHolding } from '../words/count-holding.js';
+import { listHolding } from '../words/list-holding.js';
 import { createLiteralMatch } from '../words/literal-match.js';
 import { searchWords } from '../words/word-search.js';
 import { hasFilters, matchesFilters, type SearchOptions } from './search-filters.js';
@@ -68,7 +69,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     records: ToldRecords,
     query: string,
     maxCount: number,
-    options: SearchOptions = { isTold: records.isTold },
+    options: SearchOptions = fitTo(records),
   ): Promise<SimilarMemory[]> {
     const vectors = await index.read();
     if (vectors.isEmpty) return [];
@@ -100,9 +101,11 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   /** Finds memories that hold the query's text, in the order of the store. */
   async function substringSearch(query: string, options: SearchOptions = {}): Promise<StoredEntry[]> {
     const { max = DEFAULT_MAX } = options;
-    const memories = (await core.recent()).memories();
+    const records = await core.recent();
+    const memories = records.memories();
     const match = createLiteralMatch(query);
-    const isSearched = (entry: StoredEntry) => !isArchived(entry) && matchesFilters(entry, options);
+    const filters = fitTo(records, options);
+    const isSearched = (entry: StoredEntry) => !isArchived(entry) && matchesFilters(entry, filters);
     const found: StoredEntry[] = [];
     let place = 0;
     // Of a text that stands in half of all memories, the first ones are read sooner than all are listed.
@@ -132,8 +135,8 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
    * holds the fact that was asked for, and this search is the one that finds it.
    */
   async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
-    const { isTold } = await core.searched();
-    return searchWords(await core.readParts(), text, { ...options, isTold });
+    const filters = fitTo(await core.searched(), options);
+    return searchWords(await core.readParts(), text, filters);
   }
 
   /** Finds conversations by their titles. */
@@ -141,9 +144,15 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return searchTitles(await core.searched(), text, options);
   }
 
-  async function countWithWords(text: string): Promise<number> {
-    const { isTold } = await core.searched();
-    return countHolding(await core.readParts(), text, isTold);
+  /** All memories that hold all words of a text, in no order. */
+  async function listWithWords(text: string, given: SearchOptions = {}): Promise<StoredEntry[]> {
+    const records = await core.searched();
+    const options = fitTo(records, given);
+    const isSearched = (entry: StoredEntry) => !isArchived(entry) && matchesFilters(entry, options);
+    const holding = await listHolding(await core.readParts(), text, isSearched);
+    if (!options.collapse) return holding;
+    await records.indexBy(createRelationIndex).prepare();
+    return withoutSummedUp(holding, records);
   }
 
   /** Finds memories by meaning and by text, best first. */
@@ -151,7 +160,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const max = Math.max(1, given.max ?? DEFAULT_MAX);
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
     const records = await core.searched();
-    const options = { ...given, isTold: records.isTold };
+    const options = fitTo(records, given);
     const parts = await core.readParts();
     const relations = records.indexBy(createRelationIndex);
     await relations.prepare();
@@ -174,7 +183,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
       ranked.set(entry.id, { entry, score });
     }
     const results = [...ranked.values()].sort((a, b) => b.score - a.score).map(({ entry }) => entry);
-    return (options.collapse ? withoutSummedUp(results, records) : results).slice(0, max);
+    return (options.collapse ? await withoutSummedUp(results, records) : results).slice(0, max);
   }
 
   return {
@@ -183,14 +192,26 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     substringSearch,
     wordSearch,
     titleSearch,
-    countWithWords,
+    listWithWords,
     hybridSearch,
   };
 }
 
+/** Leaves out what whoever asks may not be told, or would take for true by mistake. */
+function fitTo(records: ToldRecords, options: SearchOptions = {}): SearchOptions {
+  const outdated = options.withEarlierPortraits
+    ? undefined
+    : listEarlierPortraits(records.find({ type: PORTRAIT_TYPE }));
+  return { ...options, isTold: records.isTold, outdated };
+}
+
 /** Leaves out what a memo among the memories sums up. */
-function withoutSummedUp<Memory extends StoredEntry>(found: Memory[], records: StoredRecords): Memory[] {
+async function withoutSummedUp<Memory extends StoredEntry>(
+  found: Memory[],
+  records: StoredRecords,
+): Promise<Memory[]> {
   const relations = records.indexBy(createRelationIndex).getMap();
   const memoIds = new Set(found.filter(isMemo).map(({ id }) => id));
-  return found.filter((entry) => isMemo(entry) || !relations.get(entry.id)?.some((id) => memoIds.has(id)));
+  const isAlone = (entry: Memory) => isMemo(entry) || !relations.get(entry.id)?.some((id) => memoIds.has(id));
+  return filterInSlices(found, isAlone, { pauseMs: 0 });
 }

@@ -1,3 +1,4 @@
+import { hasDatesInText } from '#shared/memory/date-of-event.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { nameAsker } from '../exchanges/name-asker.js';
 import { type StoredEntry, timeOf } from '../records/memory-entry.js';
@@ -63,7 +64,8 @@ function renderWorkingMemory(
     .map((memory) => {
       const { timestamp } = memory;
       const text = shorten(nameAsker(memory), options.maxMemoryLength || DEFAULT_MEMORY_LENGTH);
-      return includeMetadata && timestamp ? `${text} [${getMemoryAge(timestamp, nowMs)}]` : text;
+      const hasAge = includeMetadata && timestamp && !hasDatesInText(memory);
+      return hasAge ? `${text} [${getMemoryAge(timestamp, nowMs)}]` : text;
     })
     .join('\n---\n');
 }

@@ -2,7 +2,7 @@ import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from '
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
 import { listTypedMessages } from '../graphs/typed-messages.js';
-import { listNamedPictures, listShownPictures } from '../imports/shown-pictures.js';
+import { listNamedPictures, listShownFiles, listShownPictures } from '../imports/shown-pictures.js';
 import { createRecordPacker, type PackedRecords } from '../records/packed-records.js';
 import { type Description, describeMemoryFiles } from '../shards/describe-files.js';
 import { readEnding } from '../shards/growing-file.js';
@@ -47,6 +47,9 @@ export const storeJobs = {
   listShownPictures: async ([profileRoot]: readonly string[]) => listShownPictures(profileRoot!),
 
   listNamedPictures: async ([profileRoot]: readonly string[]) => listNamedPictures(profileRoot!),
+
+  listShownFiles: async ([profileRoot, projectId, source, ...paths]: readonly string[]) =>
+    listShownFiles(profileRoot!, { projectId: projectId!, source: source!, paths }),
 
   listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
 

@@ -5,6 +5,7 @@ import { isWithinRoot } from '#base/paths/canonical-path.js';
 import { resolveDataRoot } from '#base/paths/data-root.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
+import { withoutEarlierPortraits } from '#store/records/portraits.js';
 import { defaultMemoryRoot } from '#store/shards/shard-path.js';
 import { addDocumentTools } from './document-tools.js';
 import { createEventLog } from './event-log.js';
@@ -60,7 +61,7 @@ export function openMemorySearch(env: NodeJS.ProcessEnv) {
     if (cause) {
       throw new Error('No memories are shown, as it cannot be read now which of them are private', { cause });
     }
-    return memory?.getMemories() ?? [];
+    return withoutEarlierPortraits((await memory?.getMemories()) ?? []);
   };
 
   async function findProblem(): Promise<string | undefined> {

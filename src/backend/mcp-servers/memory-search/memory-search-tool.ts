@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { nameAsker } from '#store/exchanges/name-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -74,7 +75,8 @@ function describeNothingFound(query: string): string {
 function describeEntry(entry: StoredEntry, place: number): string {
   const { type, timestamp, tags = [] } = entry;
   const lines = [`--- Entry ${place + 1} ---`, `Type: ${type}`];
-  if (timestamp) lines.push(`Date: ${timestamp}`);
+  const date = dateOfEvent(entry) ?? timestamp;
+  if (date) lines.push(`Date: ${date}`);
   if (tags.length > 0) lines.push(`Tags: ${tags.join(', ')}`);
   return [...lines, '', nameAsker(entry), ''].join('\n');
 }

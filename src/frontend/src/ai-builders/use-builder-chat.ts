@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { useKeptText } from '#lib/forms/use-form.js';
 import { withStreamSlot } from '#lib/server/stream-slots.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { announce } from '#lib/window/announce.js';
 import type { BuilderChatAnswer, BuilderTurn } from '#shared/graph/ai-builders.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
@@ -47,6 +48,7 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
     try {
       const { signal } = abort;
       await withStreamSlot(() => playTurn({ kind, sessionId, message, show, signal }), { signal });
+      if (!signal.aborted) announce('The builder has answered.');
     } catch (error) {
       if (!abort.signal.aborted) {
         console.error('[AiBuilder] Error sending message:', error);

@@ -139,6 +139,20 @@ test('a new project begins anew, also under the name of a deleted one', async ()
   await expect.poll(() => memo.count()).toBe(0);
 });
 
+test('what is left of a deleted project is asked about again when the application ended before the answer', async () => {
+  const left = { memoryCount: 2, hasRescueCopies: true, madeThere: [], graphId: 'shed' };
+  const deletedProject = { id: 'proj_shed', name: 'Shed', folderName: 'shed' };
+  await page.route('**/api/projects/open-questions', (route) =>
+    route.fulfill({ json: [{ ...left, deletedProject }] }),
+  );
+  await page.reload();
+  await page.getByText('You have deleted “Shed”. Your memory still holds 2 memories').waitFor();
+  const answer = page.waitForRequest('**/api/projects/proj_shed/keep');
+  await button('Keep them').click();
+  await answer;
+  await page.unrouteAll();
+});
+
 test('a canvas is saved on for whoever comes back to it before the next screen has loaded', async () => {
   let loadNotebook = async () => {};
   await page.route('**/notebook-view-*.js', (route) => {

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
@@ -72,4 +73,22 @@ test('whoever opens a screen by keyboard goes on there', async () => {
     await page.getByRole('menu').waitFor({ state: 'detached' });
     await expect.poll(() => page.locator('main input:focus').getAttribute('aria-label')).toMatch(/^New /);
   }
+});
+
+test('large text in a small window leaves room for what a screen is about', async () => {
+  await page.setViewportSize({ width: 720, height: 450 });
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = '24px';
+  });
+  const heightOf = async (part: Locator) => {
+    await part.scrollIntoViewIfNeeded();
+    return (await part.boundingBox())!.height;
+  };
+  await openScreen('Context', 'Timeline');
+  expect(await heightOf(page.getByRole('listbox', { name: 'Life events' }))).toBeGreaterThan(200);
+  await openScreen('Content', 'Writing');
+  await page.getByRole('button', { name: 'New blog post' }).click();
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  await draft.waitFor();
+  expect(await heightOf(draft.locator('..'))).toBeGreaterThan(100);
 });

@@ -8,6 +8,7 @@ import { raise } from '#lib/window/window-events.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
 import type { ActiveProfile } from '#shared/profile/user-profile.js';
 import { clearGraphCache } from '../canvas/graph/graph-cache.js';
+import { askOpenQuestions } from '../projects/change-projects.js';
 import { fetchAndSetProjects, setIsLoading } from '../projects/current-project.js';
 import { resumeDocuments } from './resume-documents.js';
 
@@ -45,6 +46,7 @@ async function checkConfiguration(setIsConfigured: (isConfigured: boolean) => vo
     setIsConfigured(true);
     void resumeDocuments();
     await fetchAndSetProjects();
+    await askOpenQuestions();
     return;
   }
   // The server may not know the profile yet; then the cache stays as it is.
@@ -60,7 +62,7 @@ async function checkConfiguration(setIsConfigured: (isConfigured: boolean) => vo
   const settings = await loadAnswer<SettingsAnswer>('/api/settings').catch(() => null);
   if (settings) syncDevLogsFromSettings(settings.developerLogsEnabled);
   void resumeDocuments();
-  void fetchAndSetProjects();
+  void fetchAndSetProjects().then(askOpenQuestions);
 }
 
 /** Leaves the room in local storage to the profile that is open now. */

@@ -1,4 +1,4 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { readableMemory } from '#lib/words/readable-memory.js';
 import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
 
@@ -13,7 +13,8 @@ export function readBeginning(
   isCut = memory.content.length >= LISTED_LENGTH,
 ): { name: string; answer: string } {
   const [question = '', ...answer] = readEntryText(memory).split(ANSWER_START);
-  const name = toPreview(question.replace(QUESTION_START, ''));
+  const write = QUESTION_START.test(question) ? toTypedPreview : toPreview;
+  const name = write(question.replace(QUESTION_START, ''));
   if (answer.length === 0) return { name: isCut ? `${name}…` : name, answer: '' };
   return { name, answer: toPreview(answer.join('\n\n')) + (isCut ? '…' : '') };
 }

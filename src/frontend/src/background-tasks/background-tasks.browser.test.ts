@@ -147,9 +147,9 @@ test('the long reason of a failure makes no card wider than the screen, and is t
   await page.setViewportSize({ width: 900, height: 700 });
   await page.reload();
   await openScreen();
-  const row = listed('What was done this week', 'Smart Connections');
-  await row.getByText('The model is out of reach.').waitFor();
-  await expect.poll(() => row.count()).toBe(1);
+  await section('Smart Connections').getByText('The model is out of reach.').waitFor();
+  await expect.poll(() => listed('What was done this week', 'Smart Connections').count()).toBe(1);
+  await expect.poll(() => page.getByText('The model is out of reach.').count()).toBe(1);
   const main = page.getByRole('main');
   await expect.poll(() => main.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   await page.unrouteAll({ behavior: 'wait' });

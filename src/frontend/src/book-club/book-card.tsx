@@ -1,4 +1,5 @@
 import { BookOpen } from 'lucide-react';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { BookGlance, BookRecord } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
@@ -34,7 +35,7 @@ export function BookCard({ book, glance = {}, onOpen }: BookCardProps) {
       <span className="flex min-w-0 flex-1 flex-col p-5">
         <span className="font-semibold text-lg">{title}</span>
         <span className="text-ink-soft">{author}</span>
-        {thought && <span className="mt-3 line-clamp-4 text-ink-soft text-sm">{thought}</span>}
+        {thought && <span className="mt-3 line-clamp-4 text-ink-soft text-sm">{toPreview(thought)}</span>}
         <span className="mt-auto pt-3 text-ink-faint text-sm">
           <span title="As many pages as you have photographed with your phone">
             {countOf(pagesRead, 'page')} read

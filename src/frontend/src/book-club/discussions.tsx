@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -48,7 +49,7 @@ function DiscussionButton({ path, discussion, onOpen }: DiscussionButtonProps) {
       className="w-full rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
     >
       <span className="block font-medium">Chat from page {pageAtStart ?? '?'}</span>
-      {first && <span className="line-clamp-2 text-ink-soft">{textOf(first.content)}</span>}
+      {first && <span className="line-clamp-2 text-ink-soft">{toTypedPreview(textOf(first.content))}</span>}
       <span className="block text-ink-faint text-sm">
         {startedAt && `${formatMoment(startedAt)} · `}
         {countOf(messageCount, 'message')}

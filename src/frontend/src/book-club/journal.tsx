@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { EmptyState } from '#lib/ui/states.js';
 import type { ListedPage } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
@@ -26,7 +27,9 @@ export function Journal({ bookId, pages }: { bookId: string; pages: ListedPage[]
               className="flex w-full items-center gap-3 rounded-lg px-4 py-3 text-left hover:bg-raised"
             >
               <span className="shrink-0 font-medium">Page {page.seq}</span>
-              <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{!isOpen && preview}</span>
+              <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">
+                {!isOpen && toPreview(preview)}
+              </span>
               <Arrow aria-hidden className="size-4 shrink-0 text-ink-faint" />
             </button>
             {isOpen && page.reflection && <PageReflection bookId={bookId} page={page} />}

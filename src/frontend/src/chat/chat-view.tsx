@@ -117,7 +117,7 @@ function OpenChat(props: ChatViewProps) {
   const actions = { onAskAgain: askAgain, onRewrite: rewrite };
 
   return (
-    <Main ref={frame} className="flex h-full flex-col">
+    <Main ref={frame} className="flex h-full flex-col overflow-y-auto">
       <ChatHeader
         {...props}
         {...{ chains, chain }}
@@ -130,7 +130,7 @@ function OpenChat(props: ChatViewProps) {
       {phase === 'failed' && <LoadFailure />}
       {phase === 'ready' && (
         <>
-          <div className="relative min-h-0 flex-1">
+          <div className="fills-rest relative">
             <MessageList
               key={chain?.id}
               conversation={conversation}

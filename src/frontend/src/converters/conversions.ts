@@ -55,6 +55,11 @@ function openConverted({ projectId, graphId }: { projectId: string; graphId?: st
   raise('kestrelbay:open-project-graph', { projectId, graphId });
 }
 
+/** Makes a project of an imported conversation, and opens it there to go on. Rejects with what went wrong. */
+export async function continueConversation(file: ConvertedFile): Promise<void> {
+  openConverted(await convertToProject(file));
+}
+
 /** Opens the project that was made of a conversation earlier. */
 export async function openProjectOf(chat: ImportedChat): Promise<void> {
   await attempt('The project could not be opened', async () => {

@@ -5,6 +5,7 @@ import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Code } from '#lib/ui/code.js';
 import { Folded } from '#lib/ui/folded.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { confirm } from '#lib/window/confirm.js';
 import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import { NodePicture } from './node-picture.js';
@@ -19,12 +20,14 @@ type CustomNodeCardProps = {
 export function CustomNodeCard({ node, onChange }: CustomNodeCardProps) {
   const { id, name, version, description, path } = node;
   return (
-    <li className="flex flex-col overflow-hidden rounded-lg border border-line bg-panel">
+    <SubjectItem className="flex flex-col overflow-hidden rounded-lg border border-line bg-panel">
       <NodePicture nodeId={id} />
       <div className="flex flex-1 flex-col gap-3 p-4">
         <div>
           <div className="flex items-baseline gap-2">
-            <h2 className="min-w-0 break-words font-semibold">{name}</h2>
+            <h2 className="min-w-0 break-words font-semibold">
+              <SubjectName>{name}</SubjectName>
+            </h2>
             <span className="text-ink-faint text-sm">v{version}</span>
           </div>
           {/* Of the same height everywhere, so that the buttons of a row of cards stand in one line. */}
@@ -55,7 +58,7 @@ export function CustomNodeCard({ node, onChange }: CustomNodeCardProps) {
           </div>
         </Folded>
       </div>
-    </li>
+    </SubjectItem>
   );
 }
 

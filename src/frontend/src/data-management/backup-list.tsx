@@ -1,5 +1,6 @@
 import { FolderOpen } from 'lucide-react';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { BackupFile } from '#shared/exports/data-management.js';
@@ -24,9 +25,9 @@ export function BackupList({ backups, folder }: BackupListProps) {
       </h3>
       <ul className="max-h-72 divide-y divide-line overflow-y-auto rounded-md border border-line">
         {backups.map((backup) => (
-          <li key={backup.path} className="flex items-center gap-3 px-3 py-2">
+          <SubjectItem key={backup.path} className="flex items-center gap-3 px-3 py-2">
             <span className="min-w-0 flex-1">
-              <span className="block text-sm">{formatMoment(backup.mtime)}</span>
+              <SubjectName className="block text-sm">{formatMoment(backup.mtime)}</SubjectName>
               <span title={backup.name} className="block truncate text-ink-faint text-xs">
                 {formatByteSize(backup.sizeBytes)} · {backup.name}
               </span>
@@ -45,7 +46,7 @@ export function BackupList({ backups, folder }: BackupListProps) {
                 </IconButton>
               </>
             )}
-          </li>
+          </SubjectItem>
         ))}
       </ul>
     </section>

@@ -47,6 +47,9 @@ await Promise.all(
     'Claude/imported/log.jsonl': Array.from({ length: 450 }, (_, day) =>
       turn(`d${day}`, `Day ${day} at sea`),
     ).join(''),
+    'Claude/imported/gulls.jsonl': Array.from({ length: 260 }, (_, day) =>
+      turn(`g${day}`, `Gulls cried over the harbour on day ${day}`),
+    ).join(''),
     'Claude/imported/chart.png': '\x89PNG\r\n\0\0',
     'Claude/converted/old_graph.json': '{"nodes": [1], "edges": []}',
     'Lumora/self-notes/2026.jsonl': turn('n1', 'He asks for the wind first, then for the time.', {
@@ -114,6 +117,21 @@ test('what was said elsewhere is found with all of its conversation', async () =
   await page.getByRole('button', { name: 'Undo' }).click();
   await found.click();
   await reader.getByRole('button', { name: 'Close', exact: true }).click();
+  await search.fill('');
+});
+
+test('a search tells how much there is, and leads to all of it', async () => {
+  await search.fill('gulls');
+  await page.getByText('200 of 260 results').waitFor();
+  const pages = page.getByRole('navigation', { name: /search results/ });
+  for (let number = 2; number <= 8; number++) {
+    await pages.getByRole('button', { name: /next/i }).click();
+    await pages.getByText(`Page ${number} of 8`).waitFor();
+  }
+  await page.getByRole('button', { name: 'Find more' }).click();
+  await page.getByText('260 results', { exact: true }).waitFor();
+  await pages.getByText('Page 8 of 11').waitFor();
+  await expect.poll(() => page.getByRole('button', { name: 'Find more' }).count()).toBe(0);
   await search.fill('');
 });
 

@@ -57,7 +57,7 @@ export function ContextExplorer() {
   const { shownFile } = browser;
   /** The search whose first result was closed. */
   const [closedSearch, setClosedSearch] = useState<string | null>(null);
-  const [best = null] = useListedResults(search.results).sorted;
+  const [best = null] = useListedResults(search).sorted;
   const isBestShown = search.searched !== null && search.searched !== closedSearch && !isTight;
   const record = picked ?? (isBestShown && !chosen && !shownFile ? best : null);
   const conversation = useMemo(() => (record ? conversationOf(record) : chosen), [record, chosen]);

@@ -129,8 +129,9 @@ test('memos are listed by their first line, and found by their tags and their te
     await expect
       .poll(() => memos.allInnerTexts())
       .toEqual([expect.stringMatching(/^Bread with rye[\s\S]*twelve hours[\s\S]*global\s*March 2026/)]);
-    // What is open is among those that were found.
-    await page.getByRole('article').getByRole('heading', { name: 'Bread with rye' }).waitFor();
+    // What is open is among those that were found. Its first line is a point of a list, and no title.
+    await page.getByRole('article').getByRole('heading', { name: 'Memo of March 2026' }).waitFor();
+    await page.getByRole('article').getByText('Bread with rye').waitFor();
     await search.fill('');
     await expect.poll(() => memos.count()).toBe(2);
   }

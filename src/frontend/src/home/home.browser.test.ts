@@ -73,6 +73,21 @@ test('whoever knows their way around puts the first steps away for good', async 
   await page.getByRole('heading', { name: 'Guided Tutorials' }).waitFor();
 });
 
+test('a project that only a reload has opened again was not used', async () => {
+  const readLastUse = async () => (await server.get('/projects/list')).body[0].lastOpenedAt;
+  const projects = page.getByRole('heading', { name: 'Recent Projects' });
+  await page.reload();
+  await projects.waitFor();
+  const lastUse = await readLastUse();
+  await page.reload();
+  await projects.waitFor();
+  await page.waitForLoadState('networkidle');
+  expect(await readLastUse()).toBe(lastUse);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect.poll(readLastUse).not.toBe(lastUse);
+  await page.getByRole('button', { name: 'Home', exact: true }).click();
+});
+
 test("the assistant's panel covers nothing where the window has room for both, and the profile is a click away", async () => {
   const projects = page.getByRole('region', { name: 'Recent Projects' });
   const rightEdge = async () => {

@@ -7,6 +7,7 @@ import { Card } from '#lib/ui/card.js';
 import { EditableText } from '#lib/ui/editable-text.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { openView } from '#lib/window/navigation.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
 import type { TodoItem, TodoList, TodoStats } from '#shared/plans/todos.js';
@@ -92,9 +93,9 @@ function OpenTodo({ todo, onDone, onSave, isEdited, onEdit, onEditEnd }: OpenTod
   const name = nameForm(todo);
   const editor = useEditor({ name, isAsked: isEdited, onClose: onEditEnd });
   return (
-    <li className="flex items-start gap-2 py-0.5">
+    <SubjectItem className="flex items-start gap-2 py-0.5">
       <DoneButton onDone={onDone} />
-      <div className="min-w-0 flex-1 pt-0.5">
+      <SubjectName className="min-w-0 flex-1 pt-0.5">
         <EditableText
           name={name}
           label="To-do"
@@ -105,11 +106,11 @@ function OpenTodo({ todo, onDone, onSave, isEdited, onEdit, onEditEnd }: OpenTod
           onEdit={onEdit}
           onSave={onSave}
         />
-      </div>
+      </SubjectName>
       <span className="flex h-7 shrink-0 items-center gap-2 text-ink-faint text-xs">
         <ItemSourceBadge source={source} />
         <RelativeTime time={createdAt} format={formatTimeAgo} />
       </span>
-    </li>
+    </SubjectItem>
   );
 }

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { InterestCandidate, MinedInterests } from '#shared/news/interests.js';
 import { OriginBadge } from './interest-origin.js';
@@ -58,8 +59,10 @@ type CandidateProps = {
 function Candidate({ candidate, isBusy, onAdopt, onDismiss }: CandidateProps) {
   const { title, description } = candidate;
   return (
-    <li className="flex flex-col gap-2 rounded-md bg-ground p-4">
-      <p className="font-medium text-sm">{title}</p>
+    <SubjectItem className="flex flex-col gap-2 rounded-md bg-ground p-4">
+      <p className="font-medium text-sm">
+        <SubjectName>{title}</SubjectName>
+      </p>
       <p className="line-clamp-3 flex-1 text-ink-soft text-sm" title={description}>
         {description}
       </p>
@@ -78,7 +81,7 @@ function Candidate({ candidate, isBusy, onAdopt, onDismiss }: CandidateProps) {
           <X />
         </IconButton>
       </div>
-    </li>
+    </SubjectItem>
   );
 }
 

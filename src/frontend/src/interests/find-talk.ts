@@ -1,5 +1,4 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
-import { readableMemory } from '#lib/words/readable-memory.js';
+import { plainMemory } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { rankResults } from '../explorer/search/rank-results.js';
@@ -30,7 +29,7 @@ function isTalk({ type, tags = [] }: MemoryRecord): boolean {
 
 /** The sentence that names the topic. What was only found by its meaning is too often about something else. */
 function findPassage(record: MemoryRecord, topic: string): string | undefined {
-  return toPlainText(readableMemory(record))
+  return plainMemory(record)
     .split(/\n+|(?<=[.?!]) /)
     .map((sentence) => sentence.replace(SPEAKER, '').trim())
     .find((sentence) => isNamedIn(sentence, topic));

@@ -9,8 +9,8 @@ import type { InterestTexts } from './use-interests.js';
 
 type InterestFormProps = {
   isOpen: boolean;
-  /** The user has opened it; else it may have opened by itself. */
-  isAsked: boolean;
+  /** What the user has asked for last, anew with each press; null while it may have opened by itself. */
+  asked: { isOpen: boolean } | null;
   isBusy: boolean;
   /** Gives whether it could be added. */
   onAdd: (texts: InterestTexts) => Promise<boolean>;
@@ -20,14 +20,14 @@ type InterestFormProps = {
 const NAME = 'new-interest';
 const EMPTY: InterestTexts = { title: '', description: '' };
 
-export function InterestForm({ isOpen, isAsked, isBusy, onAdd, onClose }: InterestFormProps) {
+export function InterestForm({ isOpen, asked, isBusy, onAdd, onClose }: InterestFormProps) {
   const form = useRef<HTMLFormElement>(null);
   const { values: texts, change, forget, leave } = useForm({ name: NAME, stored: EMPTY });
   const editor = useEditor({ name: NAME, isAsked: isOpen, onClose });
   const title = texts.title.trim();
   useEffect(() => {
-    if (isOpen || isAsked) form.current?.querySelector('input')?.focus();
-  }, [isOpen, isAsked]);
+    if (isOpen || asked?.isOpen) form.current?.querySelector('input')?.focus();
+  }, [isOpen, asked]);
 
   const close = () => leave(editor.close);
   const submit = async (event: FormEvent) => {
@@ -67,7 +67,7 @@ export function InterestForm({ isOpen, isAsked, isBusy, onAdd, onClose }: Intere
           <Button look="quiet" onClick={close}>
             Cancel
           </Button>
-          <Button type="submit" title="Ctrl+Enter" disabled={!title} isBusy={isBusy}>
+          <Button look="primary" type="submit" title="Ctrl+Enter" disabled={!title} isBusy={isBusy}>
             Add interest
           </Button>
         </div>

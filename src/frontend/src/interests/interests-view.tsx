@@ -32,9 +32,9 @@ type InterestListProps = { interests: Interests; onOpen: (id: string) => void };
 
 function InterestList({ interests, onOpen }: InterestListProps) {
   const { items, isLoading, isRunning, error, dismissError, reload, discovery, mined } = interests;
-  const [isAsked, setIsAsked] = useState<boolean | null>(null);
+  const [asked, setAsked] = useState<{ isOpen: boolean } | null>(null);
   // Whoever has none yet finds the field to write the first one in.
-  const isAdding = isAsked ?? items?.length === 0;
+  const isAdding = asked?.isOpen ?? items?.length === 0;
   return (
     <Screen
       title="Interests"
@@ -49,7 +49,11 @@ function InterestList({ interests, onOpen }: InterestListProps) {
             {!discovery.isRunning && <Sparkles />} Discover from profile
           </Button>
           {/* A form that has opened by itself is not closed by who wants to add: the press leads into it. */}
-          <Button look="primary" aria-expanded={isAdding} onClick={() => setIsAsked(!isAsked)}>
+          <Button
+            look={isAdding ? 'secondary' : 'primary'}
+            aria-expanded={isAdding}
+            onClick={() => setAsked({ isOpen: !asked?.isOpen })}
+          >
             <Plus /> Add
           </Button>
         </>
@@ -58,10 +62,10 @@ function InterestList({ interests, onOpen }: InterestListProps) {
       {/* It stays while it is closed, and so does what was typed in it. */}
       <InterestForm
         isOpen={isAdding}
-        isAsked={isAsked === true}
+        asked={asked}
         isBusy={isRunning('add')}
         onAdd={interests.add}
-        onClose={() => setIsAsked(false)}
+        onClose={() => setAsked({ isOpen: false })}
       />
       <ErrandProgress
         errand={discovery}
@@ -86,12 +90,14 @@ function InterestList({ interests, onOpen }: InterestListProps) {
         />
       )}
       {!items && isLoading && <LoadingState label="Loading interests…" />}
-      {items && <InterestCards interests={interests} onOpen={onOpen} />}
+      {items && (
+        <InterestCards interests={interests} onOpen={onOpen} onAdd={() => setAsked({ isOpen: true })} />
+      )}
     </Screen>
   );
 }
 
-function InterestCards({ interests, onOpen }: InterestListProps) {
+function InterestCards({ interests, onOpen, onAdd }: InterestListProps & { onAdd: () => void }) {
   const [showsArchived, setShowsArchived] = useState(false);
   const items = interests.items ?? [];
   const archivedCount = items.filter(({ archived }) => archived).length;
@@ -116,8 +122,9 @@ function InterestCards({ interests, onOpen }: InterestListProps) {
           title="No interests yet."
           hint={
             <>
-              Click <strong>Discover from profile</strong> to surface candidates, or <strong>Add</strong> one
-              manually.
+              Click{' '}
+              <HintButton onClick={() => void interests.discovery.start()}>Discover from profile</HintButton>{' '}
+              to surface candidates, or <HintButton onClick={onAdd}>Add</HintButton> one manually.
             </>
           }
         />
@@ -134,5 +141,14 @@ function InterestCards({ interests, onOpen }: InterestListProps) {
         </ul>
       )}
     </section>
+  );
+}
+
+/** The words name a button above, and do the same. */
+function HintButton({ onClick, children }: { onClick: () => void; children: string }) {
+  return (
+    <button type="button" onClick={onClick} className="font-semibold text-ink-soft hover:underline">
+      {children}
+    </button>
   );
 }

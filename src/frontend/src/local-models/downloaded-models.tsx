@@ -3,6 +3,7 @@ import { Badge } from '#lib/ui/badge.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { StarButton } from '#lib/ui/star-button.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
 import { ContextWindow } from './context-window.js';
 import { formatModelSize, nameLocalModel } from './local-model-facts.js';
@@ -52,10 +53,12 @@ function ModelRow({ model, isPreferred, recommended, status, commands }: ModelRo
     parameterCount !== null && `${(parameterCount / 1e9).toFixed(1)}B params`,
   ].filter(Boolean);
   return (
-    <li className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3">
+    <SubjectItem className="flex flex-wrap items-center gap-x-3 gap-y-2 py-3">
       <div className="min-w-64 flex-1">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
-          <strong className="min-w-0 break-words font-medium">{name}</strong>
+          <strong className="min-w-0 break-words font-medium">
+            <SubjectName>{name}</SubjectName>
+          </strong>
           {architecture !== 'unknown' && <span className="text-ink-faint text-xs">{architecture}</span>}
           {isPreferred && <Badge tone="sun">Lumora model</Badge>}
           {isLoaded && <Badge tone="good">Active</Badge>}
@@ -95,6 +98,6 @@ function ModelRow({ model, isPreferred, recommended, status, commands }: ModelRo
           <Trash2 />
         </IconButton>
       </div>
-    </li>
+    </SubjectItem>
   );
 }

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { RecommendedModel, UnfinishedDownload } from '#shared/models/local-models.js';
 import { DownloadState } from './download-state.js';
 import { formatModelSize, nameLocalModel } from './local-model-facts.js';
@@ -39,10 +40,10 @@ function UnfinishedRow({
   const { filename, receivedMB, totalMB, modelUri } = unfinished;
   const name = nameLocalModel(filename.replace(/\.(?:part|ipull)$/, ''), recommended);
   return (
-    <li className="flex items-center gap-3 rounded-md border border-line px-4 py-3">
+    <SubjectItem className="flex items-center gap-3 rounded-md border border-line px-4 py-3">
       <div className="min-w-0 flex-1">
         <p title={filename} className="truncate text-sm">
-          {name}
+          <SubjectName>{name}</SubjectName>
         </p>
         <p className="text-ink-faint text-xs tabular-nums">
           {formatModelSize(receivedMB)}
@@ -50,7 +51,7 @@ function UnfinishedRow({
         </p>
       </div>
       {actions()}
-    </li>
+    </SubjectItem>
   );
 
   function actions() {

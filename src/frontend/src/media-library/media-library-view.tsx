@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { Screen } from '#lib/ui/screen.js';
@@ -54,35 +55,43 @@ export function MediaLibraryView() {
               value={filter.type}
               onChange={(type) => change({ type })}
             />
-            {projects.length > 1 && (
-              <Select
-                label="Project"
-                isLabelHidden
+            {/* They wrap together, so that the search never ends up in a row of its own. */}
+            <div
+              className={classNames(
+                'flex min-w-0 grow items-center gap-2',
+                images.length > 1 ? 'basis-96' : 'basis-48',
+              )}
+            >
+              {projects.length > 1 && (
+                <Select
+                  label="Project"
+                  isLabelHidden
+                  isSmall
+                  className="w-36"
+                  value={filter.projectId}
+                  options={[{ value: ALL, label: 'All projects' }, ...projects]}
+                  onChange={(projectId) => change({ projectId })}
+                />
+              )}
+              <SearchField
+                label="Search filenames"
+                placeholder="Search filenames…"
                 isSmall
-                className="w-36"
-                value={filter.projectId}
-                options={[{ value: ALL, label: 'All projects' }, ...projects]}
-                onChange={(projectId) => change({ projectId })}
+                value={filter.search}
+                onChange={(search) => change({ search })}
+                className="grow"
               />
-            )}
-            {images.length > 1 && (
-              <Select
-                label="Order"
-                isLabelHidden
-                isSmall
-                options={ORDERS}
-                value={order}
-                onChange={setOrder}
-              />
-            )}
-            <SearchField
-              label="Search filenames"
-              placeholder="Search filenames…"
-              isSmall
-              value={filter.search}
-              onChange={(search) => change({ search })}
-              className="max-w-64 grow basis-48"
-            />
+              {images.length > 1 && (
+                <Select
+                  label="Order"
+                  isLabelHidden
+                  isSmall
+                  options={ORDERS}
+                  value={order}
+                  onChange={setOrder}
+                />
+              )}
+            </div>
           </FilterBar>
           {shown.length === 0 ? (
             <EmptyState

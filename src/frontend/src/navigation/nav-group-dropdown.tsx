@@ -36,7 +36,10 @@ export function NavGroupDropdown({
           <Icon />
           {!compact && label}
           <ChevronDown
-            className={classNames('text-ink-faint transition-transform', isOpen && 'rotate-180')}
+            className={classNames(
+              'text-ink-faint transition-transform max-[40rem]:hidden',
+              isOpen && 'rotate-180',
+            )}
           />
           {compact && !isOpen && <HoverLabel text={label} />}
         </NavButton>

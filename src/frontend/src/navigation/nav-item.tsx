@@ -31,8 +31,9 @@ export function NavButton({
   return (
     <button
       type="button"
+      data-chosen={isActive || undefined}
       className={classNames(
-        'group relative flex h-8 shrink-0 items-center gap-1 rounded-md px-2 text-sm transition-colors xl:gap-1.5 xl:px-2.5 [&_svg]:size-4',
+        'group relative flex h-8 shrink-0 items-center gap-1 rounded-md px-2 text-sm transition-colors max-[40rem]:px-1 xl:gap-1.5 xl:px-2.5 [&_svg]:size-4',
         isActive
           ? "bg-raised text-ink after:absolute after:inset-x-2 after:-bottom-1.5 after:h-0.5 after:rounded-full after:bg-sun after:content-['']"
           : 'text-ink-soft hover:bg-raised hover:text-ink',

@@ -87,7 +87,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   };
 
   return (
-    <Main ref={frame} className="h-full">
+    <Main ref={frame} className="h-full overflow-y-auto">
       <Split
         name="notebook-tree"
         label="Page tree"

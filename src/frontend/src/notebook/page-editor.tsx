@@ -48,7 +48,7 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
         <PageTitle notebook={notebook} page={page} onEnter={goOn} />
       </div>
       {/* A click alone puts the cursor into the link. */}
-      <div className="min-h-0 flex-1" onClickCapture={followLink}>
+      <div className="fills-rest" onClickCapture={followLink}>
         <RichText
           ref={attach}
           label="Page"

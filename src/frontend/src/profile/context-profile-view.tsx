@@ -20,7 +20,6 @@ import { useGeneration } from './generate/use-generation.js';
 import { GuidedProfileQuestionnaire } from './guided/guided-profile-questionnaire.js';
 import { MemoryOverview } from './memory-overview.js';
 import { Portrait } from './portrait.js';
-import { ScreenPurpose } from './screen-purpose.js';
 
 /** Who the user is, as every model is told; beside it the two ways to fill it. */
 export function ContextProfileView() {
@@ -45,14 +44,9 @@ export function ContextProfileView() {
       title="Context Profile Generator"
       answers={[{ data: profile, error: error?.message, reload: refetch }]}
       description={
-        <ScreenPurpose
-          isInUse={isKnown}
-          inShort={`Who you are, as every model here is told.${isKnown ? ' Click anything to change it.' : ''}`}
-        >
-          Your context profile helps AI understand who you are, how you work, and what matters to you.
-          Generate one automatically from your conversation history, refine it with the guided questionnaire,
-          or both.
-        </ScreenPurpose>
+        isKnown || !profile
+          ? `Who you are, as every model here is told.${isKnown ? ' Click anything to change it.' : ''}`
+          : 'Your context profile helps AI understand who you are, how you work, and what matters to you. Generate one automatically from your conversation history, refine it with the guided questionnaire, or both.'
       }
       actions={
         isKnown && (
@@ -83,7 +77,7 @@ function KnownProfile({ summary, isKnown }: KnownProfileProps) {
       <div
         className={classNames(
           'grid items-start gap-6',
-          isKnown ? '@4xl:grid-cols-[minmax(0,1fr)_20rem]' : '@4xl:grid-cols-2 @4xl:gap-12',
+          isKnown ? '@4xl:grid-cols-[minmax(0,1fr)_20rem]' : '@4xl:grid-cols-2',
         )}
       >
         <Card label="Your profile" className={isKnown ? undefined : 'border-dashed'}>
@@ -94,14 +88,6 @@ function KnownProfile({ summary, isKnown }: KnownProfileProps) {
         </Card>
         {/* While there is nothing to read, this is what one comes for. */}
         <aside className={classNames('grid items-start gap-6', !isKnown && 'order-first')}>
-          {!isKnown && (
-            <header>
-              <h2 className="font-semibold text-2xl">Who are you?</h2>
-              <p className="mt-2 text-base text-ink-soft">
-                Say it once, and no model here has to ask you again.
-              </p>
-            </header>
-          )}
           <Card title="Auto-Generate Profile" className={canGenerate ? undefined : 'order-last'}>
             <ProfileWriter
               generation={generation}
@@ -112,7 +98,8 @@ function KnownProfile({ summary, isKnown }: KnownProfileProps) {
           </Card>
           <Card title="Guided Profile">
             <p className="text-ink-soft">
-              Say it yourself: what you answer counts more than what a model has read.
+              8 questions across 3 groups. Takes about 5 minutes. Revisit periodically as your goals and tools
+              evolve.
             </p>
             <Button
               look={!isChanging && !canGenerate ? 'primary' : 'secondary'}
@@ -121,10 +108,6 @@ function KnownProfile({ summary, isKnown }: KnownProfileProps) {
             >
               Start Guided Profile
             </Button>
-            <p className="mb-4 text-ink-faint text-xs">
-              8 questions across 3 groups. Takes about 5 minutes. Revisit periodically as your goals and tools
-              evolve.
-            </p>
             <Folded label="What it is for">
               <p className="text-ink-faint text-sm">
                 The auto-generated profile captures what AI observed about you. The guided profile captures

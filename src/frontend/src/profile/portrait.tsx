@@ -27,7 +27,7 @@ export function Portrait({ summary, isNew }: PortraitProps) {
   const title = isNew ? 'Generated Context Profile' : 'Current AI Profile Summary';
   if (editor.isOpen) return <PortraitEditor title={title} summary={summary} onClose={editor.close} />;
   return (
-    <section aria-label={title} className="border-line border-t pt-4">
+    <section aria-label={title} className="border-line border-t pt-4 first:border-t-0 first:pt-0">
       <header className="mb-2 flex items-center gap-1">
         <h2 className="mr-auto font-medium text-ink-faint text-sm">{title}</h2>
         <Button size="small" onClick={() => setIsAsked(true)}>
@@ -81,7 +81,7 @@ function PortraitEditor({ title, summary, onClose }: PortraitEditorProps) {
     onClose();
   };
   return (
-    <section aria-label={title} className="border-line border-t pt-4">
+    <section aria-label={title} className="border-line border-t pt-4 first:border-t-0 first:pt-0">
       <div className="h-[60vh] overflow-hidden rounded-md border border-line-strong">
         <RichText
           label="Profile summary"

@@ -18,7 +18,7 @@ const saveProfile = (profile: JsonRecord) => server.post('/profile', { kestrelbA
 test('a model with a key writes the profile, and a failure stands at the step where it happened', async () => {
   await button('Home').click();
   await page.getByRole('button', { name: 'Set up your profile' }).click();
-  await page.getByRole('heading', { name: 'Who are you?' }).waitFor();
+  await page.getByRole('heading', { name: 'Context Profile Generator' }).waitFor();
   await server.post('/timeline/events', {
     content: 'Learned to sail',
     eventDate: '2020',

@@ -10,7 +10,6 @@ import { WayfoldEditor } from './editor/wayfold-editor.js';
 import { AutoGenerate } from './generate/auto-generate.js';
 import { ProfileHistoryPanel } from './history/profile-history-panel.js';
 import { ContextPackageExport } from './package/context-package-export.js';
-import { ScreenPurpose } from './screen-purpose.js';
 
 /** The profile as something to take along: what other AI programs are given, and what it was before. */
 export function WayfoldView() {
@@ -21,14 +20,9 @@ export function WayfoldView() {
       title="Wayfold"
       answers={[{ data: profile, error: error?.message, reload: refetch }]}
       description={
-        <ScreenPurpose
-          isInUse={profile !== undefined && !isEmpty}
-          inShort="Your profile to take along: paste it into another AI, and it knows you from the first word."
-        >
-          Your context profile helps AI understand who you are, how you work, and what matters to you.
-          Generate it automatically, edit it by hand, and export it as a portable bundle you can paste into
-          other AI platforms — all in one place.
-        </ScreenPurpose>
+        isEmpty
+          ? 'Your context profile helps AI understand who you are, how you work, and what matters to you. Generate it automatically, edit it by hand, and export it as a portable bundle you can paste into other AI platforms — all in one place.'
+          : 'Your profile to take along: paste it into another AI, and it knows you from the first word.'
       }
       onBack={() => openView('exporters')}
       backLabel="Back to Exporters"

@@ -1,10 +1,11 @@
-import { sendJson } from '#lib/server/api.js';
+import { getJson, sendJson } from '#lib/server/api.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
-import { confirm } from '#lib/window/confirm.js';
+import { confirm, useOpenQuestion } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
 import { countOf } from '#lib/words/count-of.js';
 import type {
+  LeftOfProject,
   MadeThere,
   MadeThereToDelete,
   NewProject,
@@ -81,24 +82,45 @@ export async function deleteWithGraph(
 }
 
 /** What was said in a project outlasts it, and models go on being told of it, unless the user wants that gone as well. */
-export async function offerToForget(projects: DeletedProject[]): Promise<void> {
+export async function offerToForget(projects: LeftOfProject[], { comesUnasked = false } = {}): Promise<void> {
+  await askAbout(projects, comesUnasked);
+  // A question that came after it has closed this one without an answer.
+  if (useOpenQuestion.getState().question) return;
+  for (const { deletedProject } of projects) {
+    // Without it, the next start asks again.
+    await sendJson('POST', `/api/projects/${encodeURIComponent(deletedProject.id)}/keep`).catch(() => {});
+  }
+}
+
+/** Asks again about what was deleted before the application ended without an answer. */
+export async function askOpenQuestions(): Promise<void> {
+  const projects = await getJson<LeftOfProject[]>('/api/projects/open-questions').catch(() => []);
+  for (const project of projects) {
+    // What the user is about to decide now comes before; the next start asks again.
+    if (useOpenQuestion.getState().question) return;
+    await offerToForget([project], { comesUnasked: true });
+  }
+}
+
+async function askAbout(projects: LeftOfProject[], comesUnasked: boolean): Promise<void> {
   const left = projects.filter(({ memoryCount, hasRescueCopies }) => memoryCount > 0 || hasRescueCopies);
   if (left.some(({ memoryCount }) => memoryCount > 0)) {
-    if (!(await askToForget(left))) return;
-  } else if (left.length > 0) await askToErase(left);
+    if (!(await askToForget(left, comesUnasked))) return;
+  } else if (left.length > 0) await askToErase(left, comesUnasked);
   const things = projects.flatMap(({ madeThere }) => madeThere);
   if (things.length > 0) await askToDelete(things, namePlaces(projects));
 }
 
-async function askToForget(remembered: DeletedProject[]): Promise<boolean> {
+async function askToForget(remembered: LeftOfProject[], comesUnasked: boolean): Promise<boolean> {
   const total = remembered.reduce((sum, { memoryCount }) => sum + memoryCount, 0);
   const memories = countOf(total, 'memory', 'memories');
   const isForgotten = await confirm({
     title: 'Forget what was said there, too?',
-    message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,
+    message: `${comesUnasked ? recallDeletion(remembered) : ''}Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,
     confirmLabel: `Delete ${memories}`,
     cancelLabel: total === 1 ? 'Keep it' : 'Keep them',
     isDestructive: true,
+    comesUnasked,
     work: () => forget(remembered),
   });
   if (isForgotten) showToast(`${memories} deleted.`);
@@ -106,19 +128,20 @@ async function askToForget(remembered: DeletedProject[]): Promise<boolean> {
 }
 
 /** Nothing was said there, but a picture or a note may be what the user wants gone. */
-async function askToErase(projects: DeletedProject[]): Promise<void> {
+async function askToErase(projects: LeftOfProject[], comesUnasked: boolean): Promise<void> {
   const isErased = await confirm({
     title: 'Erase the rescue copies of canvas and files, too?',
-    message: `What was in ${namePlaces(projects)} still lies on this computer, in case you want it back. If you erase it, the notes of agents go as well. This cannot be undone.`,
+    message: `${comesUnasked ? recallDeletion(projects) : ''}What was in ${namePlaces(projects)} still lies on this computer, in case you want it back. If you erase it, the notes of agents go as well. This cannot be undone.`,
     confirmLabel: 'Erase them',
     cancelLabel: 'Keep them',
     isDestructive: true,
+    comesUnasked,
     work: () => forget(projects),
   });
   if (isErased) showToast('The rescue copies are erased.');
 }
 
-async function forget(projects: DeletedProject[]): Promise<void> {
+async function forget(projects: LeftOfProject[]): Promise<void> {
   for (const { deletedProject, graphId } of projects) {
     const body: ProjectToForget = { graphId };
     const path = `/api/projects/${encodeURIComponent(deletedProject.id)}/forget`;
@@ -149,6 +172,9 @@ async function askToDelete(things: MadeThere[], places: string): Promise<void> {
   if (isDeleted) showToast(isOne ? 'Deleted.' : `All ${things.length} deleted.`);
 }
 
-function namePlaces(projects: DeletedProject[]): string {
+/** For a question that comes long after it. */
+const recallDeletion = (projects: LeftOfProject[]) => `You have deleted ${namePlaces(projects)}. `;
+
+function namePlaces(projects: LeftOfProject[]): string {
   return projects.length === 1 ? `“${projects[0]!.deletedProject.name}”` : `${projects.length} projects`;
 }

@@ -7,7 +7,8 @@ import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { findLastUsed } from './last-used.js';
-import { knownProjects, loadAllProjects, setProjects, withoutArchived } from './project-list.js';
+import { noteOpened } from './note-use.js';
+import { knownProjects, loadAllProjects, withoutArchived } from './project-list.js';
 
 type CurrentProject = {
   currentProjectId: string | null;
@@ -45,7 +46,8 @@ export async function fetchAndSetProjects(preferredId?: string): Promise<void> {
       console.log('[App] Using most-recently-opened project as default:', project?.id);
     }
     show(project);
-    if (project) await prepare(project.id, { isChosen: project.id === wantedId });
+    if (project) await prepare(project.id);
+    if (project && project.id === preferredId) noteOpened(project.id);
   } catch (error) {
     console.error('[App] Error in fetchAndSetProjects:', error);
     toastFailure(error, 'Error loading project list');
@@ -65,9 +67,8 @@ export async function selectProject(projectId: string): Promise<void> {
   }
   setIsLoading(true);
   show(project);
-  await prepare(projectId, { isChosen: true });
-  const lastOpenedAt = new Date().toISOString();
-  setProjects((list) => list.map((entry) => (entry.id === projectId ? { ...entry, lastOpenedAt } : entry)));
+  await prepare(projectId);
+  noteOpened(projectId);
   setIsLoading(false);
 }
 
@@ -96,11 +97,8 @@ function show(project: ProjectEntry | undefined, graphId = project?.primaryGraph
   store(STORAGE_KEYS.lastProjectId, project.id);
 }
 
-/**
- * Makes sure that the project's folder exists and notes the time of use, unless the user has not chosen the project
- * themselves; neither may hold them up.
- */
-async function prepare(projectId: string, { isChosen }: { isChosen: boolean }): Promise<void> {
+/** Makes sure that the project's folder exists. Without it the project opens all the same. */
+async function prepare(projectId: string): Promise<void> {
   console.log(`[App] Ensuring project workspace exists for project: ${projectId}`);
   try {
     const result = await sendJson('POST', '/api/project-workspace/ensure', { projectId });
@@ -112,5 +110,4 @@ async function prepare(projectId: string, { isChosen }: { isChosen: boolean }): 
       error,
     );
   }
-  if (isChosen) void sendJson('POST', `/api/projects/${encodeURIComponent(projectId)}/touch`).catch(() => {});
 }

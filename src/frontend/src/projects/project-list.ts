@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { answers, knownAnswer, loadAnswer, setAnswer, useAnswer } from '#lib/server/use-answer.js';
 import type { ProjectGlances } from '#shared/graph/graph-glance.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
@@ -21,13 +20,7 @@ export function useProjects() {
 
 /** What was said last in each project, for lists; none while it is not known. */
 export function useProjectGlances(): ProjectGlances {
-  const { data } = useAnswer<ProjectGlances>('/api/projects/glances');
-  return useMemo(() => {
-    const glances = Object.entries(data ?? {});
-    return Object.fromEntries(
-      glances.map(([id, glance]) => [id, { ...glance, lastWords: toPreview(glance.lastWords) }]),
-    );
-  }, [data]);
+  return useAnswer<ProjectGlances>('/api/projects/glances').data ?? {};
 }
 
 /** The newest list, for all who show it; rejects when it cannot be read. */

@@ -1,5 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { ServiceStatus } from '#shared/models/provider-health.js';
 import { KeyEditor } from './key-editor.js';
 import { StatusDot } from './status-dot.js';
@@ -10,7 +11,7 @@ export function ServiceKeyRow({ id, service }: { id: string; service: ServiceSta
   const key = useKey(id, service);
 
   return (
-    <li
+    <SubjectItem
       className={classNames(
         'grid items-center gap-8',
         key.isEditing ? 'grid-cols-2' : 'grid-cols-[minmax(0,1fr)_auto]',
@@ -21,7 +22,9 @@ export function ServiceKeyRow({ id, service }: { id: string; service: ServiceSta
           <StatusDot hasKey={hasKey} isKeyUnreadable={isKeyUnreadable} />
         </span>
         <div>
-          <h3 className="font-medium text-sm">{name}</h3>
+          <h3 className="font-medium text-sm">
+            <SubjectName>{name}</SubjectName>
+          </h3>
           <p className="mt-0.5 text-ink-faint text-sm">{enables}</p>
         </div>
       </div>
@@ -47,6 +50,6 @@ export function ServiceKeyRow({ id, service }: { id: string; service: ServiceSta
           </Button>
         </div>
       )}
-    </li>
+    </SubjectItem>
   );
 }

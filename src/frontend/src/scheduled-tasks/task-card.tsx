@@ -7,6 +7,7 @@ import { classNames } from '#lib/ui/class-names.js';
 import { Menu } from '#lib/ui/menu.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { confirm } from '#lib/window/confirm.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import { useErrand } from '#lib/work/use-errand.js';
@@ -42,7 +43,7 @@ export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit
   });
 
   return (
-    <li
+    <SubjectItem
       ref={isNew || isWanted ? bringIntoView : undefined}
       className={classNames('rounded-lg border bg-panel', isNew || isWanted ? 'border-sun' : 'border-line')}
     >
@@ -60,7 +61,7 @@ export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit
         </IconButton>
         <div className="min-w-56 flex-1">
           <h2 className="flex items-center gap-2 font-semibold text-base">
-            <span className="min-w-0 break-words">{name}</span>
+            <SubjectName className="min-w-0 break-words">{name}</SubjectName>
             {isNew && <Badge tone="sun">New</Badge>}
             {task.exposeHttp && (
               <Link role="img" aria-label="HTTP exposed" className="size-3.5 shrink-0 text-ink-faint" />
@@ -122,7 +123,7 @@ export function TaskCard({ task, isNew, isWanted, isExecutionOn, changes, onEdit
       <div id={detailsId} hidden={!isOpen} className="border-line border-t p-4">
         {isOpen && <TaskDetails task={task} />}
       </div>
-    </li>
+    </SubjectItem>
   );
 }
 

@@ -62,7 +62,12 @@ export function TimelineView() {
       }
       isFilled
     >
-      <div className="relative h-full overflow-hidden">
+      <div
+        className={classNames(
+          'relative h-full overflow-hidden',
+          scan.isRunning || birthPrompt.prompt ? 'min-h-[31rem]' : 'min-h-96',
+        )}
+      >
         {listing ? (
           <div className={classNames('flex h-full flex-col', hasSidePanel && 'pr-[26rem]')}>
             {(scan.isRunning || birthPrompt.prompt) && (

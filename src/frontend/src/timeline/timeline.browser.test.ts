@@ -250,3 +250,24 @@ test('the exported page shows the chosen events by itself, whatever their texts 
     );
   }
 });
+
+test('a busy time is a column that leads to its months, and the list goes along', async () => {
+  for (let index = 0; index < 216; index++) {
+    const [month, day] = [(index % 12) + 1, Math.floor(index / 12) + 1].map((part) =>
+      `${part}`.padStart(2, '0'),
+    );
+    const eventDate = `2015-${month}-${day}`;
+    await server.post('/timeline/events', { content: `Rowed ${index}`, eventDate, eventPrecision: 'day' });
+  }
+  await page.reload();
+  await openTimeline();
+  const column = (name: RegExp) =>
+    page.locator('svg g', { has: page.locator('title', { hasText: name }) }).last();
+  await column(/^2010s: /).click();
+  await column(/^2015: 216 events$/).click();
+  const rowed = page.getByRole('button', { name: /March 18, 2015/ });
+  await expect.poll(() => rowed.count()).toBe(0);
+  await column(/^Mar: 18 events$/).click();
+  await rowed.waitFor();
+  await marker(/March 18, 2015/).waitFor();
+});

@@ -68,6 +68,20 @@ test('the first draft needs a saved profile, and saving does not pretend that dr
   await page.getByRole('button', { name: 'Turn it on there' }).waitFor();
 });
 
+test('who has deleted the task of their drafts can have it back, and says which account is theirs', async () => {
+  const { page, press } = await openTweets(
+    { scheduledTaskId: 't1', handle: 'Harbour Museum' },
+    { 'GET tweet-drafts/other-accounts': { accounts: ['anna', 'harbourmuseum'] } },
+  );
+  await page.getByRole('tab', { name: 'Profile & schedule' }).click();
+  await page.getByText('Begins once you have saved your profile.').waitFor();
+  expect(await page.getByRole('button', { name: 'Save profile' }).getAttribute('aria-disabled')).not.toBe(
+    'true',
+  );
+  await press('@harbourmuseum');
+  expect(await page.getByRole('textbox', { name: 'Handle' }).inputValue()).toBe('@harbourmuseum');
+});
+
 test('one draft is written at once, though none come by themselves and no task may run', async () => {
   const off = { ...PROFILE, enabled: false, scheduledTaskId: 't1' };
   const answers: Record<string, unknown> = {

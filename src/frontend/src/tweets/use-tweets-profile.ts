@@ -28,5 +28,6 @@ export async function changeTweetsProfile(change: Partial<TweetsProfile>): Promi
   const answer = await sendJson<TweetsProfileAnswer>('PUT', PATH, change);
   setAnswer<TweetsProfileAnswer>(PATH, () => answer);
   void reloadAnswers('/api/scheduled-tasks');
+  void reloadAnswers(`${TWEET_DRAFTS}/other-accounts`);
   return answer;
 }

@@ -129,6 +129,17 @@ test('drafts become a new piece, in the order and on the base that were chosen',
 
   await button('Cancel').click();
   await button('Keep it').click();
+  // One that is deleted before the dialog opens again takes no other's place.
+  const { id } = await createPiece({ title: 'Dogs', draft: 'Dogs '.repeat(60) });
+  await page.getByRole('checkbox', { name: 'Dogs' }).check();
+  await page.getByText('Ready — 3 donors').waitFor();
+  await server.delete(`/content/pieces/${id}`);
+  await page.reload();
+  await openWriting();
+  await button('New').click();
+  await entry('Compose from drafts…');
+  await page.getByText('Ready — 2 donors, base: A').waitFor();
+  await page.getByText('A piece that you had chosen is no longer there.').waitFor();
   provider.reply({ status: 500, message: 'Busy' });
   await button('Compose').click();
   await page.getByRole('alert').waitFor();

@@ -44,7 +44,7 @@ export function PieceEditor({ document, isAssistantEditing }: PieceEditorProps) 
   // A new text is looked at before what is said about it.
   const isPaneAlone = isNarrow && isPaneOpen && !steps.comparison.proposal;
   return (
-    <Main ref={frame} className="flex h-full min-w-0 flex-col">
+    <Main ref={frame} className="flex h-full min-w-0 flex-col overflow-y-auto">
       <header className="relative flex flex-wrap items-center gap-x-4 gap-y-2 border-line border-b py-2.5 pr-4 pl-10">
         <IconButton
           label="All pieces"
@@ -75,7 +75,7 @@ export function PieceEditor({ document, isAssistantEditing }: PieceEditorProps) 
           </Notice>
         </div>
       )}
-      <div className="min-h-0 flex-1">
+      <div className="fills-rest">
         <Split
           name="writing-notes"
           label="Brief and results"

@@ -3,7 +3,13 @@ import { dirname, join } from 'node:path';
 import { listNames } from '#base/files/list-names.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { createDeletedImports, markMessage } from '#store/imports/deleted-imports.js';
+import {
+  createDeletedImports,
+  type MessageMark,
+  markMessage,
+  markMessageOf,
+} from '#store/imports/deleted-imports.js';
+import { readChatNumber } from '#store/imports/numbered-chats.js';
 import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
 import { readShard } from '#store/shards/shard-reader.js';
 import { withoutFileNames } from './attached-files.js';
@@ -44,6 +50,7 @@ export async function readKnownMessages(
   const ends = new Map<string, number>();
   const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
   const deleted = await createDeletedImports(baseMemoryPath).read();
+  let earlyNumber = 0;
   const goneIds = new Set(deleted.map(({ id }) => id));
 
   for (const name of (await listNames(folder)).sort()) {
@@ -54,8 +61,11 @@ export async function readKnownMessages(
     await readMessages(file).catch(() => {});
   }
 
+  /** When that was said of which nothing is left. */
+  const goneSeconds = new Set<number | null>();
   for (const { id, digest, second } of deleted) {
     if (goneIds.has(id)) {
+      goneSeconds.add(second);
       note(digest, { second, isDeleted: true, isLeft: false, hasPictures: false });
     }
   }
@@ -98,12 +108,32 @@ export async function readKnownMessages(
   }
 
   function find(message: Message): KnownMessage | undefined {
-    const { digest, second } = markMessage(message);
+    const mark = markMessage(message);
+    return takeMarked(message, mark) ?? findEarlyMark(message, mark);
+  }
+
+  function takeMarked(message: Message, { digest, second }: MessageMark): KnownMessage | undefined {
     const known = messages.get(digest) ?? [];
     // Without a time in the export, the stored one has that of its import.
     const place =
       message.timestamp === undefined ? known.length - 1 : known.findIndex((each) => each.second === second);
     return place < 0 ? undefined : known.splice(place, 1)[0];
+  }
+
+  /** Marks of earlier versions hold the number that a chat without an id had. Chats come in the order of their numbers. */
+  function findEarlyMark(message: Message, { second }: MessageMark): KnownMessage | undefined {
+    const chat = readChatNumber(tagValue(message.tags, 'conversation:') ?? '');
+    if (!chat || !goneSeconds.has(second)) return undefined;
+    // Of each number that was ever given, a message or the mark of one is there.
+    const numbers = files.byConversation.size + deleted.length;
+    for (let step = 0; step < numbers; step += 1) {
+      const number = (earlyNumber + step) % numbers;
+      const found = takeMarked(message, markMessageOf(`${chat.name}${number}`, message));
+      if (!found) continue;
+      earlyNumber = number;
+      return found;
+    }
+    return undefined;
   }
 
   /** Whether an export of before the last import tells these messages of a conversation, in which more was said since. */

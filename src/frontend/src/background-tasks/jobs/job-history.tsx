@@ -28,6 +28,7 @@ export function JobHistory({ jobs }: { jobs: Jobs }) {
   const [shown, setShown] = useState(PAGE_SIZE);
   const [openId, setOpenId] = useState<string | null>(null);
   const entries = data?.entries.filter(isNews) ?? [];
+  const lastConnections = entries.find(({ type }) => type === 'embed-index');
   return (
     <section aria-labelledby="job-history" className="flex flex-col gap-3">
       <h2 id="job-history" className="font-semibold text-base">
@@ -52,7 +53,8 @@ export function JobHistory({ jobs }: { jobs: Jobs }) {
                     <span className="shrink-0">{nameJobType(entry.type)}</span>
                     <JobStatusBadge status={entry.status} />
                     <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">
-                      {entry.error ? explainReason(entry.error) : describeResult(entry)}
+                      {/* Why the last one has failed stands beside its button. */}
+                      {!(entry.error && entry === lastConnections) && outcomeOf(entry)}
                     </span>
                     <span className="shrink-0 text-ink-faint text-xs tabular-nums">
                       took {formatDuration(entry.durationMs)} · <RelativeTime time={entry.finishedAt} />
@@ -74,6 +76,9 @@ export function JobHistory({ jobs }: { jobs: Jobs }) {
     </section>
   );
 }
+
+const outcomeOf = (entry: JobHistoryEntry) =>
+  entry.error ? explainReason(entry.error) : describeResult(entry);
 
 /** What fails again and again for one reason is told once, with its newest time. */
 function isNews({ type, error }: JobHistoryEntry, index: number, entries: JobHistoryEntry[]): boolean {

@@ -44,7 +44,8 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
       title={JOB_NAMES['dream-cycle']}
       purpose="Sets aside what is worth nothing, and lets Lumora reflect on the rest. You can bring back whatever it has set aside."
       last={<LastDream />}
-      isRunning={isRunning('run') || jobs.isBusyWith('dream-cycle')}
+      isStarting={isRunning('run')}
+      isRunning={jobs.isBusyWith('dream-cycle')}
       onRun={() => start(false)}
       options={
         <>

@@ -73,7 +73,8 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
       title={JOB_NAMES['consolidation-write']}
       purpose={`Sums up old memories in memos, month by month, and makes these findable: those older than ${DIGEST_AGE_DAYS.byHand} days when you run it, those older than ${DIGEST_AGE_DAYS.byItself} days when it runs by itself. The memories themselves stay.`}
       last={<LastDigest />}
-      isRunning={isRunning('run') || jobs.isBusyWith('consolidation-write')}
+      isStarting={isRunning('run')}
+      isRunning={jobs.isBusyWith('consolidation-write')}
       onRun={() => {
         const usual = { olderThanDays: DIGEST_AGE_DAYS.byHand };
         return start('run', digestJob(usual), async () => (await findPending(usual)).requests.nextRun);

@@ -46,7 +46,8 @@ export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
       purpose="Lets you find memories by what they mean, and links those that belong together. All of it happens on this computer."
       last={<LastConnections />}
       runLabel={isForced ? 'Rebuild the index' : undefined}
-      isRunning={isRunning() || jobs.isBusyWith('embed-index')}
+      isStarting={isRunning()}
+      isRunning={jobs.isBusyWith('embed-index')}
       onRun={start}
       options={
         <>

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { sendJson } from '#lib/server/api.js';
-import { explainReason } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
@@ -27,7 +26,7 @@ const NEWEST_SHOWN = 5;
 export function TopicsCard() {
   const { settings, change } = usePostedSettings<DistillationSettings>('/api/distillation/settings');
   const { data: state, reload } = useAnswer<DistillationState>(STATUS_PATH);
-  const problem = useLastConnections()?.error;
+  const isHeldUp = Boolean(useLastConnections()?.error);
   const { attempt, isRunning } = useAttempts();
   if (!settings) return null;
   const { enabled, intervalDays, minMemories, maxClusters, lastRunAt } = settings;
@@ -52,7 +51,8 @@ export function TopicsCard() {
           </p>
         )
       }
-      isRunning={isRunning() || state?.running === true}
+      isStarting={isRunning()}
+      isRunning={state?.running === true}
       onRun={start}
       options={
         <>
@@ -88,7 +88,7 @@ export function TopicsCard() {
         </>
       }
     >
-      {state?.error && <Notice tone="warning">{describeFailure(state.error, problem)}</Notice>}
+      {state?.error && <Notice tone="warning">{describeFailure(state.error, isHeldUp)}</Notice>}
       {state?.running && <RunProgress />}
       <TopicPages />
     </WorkRow>
@@ -96,12 +96,13 @@ export function TopicsCard() {
 }
 
 /** From "Not enough embedded memories (12 < 50). Run the embedding job first." */
-function describeFailure(error: string, problem: string | null | undefined): string {
+function describeFailure(error: string, isHeldUp: boolean): string {
   const [, found, needed] = /\((\d+) < (\d+)\)/.exec(error) ?? [];
   if (!found || !needed) return error;
   const count = Number(found) > 0 ? `Only ${pluralOf(Number(found), 'memory', 'memories')}` : 'No memory';
   const state = `${count} can be compared yet, and ${needed} are needed.`;
-  if (problem) return `${state} This waits for ${JOB_NAMES['embed-index']}. ${explainReason(problem)}`;
+  // Its own row tells why.
+  if (isHeldUp) return `${state} This waits for ${JOB_NAMES['embed-index']}.`;
   return `${state} A full re-embed under ${JOB_NAMES['embed-index']} makes more of them ready.`;
 }
 

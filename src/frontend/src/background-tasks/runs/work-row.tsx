@@ -9,6 +9,8 @@ type WorkRowProps = {
   last?: ReactNode;
   /** What the button says, when it does more than the usual. */
   runLabel?: string;
+  /** It was pressed, and may still ask something before anything runs. */
+  isStarting?: boolean;
   isRunning: boolean;
   onRun: () => void;
   /** What most people do without. */
@@ -22,6 +24,7 @@ export function WorkRow({
   purpose,
   last,
   runLabel = 'Run now',
+  isStarting = false,
   isRunning,
   onRun,
   options,
@@ -36,12 +39,17 @@ export function WorkRow({
           <p className="mt-0.5 text-ink-faint text-sm">{purpose}</p>
         </div>
         <div className="flex shrink-0 items-center gap-1">
-          <Button size="small" aria-label={`${runLabel}: ${title}`} isBusy={isRunning} onClick={onRun}>
+          <Button
+            size="small"
+            aria-label={`${runLabel}: ${title}`}
+            isBusy={isStarting || isRunning}
+            onClick={onRun}
+          >
             {isRunning ? (
               'Running…'
             ) : (
               <>
-                <Play /> {runLabel}
+                {!isStarting && <Play />} {runLabel}
               </>
             )}
           </Button>

@@ -1,7 +1,8 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES, CUSTOM_NODE_PREFIX, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { randomId } from '#shared/values/random-id.js';
 import { textOf } from '#shared/values/unknown-values.js';
+import { noteMessage } from '../../projects/note-use.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { readDraft } from '../graph/kept-drafts.js';
 import { findNeighbours, reach } from '../graph/neighbours.js';
@@ -63,11 +64,16 @@ export function prepareInput(canvas: CanvasOps, nodeId: string, message: string)
   const node = canvas.getNode(nodeId);
   const stopped = textOf(node?.data.userMessage);
   if (node && stopped && stopped !== message) setAside(canvas, node);
+  if (node) noteMessage(canvas.projectId);
   return canvas.getNode(nodeId);
 }
 
 function setAside(canvas: CanvasOps, node: CanvasNode): void {
-  const isAnswer = ({ type = '' }: CanvasNode) => CHAT_RESPONSE_TYPES.has(type) || TOOL_NODE_TYPES.has(type);
+  // A tool may be shown by a node of the user's own making.
+  const isAnswer = ({ type = '', data }: CanvasNode) =>
+    CHAT_RESPONSE_TYPES.has(type) ||
+    TOOL_NODE_TYPES.has(type) ||
+    (Boolean(data.turnId) && type.startsWith(CUSTOM_NODE_PREFIX));
   const answers = canvas
     .getEdges()
     .filter(({ source }) => source === node.id)

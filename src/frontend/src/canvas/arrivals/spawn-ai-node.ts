@@ -3,6 +3,7 @@ import { newThreadId, randomId } from '#shared/values/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { changeForUser } from '../controller/user-changes.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBelow } from '../layout/place-in-talk.js';
 
@@ -33,20 +34,20 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
       const position = placeBelow(canvas, source, INPUT_NODE_SIZE);
       const id = randomId(6);
       const data = { label: `${input.label}...`, interactionState: 'ready', threadId: newThreadId() };
-      canvas.setNodes((nodes) => [
-        ...nodes,
-        { id, type: input.type, position, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
-      ]);
-      canvas.setEdges((edges) => [
-        ...edges,
-        {
-          id: `auto-spawn-${sourceNodeId}-${id}`,
-          source: sourceNodeId,
-          target: id,
-          type: 'default',
-          style: { stroke: '#10b981', strokeWidth: 2, strokeDasharray: '8,4' },
-        },
-      ]);
+      const edge = {
+        id: `auto-spawn-${sourceNodeId}-${id}`,
+        source: sourceNodeId,
+        target: id,
+        type: 'default',
+        style: { stroke: '#10b981', strokeWidth: 2, strokeDasharray: '8,4' },
+      };
+      changeForUser(canvas, () => {
+        canvas.setNodes((nodes) => [
+          ...nodes,
+          { id, type: input.type, position, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
+        ]);
+        canvas.setEdges((edges) => [...edges, edge]);
+      });
       canvas.followNode(id, 'spawn');
       canvas.focusInput(id, { isAsked: true });
       showToast(`${input.label} spawned!`, 2000);

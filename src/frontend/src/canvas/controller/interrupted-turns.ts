@@ -4,10 +4,10 @@ import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values
 import { countCalls } from '../history/group-tool-turns.js';
 
 /** How the reasons begin that stand on the nodes. */
-type Cause = 'Kestrelbay closed' | 'Deleted';
+type Cause = 'Kestrelbay closed' | 'Deleted' | 'Copied';
 
 /**
- * The application may have ended in the middle of an answer, or the user has deleted a part of it. Nobody goes on with that
+ * The application may have ended in the middle of an answer, or the user has deleted or copied a part of it. Nobody goes on with that
  * turn, so its nodes must not wait for ever: the message can be sent again, and what had arrived by then stays.
  */
 export function endInterruptedTurn(node: CanvasNode, cause: Cause): CanvasNode {

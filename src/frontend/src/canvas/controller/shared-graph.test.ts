@@ -56,6 +56,9 @@ test.each([
     'a+x b=m:Ho a>1 b>2 a<2 b<1 b=x:Hi b>3 a<3',
     'm:Ho n x:Hi',
   ],
+  ['both write in a new note at once', 'a=n:Hi b=n:Ho a>1 b>2 a<2 b<1 a>3 b>4 a<4 b<3', 'm n:Hi\n\nHo'],
+  ['one still writes when it hears of the other', 'a=n:Hi a>1 b=n:Ho b<1 b>2 a<2', 'm n:Hi\n\nHo'],
+  ['one empties a note in which the other writes', 'a=n:Hi a>1 b<1 a=n: b=n:Ho a>2 b>3 a<3 b<2', 'm n:Ho'],
   [
     'both have long saved without hearing of each other',
     `a=n:Hi b=n:Ho b+x ${'a>1 b>2 '.repeat(30)}${'a<2 a>1 b<1 b>2 '.repeat(6)}`.trim(),

@@ -46,9 +46,11 @@ export function createSharedGraph() {
   function mergeSince(known: Graph, { saves: theirSaves, nodes, edges }: SavedGraph, ours: Graph): Merged {
     const news = { nodes, edges };
     strangeStates = 0;
-    const graph = mergeGraphs(known, ours, news);
+    const join = (own: Graph) =>
+      mergeGraphs(known, { ...own, nodes: joinTexts(known.nodes, own.nodes, nodes) }, news);
+    const graph = join(ours);
     keep(news, theirSaves ?? saves);
-    noteTheirs(theirSaves ?? {}, known === common ? news : mergeGraphs(known, common, news));
+    noteTheirs(theirSaves ?? {}, known === common ? news : join(common));
     // Saved here or not, the other window lacks it, and has saved last.
     const isMore = summarise([...graph.nodes, ...graph.edges]) !== summarise([...nodes, ...edges]);
     return { graph, isMore };
@@ -90,8 +92,7 @@ export function createSharedGraph() {
 
     /** The same with a state from another computer, where no window is open that could join the two in its turn. */
     mergeFromOutside(theirs: SavedGraph, ours: Graph): Merged {
-      const known = findCommon(theirs.saves) ?? { nodes: [], edges: [] };
-      return mergeSince(known, theirs, { ...ours, nodes: joinTexts(known.nodes, ours.nodes, theirs.nodes) });
+      return mergeSince(findCommon(theirs.saves) ?? { nodes: [], edges: [] }, theirs, ours);
     },
   };
 }

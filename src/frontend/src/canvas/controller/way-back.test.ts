@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
+import { createTurnChain } from '../streams/turn-chain.js';
 import { connectNodes } from '../surface/connect-nodes.js';
+import { boxOf, overlap } from '../surface/near-view.js';
 import { createTestCanvas } from './test-canvas.js';
 import { deleteEdges, deleteNodes, takeBackLast } from './way-back.js';
 
@@ -76,4 +78,26 @@ test('what was deleted while it was written does not wait for ever when it is ba
     ...{ interactionState: 'ready', openTurns: undefined },
     error: 'Deleted before this answer was complete.',
   });
+});
+
+test('an answer that is taken back stands and speaks before what the conversation went on with', () => {
+  const { canvas, read } = openTalk('n1-q1');
+  const inputNode = canvas.getNode('q1')!;
+  const chain = createTurnChain(canvas, { inputNode, colour: 'red', turnId: 'turn' });
+  chain.add({ id: 'a1', type: 'claudeResponse', data: {} });
+  const place = canvas.getNode('a1')!.position;
+  deleteNodes(canvas, ['a1']);
+  chain.add({ id: 'q2', type: 'claudeInput', data: {} });
+  const next = { inputNode: canvas.getNode('q2')!, colour: 'red', turnId: 'next' };
+  createTurnChain(canvas, next).add({ id: 'a2', type: 'claudeResponse', data: {} });
+  canvas.setNodes((nodes) => [...nodes, { ...node('n2', 'textContextBlock'), position: place }]);
+  takeBackLast(canvas);
+
+  expect(read()).toBe('a1-q2 n1-q1 q1-a1 q2-a2');
+  const [a1, ...others] = ['a1', 'q2', 'a2', 'n2'].map((id) => boxOf(canvas.getNode(id)!));
+  expect(a1).toMatchObject({ left: place.x, top: place.y });
+  expect(others.filter((box) => overlap(box, a1!))).toEqual([]);
+  expect([others[0]!.left, others[1]!.left]).toEqual([a1!.left, a1!.left]);
+  expect(others[0]!.top).toBeGreaterThan(a1!.bottom);
+  expect(others[1]!.top).toBeGreaterThan(others[0]!.bottom);
 });

@@ -3,7 +3,9 @@ import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import { findFreedTurns, setBypassed } from '../history/memo/memo-turns.js';
-import type { CanvasOps } from './canvas-ops.js';
+import { boxOf } from '../surface/near-view.js';
+import type { CanvasOps, Point } from './canvas-ops.js';
+import { followAnswers, uncoverNews } from './go-on-after.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
 import { joinAround } from './join-around.js';
 
@@ -40,8 +42,11 @@ export function takeBackLast(canvas: CanvasOps): void {
 
 /** Removes nodes for the user. */
 export function deleteNodes(canvas: CanvasOps, nodeIds: string[]): void {
-  const message = nodeIds.length === 1 ? 'Deleted.' : `${nodeIds.length} nodes deleted.`;
-  removeNodes(canvas, nodeIds, { message });
+  removeNodes(canvas, nodeIds, { message: nameDeletion(nodeIds) });
+}
+
+export function nameDeletion({ length }: unknown[]): string {
+  return length === 1 ? 'Deleted.' : `${length} nodes deleted.`;
 }
 
 /**
@@ -50,8 +55,10 @@ export function deleteNodes(canvas: CanvasOps, nodeIds: string[]): void {
  */
 export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: { message: string }): void {
   const gone = new Set(nodeIds);
+  const known = new Set(canvas.getNodes().map(({ id }) => id));
   const removed = canvas.getNodes().filter(({ id }) => gone.has(id));
   const cut = canvas.getEdges().filter(({ source, target }) => gone.has(source) || gone.has(target));
+  const before = canvas.getNode(cut.find(({ source }) => !gone.has(source))?.source ?? '');
   const joints = joinAround({ nodes: canvas.getNodes(), edges: canvas.getEdges() }, gone);
   const freed = findFreedTurns(canvas.getNodes(), gone);
   const markFreed = (bypassed: boolean) =>
@@ -68,12 +75,23 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: {
       [turnId, cancelHandleId].some((id) => _rtAbortMap.has(textOf(id)));
     const back = removed
       .filter(isMissing)
-      .map((node) => (isWritten(node) ? node : endInterruptedTurn(node, 'Deleted')));
+      .map((node) => (isWritten(node) ? node : endInterruptedTurn(node, 'Deleted')))
+      .map((node) => ({ ...node, position: moveAlong(node.position) }));
     canvas.setNodes((nodes) => [...nodes, ...back]);
     if (freed.size > 0) markFreed(true);
     canvas.setEdges((edges) => edges.filter((edge) => !joints.some(({ id }) => id === edge.id)));
     bringBack(canvas, cut);
+    followAnswers(canvas, cut, known);
+    uncoverNews(canvas, gone, known);
   });
+
+  /** What the nodes hung on may have grown since, or have been moved with its conversation. */
+  function moveAlong({ x, y }: Point): Point {
+    const now = before && canvas.getNode(before.id);
+    if (!now) return { x, y };
+    const [from, to] = [boxOf(before), boxOf(now)];
+    return { x: x + to.left - from.left, y: y + to.bottom - from.bottom };
+  }
 }
 
 /** Removes edges for the user, who can take it back. */
@@ -95,10 +113,11 @@ function bringBack(canvas: CanvasOps, cut: CanvasEdge[]): void {
   ]);
 }
 
-/** Puts nodes back to where they were; those that came since stay. */
+/** Puts nodes back to where they were. Those that came since, which are not among the known, stay where nothing covers them. */
 export function restorePlaces(
   canvas: CanvasOps,
-  places: ReadonlyMap<string, { x: number; y: number }>,
+  places: ReadonlyMap<string, Point>,
+  known: ReadonlySet<string>,
 ): void {
   canvas.setNodes((nodes) =>
     nodes.map((node) => {
@@ -106,4 +125,5 @@ export function restorePlaces(
       return position ? { ...node, position } : node;
     }),
   );
+  uncoverNews(canvas, new Set(places.keys()), known);
 }

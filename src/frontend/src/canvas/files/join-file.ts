@@ -2,6 +2,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import { changeForUser } from '../controller/user-changes.js';
 import { boxOf } from '../surface/near-view.js';
 
 /** About as far as one sees. Whoever puts a file farther away keeps it for something else. */
@@ -9,8 +10,10 @@ const REACH = 1000;
 
 /** Adds what shows a file. A message takes it along: the given one, if not null, else the nearest that can still be written. */
 export function addFileNode(canvas: CanvasOps, node: CanvasNode, message?: CanvasNode | null): void {
-  canvas.setNodes((nodes) => [...nodes, node]);
-  joinToMessage(canvas, node, message);
+  changeForUser(canvas, () => {
+    canvas.setNodes((nodes) => [...nodes, node]);
+    joinToMessage(canvas, node, message);
+  });
 }
 
 /** Without a message near it, the node stays for itself; so does one that leads somewhere already. */

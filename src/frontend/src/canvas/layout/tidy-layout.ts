@@ -23,5 +23,5 @@ export function tidyLayout(
       ? layoutGraph(nodes, canvas.getEdges(), { direction, measuredDimensions })
       : layoutColumns(nodes, canvas.getEdges()),
   );
-  return offerWayBack(canvas, message, () => restorePlaces(canvas, places));
+  return offerWayBack(canvas, message, () => restorePlaces(canvas, places, new Set(places.keys())));
 }

@@ -1,6 +1,7 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { ASKED_FOR } from '../controller/canvas-view.js';
+import { changeForUser } from '../controller/user-changes.js';
 import { type Box, boxOf, overlap, surround } from '../surface/near-view.js';
 import { isTalk } from '../surface/questions.js';
 
@@ -12,7 +13,7 @@ const GAP = 40;
  */
 export function addInOpenPlace(canvas: CanvasOps, node: CanvasNode, reason = ASKED_FOR): void {
   const position = findOpenPlace(canvas, node, { isBesideTalk: true });
-  canvas.setNodes((nodes) => [...nodes, { ...node, position }]);
+  changeForUser(canvas, () => canvas.setNodes((nodes) => [...nodes, { ...node, position }]));
   canvas.followNode(node.id, reason);
 }
 

@@ -52,3 +52,27 @@ test('the user chooses what a branch lets pass, and a run shows it', async () =>
     { source: 'Me', target: 'Other', branchConfig: { enabled: true, label: 'Branch to Other' } },
   ]);
 });
+
+test('a gate that is shut can be opened again, also where the connection through it is no branch', async () => {
+  const graphs: Record<string, SavedGraph> = {
+    trip: {
+      nodes: [
+        node('Me', 'userContext', 0),
+        { ...node('Gate', 'contextGate', 500), data: { label: 'Gate', enabled: false, status: 'blocking' } },
+        node('Display', 'textOutput', 1000),
+      ],
+      edges: [
+        { id: 'in', source: 'Me', target: 'Gate' },
+        { id: 'out', source: 'Gate', target: 'Display' },
+      ],
+    },
+  };
+  const page = await openCanvas({ graphs });
+  await page.locator('.node-blocked').waitFor();
+  await page.locator('.react-flow__edge[data-id="in"]').focus();
+  await page.keyboard.press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Manage Branches' }).click();
+  await page.getByLabel('To: Display').check();
+  await page.locator('.node-blocked').waitFor({ state: 'detached' });
+  await vi.waitUntil(() => graphs.trip!.nodes[1]!.data.status === 'passing');
+});

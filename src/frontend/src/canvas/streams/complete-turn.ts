@@ -13,7 +13,7 @@ import type { Turn } from './turn.js';
 export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promise<void> {
   const finalText = result?.text ?? '';
   const { canvas, provider, answers, tools, message, author } = turn;
-  tools.settle();
+  tools.settle('complete');
   await answers.ensureAnswer(finalText);
   if (result?.truncated) await answers.note(CUT_OFF);
   if (!provider.assistant) await moveCodeToFiles(turn);

@@ -246,12 +246,20 @@ test('a turn that is cancelled, and one that fails, leave the turns beside them 
   expect(turnOf('cancelled')).toMatchObject([
     { interactionState: 'ready', label: 'Canceled' },
     { streamStatus: 'canceled' },
-    { streamActive: false, toolCalls: [{ status: 'unknown' }] },
+    {
+      streamActive: false,
+      toolCalls: [
+        { status: 'unknown', toolResult: expect.stringContaining('the model did not get its result') },
+      ],
+    },
   ]);
   expect(turnOf('failing')).toMatchObject([
     { interactionState: 'ready', label: 'GPT Error - Try Again' },
     { streamStatus: 'error' },
-    { streamActive: false, toolCalls: [{ status: 'unknown' }] },
+    {
+      streamActive: false,
+      toolCalls: [{ status: 'unknown', toolResult: expect.stringContaining('broke off') }],
+    },
   ]);
   expect(turnOf('lasting')).toMatchObject([
     { interactionState: 'sent' },

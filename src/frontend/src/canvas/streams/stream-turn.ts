@@ -122,7 +122,7 @@ async function send(turn: Turn, signal: AbortSignal): Promise<AnswerEvents | nul
 }
 
 function showCanceled({ tools, answers, showEnd }: Turn): void {
-  tools.settle();
+  tools.settle('canceled');
   answers.end('canceled');
   showEnd('ready', 'Canceled');
 }
@@ -172,7 +172,7 @@ function showFailure({ provider, answers, tools, showEnd }: Turn, error: unknown
   } else if (!answers.getCurrent()) {
     showToast(reason, 4000, 'error');
   }
-  tools.settle();
+  tools.settle('error');
   answers.end('error', reason);
   showEnd('ready', `${name} Error - Try Again`, {
     error: reason,

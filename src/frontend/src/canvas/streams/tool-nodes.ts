@@ -22,6 +22,16 @@ const SOLO_TOOL_NAMES: ReadonlySet<string> = new Set([
 ]);
 
 const RUNNING = 'Running…';
+
+/** How a turn has ended. */
+export type TurnEnd = 'complete' | 'canceled' | 'error';
+
+const UNKNOWN_RESULTS: Record<TurnEnd, string> = {
+  complete: '(result delivered to model; event not captured)',
+  canceled: 'Canceled. The tool may still have finished; the model did not get its result.',
+  error: 'The answer broke off before the result arrived. The tool may still have finished.',
+};
+
 const IMAGE_FIELDS = [
   'filePath',
   'projectId',
@@ -109,11 +119,11 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
   }
 
   /** At the end of the turn: nothing may look as if it were still running. */
-  function settle(): void {
+  function settle(end: TurnEnd): void {
     closeGroup();
     for (const node of toolNodes) {
       if (!node.calls.some(isPending)) continue;
-      node.calls = node.calls.map((call) => (isPending(call) ? { ...call, ...UNKNOWN_OUTCOME } : call));
+      node.calls = node.calls.map((call) => (isPending(call) ? { ...call, ...unknownOutcome(end) } : call));
       show(node);
     }
   }
@@ -127,10 +137,10 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
   return { start, finish, closeGroup, settle };
 }
 
-const UNKNOWN_OUTCOME = {
-  status: 'unknown',
-  toolResult: '(result delivered to model; event not captured)',
-};
+/** What is known of a tool whose result has not come by the end of its turn. */
+export function unknownOutcome(end: TurnEnd): { status: 'unknown'; toolResult: string } {
+  return { status: 'unknown', toolResult: UNKNOWN_RESULTS[end] };
+}
 
 function isPending({ status }: Call): boolean {
   return status === 'pending';

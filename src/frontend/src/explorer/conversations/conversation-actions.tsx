@@ -7,11 +7,10 @@ import { Menu } from '#lib/ui/menu.js';
 import { raise } from '#lib/window/window-events.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { archiveMemories, deleteForGood } from '../../archived-memories/change-archive.js';
-import { findProjectOf } from '../../converters/conversions.js';
+import { continueConversation, findProjectOf } from '../../converters/conversions.js';
 import { SOURCES_PATH, showLaterMessages } from '../../converters/later-messages.js';
 import { CONVERSATIONS_PATH } from '../../lumora/chat/conversation/settle-tools.js';
 import { useProjects } from '../../projects/project-list.js';
-import { convertFileToProject } from '../files/project-actions.js';
 
 type ActionsProps = {
   data: ConversationText;
@@ -77,13 +76,7 @@ export function ConversationActions({
           <Button
             size="small"
             isBusy={isRunning('continue')}
-            onClick={() =>
-              attempt(
-                'It could not be continued',
-                () => convertFileToProject(file.filename, file),
-                'continue',
-              )
-            }
+            onClick={() => attempt('It could not be continued', () => continueConversation(file), 'continue')}
           >
             <Waypoints /> Continue it
           </Button>

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { toPlainText } from '#lib/markdown/plain-text.js';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -14,7 +14,7 @@ import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { localDay } from '#shared/values/local-day.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
-import { type ConversationTurn, nameSenders } from '../files/conversation-turns.js';
+import { type ConversationTurn, nameSenders, readForm } from '../files/conversation-turns.js';
 import { listFindMarks } from '../find/find-matches.js';
 import { pickTerm } from '../reader/pick-term.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
@@ -97,7 +97,12 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
   const period = [...new Set([formatDay(firstDay), formatDay(lastDay)])].join(' – ');
   return (
     <ReaderFrame
-      title={chatName || (shownChat === undefined && name) || opening || 'Conversation'}
+      title={
+        (chatName && toTypedPreview(chatName)) ||
+        (shownChat === undefined && name) ||
+        opening ||
+        'Conversation'
+      }
       facts={joinFacts((chatName || shownChat !== undefined) && name, sourceDisplayName(data.source), period)}
       content={text}
       initialQuery={term}
@@ -146,8 +151,8 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
 }
 
 /** What an AI has asked does not pass for the user's own words. */
-function readOpening({ author, text }: PastMessage): string {
-  const opening = toPlainText(text).slice(0, OPENING_LENGTH);
+function readOpening({ isUser, author, text }: PastMessage): string {
+  const opening = (isUser && !author ? toTypedPreview : toPreview)(text, OPENING_LENGTH);
   return author && opening ? `${nameAuthor(author)}: ${opening}` : opening;
 }
 
@@ -168,5 +173,5 @@ function toTurn({ isUser, author, text, pictures, model, timestamp }: PastMessag
   const content = readableText(pictures ? withoutPictureNotes(text) : text);
   const asking = author && nameAuthor(author);
   const speaker = isUser ? asking || 'You' : isModelKnown(model) ? nameModel(model!) : 'Assistant';
-  return { isUser, speaker, content, plainText: toPlainText(content), pictures, timestamp };
+  return { isUser, speaker, ...readForm(content, isUser && !author), pictures, timestamp };
 }

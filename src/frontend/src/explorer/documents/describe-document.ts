@@ -1,4 +1,4 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { type IngestedDocumentEntry, titleOfSource } from '#shared/imports/ingested-documents.js';
@@ -17,9 +17,16 @@ export function nameDocument({ title, sourceName }: Partial<IngestedDocumentEntr
 
 /** What it is about, or how it begins. */
 export function previewOf(document: Partial<IngestedDocumentEntry>): string {
-  const { userSummary, aiSummary, beginning } = document;
-  const text = (userSummary !== NO_NOTE && userSummary) || aiSummary || beginning;
-  return text ? shortenText(toPreview(text), PREVIEW_LENGTH, '...') : 'No description available';
+  const { userSummary, aiSummary, beginning, sourceName = '' } = document;
+  const note = userSummary !== NO_NOTE && userSummary;
+  const text = note || aiSummary || beginning;
+  const write = !note && (aiSummary || isMarkdownFile(sourceName)) ? toPreview : toTypedPreview;
+  return text ? shortenText(write(text), PREVIEW_LENGTH, '...') : 'No description available';
+}
+
+/** In other files, the signs of Markdown may mean anything. */
+export function isMarkdownFile(name: string): boolean {
+  return /\.(?:md|markdown)$/i.test(name);
 }
 
 /** Such as "letter · 1,200 words · 2024". */

@@ -4,7 +4,7 @@ import { countOf } from '#lib/words/count-of.js';
 import type { DocumentChunkItem, IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
-import { yearOf } from './describe-document.js';
+import { isMarkdownFile, yearOf } from './describe-document.js';
 import { Theme } from './theme.js';
 
 /** Other versions store parts of a document as layers of their own. */
@@ -37,9 +37,9 @@ export function plainLayerText(layer: Layer, document: DocumentChunkCardProps['d
   return isFormatted(layer, document) ? toPlainText(text) : text;
 }
 
-/** Models write Markdown. In other files, its signs may mean anything. */
+/** Models write Markdown. */
 function isFormatted({ type }: Layer, { sourceName = '' }: DocumentChunkCardProps['document']): boolean {
-  return type === 'document_ai_summary' || /\.(md|markdown)$/i.test(sourceName);
+  return type === 'document_ai_summary' || isMarkdownFile(sourceName);
 }
 
 export function DocumentChunkCard({

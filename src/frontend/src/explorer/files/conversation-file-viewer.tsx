@@ -48,13 +48,18 @@ export function ConversationFileViewer({
     <div ref={top} className="flex flex-col gap-3">
       {turns ? (
         <ol className="flex flex-col gap-3">
-          {turns.slice(first, first + pageSize).map(({ content, pictures, ...turn }, place) => (
+          {turns.slice(first, first + pageSize).map(({ content, isTyped, pictures, ...turn }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: turns never change their place in a file
             <Turn key={first + place} {...turn}>
               {pictures?.map((picture) => (
                 <ImportedPicture key={picture.name} source={source} picture={picture} />
               ))}
-              <RecordText text={content} findTerm={findTerm} currentMatch={currentIn(first + place)} />
+              <RecordText
+                text={content}
+                isTyped={isTyped}
+                findTerm={findTerm}
+                currentMatch={currentIn(first + place)}
+              />
             </Turn>
           ))}
         </ol>

@@ -13,8 +13,9 @@ export type ConversationTurn = {
   isUser: boolean;
   /** Who speaks, as the reader knows them. */
   speaker: string;
-  /** Markdown. */
+  /** Markdown, unless somebody has typed it. */
   content: string;
+  isTyped?: boolean;
   /** The `content` as the find bar searches it. */
   plainText: string;
   pictures?: ImportedPicture[];
@@ -93,11 +94,16 @@ function readTurn(record: unknown): ConversationTurn | null {
   return {
     isUser: role === 'user',
     speaker: role === 'user' ? author : model ? model[0]!.toUpperCase() + model.slice(1) : UNKNOWN_MODEL,
-    content,
-    plainText: toPlainText(content),
+    ...readForm(content, role === 'user' && author === 'You'),
     ...(pictures.length > 0 && { pictures }),
     timestamp: textOf(record.timestamp) || undefined,
   };
+}
+
+/** What the user has typed stays as it is, unless it holds code or a note of the import. */
+export function readForm(content: string, isByUser: boolean) {
+  const isTyped = isByUser && !/^```|^\*\*[^*\n]+\*\*$/m.test(content);
+  return isTyped ? { content, isTyped, plainText: content } : { content, plainText: toPlainText(content) };
 }
 
 /** The user has given it to a model, and wrote it themselves or got it from elsewhere. */

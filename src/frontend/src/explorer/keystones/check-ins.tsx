@@ -1,5 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { localDay } from '#shared/values/local-day.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
@@ -29,15 +30,15 @@ export function CheckIns({ approved, actions }: { approved: Keystone[]; actions:
         {due.map((keystone) => {
           const isConfirming = actions.isConfirming(keystone);
           return (
-            <li key={keystone.id} className="flex items-start gap-4">
+            <SubjectItem key={keystone.id} className="flex items-start gap-4">
               <p className="min-w-0 flex-1 break-words">
-                {keystone.content}{' '}
+                <SubjectName>{keystone.content}</SubjectName>{' '}
                 <span className="text-ink-faint text-sm">(review by {keystone.stale_after})</span>
               </p>
               <Button size="small" disabled={isConfirming} onClick={() => actions.confirm(keystone)}>
                 {isConfirming ? 'Confirming…' : 'Still true ✓'}
               </Button>
-            </li>
+            </SubjectItem>
           );
         })}
       </ul>

@@ -8,7 +8,7 @@ const TITLE_LENGTH = 120;
 const EXCERPT_LENGTH = 160;
 
 /** How a memo is listed: by its first line, without the marks of headings and lists. */
-export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
+export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>, titleLength = TITLE_LENGTH) {
   const text = content.trim();
   const end = text.includes('\n') ? text.indexOf('\n') : text.length;
   const firstLine = text
@@ -18,10 +18,10 @@ export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
     .replace(/^(?:-|\*(?!\*))\s*/, '');
   const line = toPreview(firstLine);
   // Some memos are a single paragraph.
-  const title = cutAtWord(line, TITLE_LENGTH);
+  const title = cutAtWord(line, titleLength);
   const rest = (title === line ? '' : line.slice(title.length - 1)) + text.slice(end);
   return {
-    title: title || shortenText(text, TITLE_LENGTH),
+    title: title || shortenText(text, titleLength),
     /** How it goes on. */
     excerpt: toPreview(rest, EXCERPT_LENGTH),
     day: timeOfRecord({ type: 'memo', timestamp, tags }),

@@ -9,6 +9,8 @@ import { GLOBAL, OF_NO_SINGLE_PROJECT, useMemoProjects } from './use-memo-projec
 
 const PAGE_SIZE = 50;
 const LIST_ID = 'memo-list';
+/** As much as one line holds, so that the excerpt goes on where it ends. */
+const TITLE_LENGTH = 42;
 
 type MemoListPanelProps = {
   /** Those that the search has found; null until they are loaded. */
@@ -37,7 +39,7 @@ export function MemoListPanel({ memos, query, onQuery, openMemo, onOpen }: MemoL
         items={shown}
         itemKey={memoKey}
         row={(memo) => {
-          const { title, excerpt, day } = describeMemo(memo);
+          const { title, excerpt, day } = describeMemo(memo, TITLE_LENGTH);
           const projects = projectsOf(memo);
           return {
             title,

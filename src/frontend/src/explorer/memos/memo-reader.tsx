@@ -62,11 +62,16 @@ export function MemoReader({ memo, query, onChanged, onDeleted }: MemoReaderProp
     });
 
   const text = textBelow(title, content);
+  // Where it begins without a title, its first words are not said twice.
+  const isTitled = text !== content;
   const plain = toPlainText(text);
   return (
     <ReaderFrame
-      title={title}
-      facts={joinFacts(day, projects === GLOBAL ? `${GLOBAL} (${OF_NO_SINGLE_PROJECT})` : projects)}
+      title={isTitled ? title : day ? `Memo of ${day}` : 'Memo'}
+      facts={joinFacts(
+        isTitled && day,
+        projects === GLOBAL ? `${GLOBAL} (${OF_NO_SINGLE_PROJECT})` : projects,
+      )}
       content={plain}
       initialQuery={pickTerm(plain, query)}
       actions={
@@ -100,10 +105,10 @@ export function MemoReader({ memo, query, onChanged, onDeleted }: MemoReaderProp
 
 /** Memos begin with their title, which the reader shows above. */
 function textBelow(title: string, content: string): string {
-  const end = content.trimStart().indexOf('\n');
-  const first = toPlainText(content.trimStart().slice(0, end)).trim();
-  // A first point of a list belongs to the others.
-  return end > 0 && !first.startsWith('•') && first.endsWith(title)
-    ? content.trimStart().slice(end).trim() || content
-    : content;
+  const text = content.trimStart();
+  const end = text.indexOf('\n');
+  const first = toPlainText(text.slice(0, end)).trim();
+  // A first point of a list belongs to the others, unless it is a heading too.
+  const isPoint = first.startsWith('•') && !text.startsWith('#');
+  return end > 0 && !isPoint && first.endsWith(title) ? text.slice(end).trim() || content : content;
 }

@@ -31,27 +31,27 @@ export function ReaderFrame({
   const [find, setFind] = useState({ term: '', current: 0 });
   return (
     <article className="flex h-full min-h-0 flex-col">
-      <header className="flex flex-wrap items-start gap-x-1 gap-y-2 border-line border-b px-4 pt-3 pb-2.5">
-        <div className="min-w-48 flex-1">
-          <h2 className="break-words font-semibold text-base">{title}</h2>
-          {facts && (
-            <div className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
-              {facts}
-            </div>
+      <header className="border-line border-b px-4 pt-3 pb-2.5">
+        <div className="flex items-start gap-1">
+          <h2 className="min-w-0 flex-1 break-words font-semibold text-base">{title}</h2>
+          {actions}
+          {onClose && (
+            <IconButton label="Close" size="small" onClick={onClose}>
+              <X />
+            </IconButton>
           )}
         </div>
-        <ContentFindBar
-          content={content}
-          initialQuery={initialQuery}
-          initialMatch={initialMatch}
-          onFind={(term, current) => setFind({ term, current })}
-        />
-        {actions}
-        {onClose && (
-          <IconButton label="Close" size="small" onClick={onClose}>
-            <X />
-          </IconButton>
-        )}
+        <div className="mt-1 flex flex-wrap items-center gap-x-3 gap-y-2">
+          <div className="flex min-w-40 flex-1 flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
+            {facts}
+          </div>
+          <ContentFindBar
+            content={content}
+            initialQuery={initialQuery}
+            initialMatch={initialMatch}
+            onFind={(term, current) => setFind({ term, current })}
+          />
+        </div>
       </header>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too */}
       <div tabIndex={0} className="fades-below min-h-0 flex-1 overflow-y-auto px-4 py-4 -outline-offset-2">

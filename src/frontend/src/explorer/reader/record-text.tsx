@@ -1,20 +1,28 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { linkAddresses } from '#lib/markdown/inline-markdown.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { listFindMarks, MIN_TERM_LENGTH } from '../find/find-matches.js';
 import { CURRENT_LOOK, highlightFindMatches } from '../find/highlight-find-matches.js';
 
-type RecordTextProps = { text: string; findTerm: string; currentMatch: number };
+type RecordTextProps = {
+  text: string;
+  /** Somebody has typed it, so that it has no form but its lines. */
+  isTyped?: boolean;
+  findTerm: string;
+  currentMatch: number;
+};
 
 /** A text with its form, and marks on what the user looks for. */
-export function RecordText({ text, findTerm, currentMatch }: RecordTextProps) {
+export function RecordText({ text, isTyped, findTerm, currentMatch }: RecordTextProps) {
   const term = findTerm.trim().length < MIN_TERM_LENGTH ? undefined : findTerm;
   // What is bold or leads elsewhere cannot be marked. Then the text stands without its form, so that no place is missed.
   const [unmarked, setUnmarked] = useState<string>();
-  if (term && term === unmarked) {
+  if (isTyped && !term) return <p className="whitespace-pre-wrap break-words">{linkAddresses(text)}</p>;
+  if (term && (isTyped || term === unmarked)) {
     return (
       <p className="whitespace-pre-wrap break-words">
-        {highlightFindMatches(toPlainText(text), term, currentMatch)}
+        {highlightFindMatches(isTyped ? text : toPlainText(text), term, currentMatch)}
       </p>
     );
   }

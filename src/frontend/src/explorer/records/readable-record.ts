@@ -1,4 +1,4 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
+import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { readableMemory } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
@@ -10,7 +10,7 @@ import { describeMemo } from '../memos/describe-memo.js';
 export function titleOf({ type, content, tags, data = {} }: MemoryRecord): string {
   if (type === 'memo' || type === 'consolidation_memo') return describeMemo({ content }).title;
   const named = [data.title, data.notebookTitle, data.sourceName, tagValue(tags, 'title:')];
-  return toPreview(named.map(textOf).find(Boolean) ?? '');
+  return toTypedPreview(named.map(textOf).find(Boolean) ?? '');
 }
 
 const HTML = /^\s*</;

@@ -1,4 +1,5 @@
 import { formatDay, formatMonth } from '#lib/words/format-times.js';
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { monthOfMemo } from '#shared/memory/memo-month.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
@@ -25,8 +26,4 @@ export function newestFirst<Item extends TimedRecord>(records: readonly Item[]):
 function startOf(record: TimedRecord): number {
   const time = toDate(dateOfEvent(record) ?? monthOfMemo(record.tags) ?? record.timestamp).getTime();
   return Number.isNaN(time) ? Number.MIN_SAFE_INTEGER : time;
-}
-
-function dateOfEvent({ type, tags }: TimedRecord): string | undefined {
-  return (type === 'timeline_event' && tagValue(tags, 'timeline-date:')) || undefined;
 }

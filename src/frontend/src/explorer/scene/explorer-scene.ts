@@ -1,4 +1,5 @@
 import { Color, type Object3D, PerspectiveCamera, Scene } from 'three';
+import { createCalmPace } from '#lib/scene/calm-pace.js';
 import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { openSceneView } from '#lib/scene/scene-view.js';
 import { buildExplorerRings, EXPLORER_SUN_SIZE } from '#lib/scene/solar/solar-rings.js';
@@ -38,10 +39,7 @@ export type ExplorerScene = ReturnType<typeof createExplorerScene>;
 
 const SUN_TURN_RAD_PER_S = 0.08;
 const DOUBLE_CLICK_MS = 250;
-/**
- * While only the sun turns, by less than a pixel in that time. Without a graphics card each picture is a lot of work, and
- * the rest of the screen would wait for it.
- */
+/** While only the sun turns, by less than a pixel in that time. */
 const REST_INTERVAL_MS = 200;
 
 /** The memory store as a solar system: a planet for each source, which opens into one for each of its folders. */
@@ -110,12 +108,15 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     labels.setSize(width, height);
     pilot.refit();
   };
+  const pace = createCalmPace(REST_INTERVAL_MS);
   let drawnMs = performance.now();
   runExplorerFrame = () => {
+    const isDue = pace.isDue();
     const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);
+    if (!isMoving && !isDue) return false;
+    pace.noteDrawing();
     // A hidden window draws nothing, and the sun need not catch up with that.
     const elapsedMs = Math.min(performance.now() - drawnMs, REST_INTERVAL_MS);
-    if (!isMoving && elapsedMs < REST_INTERVAL_MS) return false;
     drawnMs = performance.now();
     if (!tweens.isStill) solar.group.rotation.y += (SUN_TURN_RAD_PER_S * elapsedMs) / 1000;
     labels.draw(scene, camera, listSolids());

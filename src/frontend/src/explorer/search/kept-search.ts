@@ -3,8 +3,8 @@ import { useNavigation } from '#lib/window/navigation.js';
 
 type ResultOrder = 'best' | 'newest';
 
-/** How many results are asked for at first. */
-export const FIRST_RESULTS = 200;
+/** What results are narrowed to; empty for all. */
+export type Narrowed = { kind: string; source: string };
 
 const NOTHING = {
   query: '',
@@ -15,7 +15,8 @@ const NOTHING = {
   kind: '',
   source: '',
   page: 1,
-  max: FIRST_RESULTS,
+  /** What more was asked for, one after the other. */
+  further: [] as readonly Narrowed[],
 };
 
 /** What is looked for outlives the screen: whoever opens a result elsewhere comes back to the others. */

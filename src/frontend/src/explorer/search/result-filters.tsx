@@ -2,7 +2,7 @@ import { Choice } from '#lib/ui/choice.js';
 import { Select } from '#lib/ui/select.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { useKeptSearch } from './kept-search.js';
+import type { Narrowed } from './kept-search.js';
 import type { narrowResults } from './narrow-results.js';
 
 const KIND_LABELS: Record<string, string> = {
@@ -14,10 +14,10 @@ const KIND_LABELS: Record<string, string> = {
   post: 'Posts',
 };
 
-type ResultFiltersProps = ReturnType<typeof narrowResults>;
+type ResultFiltersProps = ReturnType<typeof narrowResults> & { onNarrow: (next: Narrowed) => void };
 
 /** Narrows the results to one kind. */
-export function KindFilter({ kinds, kind }: ResultFiltersProps) {
+export function KindFilter({ kinds, kind, onNarrow }: ResultFiltersProps) {
   if (kinds.length < 2) return null;
   return (
     <div className="border-line border-b px-3 py-2">
@@ -25,7 +25,7 @@ export function KindFilter({ kinds, kind }: ResultFiltersProps) {
         label="Kind"
         isLabelHidden
         value={kind}
-        onChange={(next) => useKeptSearch.setState({ kind: next, source: '', page: 1 })}
+        onChange={(next) => onNarrow({ kind: next, source: '' })}
         options={[
           { value: '', label: 'All' },
           ...kinds.map(({ value, count }) => ({
@@ -40,7 +40,7 @@ export function KindFilter({ kinds, kind }: ResultFiltersProps) {
 }
 
 /** Narrows them to one of the places that they come from. */
-export function SourceFilter({ sources, source }: ResultFiltersProps) {
+export function SourceFilter({ sources, kind, source, onNarrow }: ResultFiltersProps) {
   if (sources.length < 2) return null;
   return (
     <Select
@@ -49,13 +49,13 @@ export function SourceFilter({ sources, source }: ResultFiltersProps) {
       isSmall
       className="w-32"
       value={source}
-      onChange={(next) => useKeptSearch.setState({ source: next, page: 1 })}
+      onChange={(next) => onNarrow({ kind, source: next })}
       options={[
         { value: '', label: 'All sources' },
         ...sources.map(({ value, count }) => ({
           value,
           label: sourceDisplayName(value),
-          detail: String(count),
+          detail: count?.toLocaleString(),
         })),
       ]}
     />

@@ -1,6 +1,6 @@
-import { toPlainText, toPreview } from '#lib/markdown/plain-text.js';
+import { toPreview } from '#lib/markdown/plain-text.js';
 import { cutAround, cutAtWord } from '#lib/words/cut-around.js';
-import { readableMemory, withoutPictureNotes } from '#lib/words/readable-memory.js';
+import { plainMemory, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { titleOf } from '../records/readable-record.js';
@@ -34,7 +34,7 @@ export function excerptOf(record: MemoryRecord, wanted: RegExp | null): string {
 export function spokenText({ content, tags }: MemoryRecord): string {
   // Beside words, a picture says nothing by its size.
   const words = withoutPictureNotes(content);
-  return toPlainText(readableMemory({ content: words.trim() ? words : content, tags }))
+  return plainMemory({ content: words.trim() ? words : content, tags })
     .replace(FENCES, '')
     .replace(SPEAKERS, '');
 }

@@ -6,7 +6,8 @@ import { Pager } from '#lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
-import { useKeptSearch } from './kept-search.js';
+import { type Narrowed, useKeptSearch } from './kept-search.js';
+import { narrowResults } from './narrow-results.js';
 import { KindFilter, SourceFilter } from './result-filters.js';
 import { RESULT_KEYS, RESULT_LIST } from './result-keys.js';
 import { SearchResultCard } from './search-result-card.js';
@@ -23,10 +24,10 @@ type SearchResultsProps = {
 };
 
 export function SearchResults({ search, selected, onSelect }: SearchResultsProps) {
-  const { results, isBusy, error, searched, runExplorerSearch, isRaw, isByWords, total, findMore } = search;
+  const { results, left, isBusy, error, searched, runExplorerSearch, isRaw, isByWords, findMore } = search;
   const { order, page: wantedPage } = useKeptSearch();
-  const { narrowed, sorted } = useListedResults(results);
-  const { shown } = narrowed;
+  const { narrowed, sorted } = useListedResults(search);
+  const { shown, leftCount } = narrowed;
   const list = useRef<HTMLDivElement>(null);
   if (isBusy && results.length === 0) return <LoadingState label="Searching…" />;
   if (error)
@@ -48,7 +49,14 @@ export function SearchResults({ search, selected, onSelect }: SearchResultsProps
       </>
     );
   }
-  const pageCount = Math.ceil(shown.length / PAGE_SIZE);
+  const show = (next: Narrowed, nextOrder = order) => {
+    useKeptSearch.setState({ kind: next.kind, source: next.source, order: nextOrder, page: 1 });
+    const there = narrowResults(results, next, left);
+    // The best of all may hold hardly any of this kind, and not the newest.
+    const isShort = there.shown.length < PAGE_SIZE || nextOrder === 'newest';
+    if (there.leftCount > 0 && isShort) void findMore(next);
+  };
+  const pageCount = Math.max(1, Math.ceil(shown.length / PAGE_SIZE));
   const page = Math.min(wantedPage, pageCount);
   const first = (page - 1) * PAGE_SIZE;
   const hasMemos = isRaw || results.some(({ type }) => type.endsWith('memo'));
@@ -56,22 +64,23 @@ export function SearchResults({ search, selected, onSelect }: SearchResultsProps
     <>
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1 border-line border-b px-3 py-2 text-ink-faint text-xs">
         <p role="status" className="mr-auto">
-          {isBusy ? 'Searching…' : countOf(shown.length, 'result')}
-          {findMore && !isBusy && `, the best of ${total.toLocaleString()}`}
+          {isBusy && 'Searching…'}
+          {!isBusy && leftCount > 0 && `${shown.length.toLocaleString()} of `}
+          {!isBusy && countOf(shown.length + leftCount, 'result')}
         </p>
-        <SourceFilter {...narrowed} />
+        <SourceFilter {...narrowed} onNarrow={show} />
         <Choice
           label="Order"
           isLabelHidden
           value={order}
-          onChange={(next) => useKeptSearch.setState({ order: next, page: 1 })}
+          onChange={(next) => show(narrowed, next)}
           options={[
             { value: 'best', label: 'Best first' },
             { value: 'newest', label: 'Newest first' },
           ]}
         />
       </div>
-      <KindFilter {...narrowed} />
+      <KindFilter {...narrowed} onNarrow={show} />
       <div ref={list} className="fades-below min-h-0 flex-1 overflow-y-auto">
         <ul aria-label="Search results" id={RESULT_LIST} tabIndex={-1} {...RESULT_KEYS}>
           {sorted.slice(first, first + PAGE_SIZE).map((record, index) => (
@@ -93,8 +102,15 @@ export function SearchResults({ search, selected, onSelect }: SearchResultsProps
             className="px-3 py-3"
           />
         )}
-        {findMore && page === pageCount && (
-          <Button look="quiet" size="small" className="m-2" disabled={isBusy} onClick={findMore}>
+        {leftCount > 0 && page === pageCount && (
+          <Button
+            look="quiet"
+            size="small"
+            className="m-2"
+            isBusy={search.isFindingMore}
+            disabled={isBusy}
+            onClick={() => findMore(narrowed)}
+          >
             Find more
           </Button>
         )}

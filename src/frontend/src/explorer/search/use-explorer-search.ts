@@ -1,15 +1,21 @@
 import { useEffect, useRef, useState } from 'react';
 import { getJson } from '#lib/server/api.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { useSettled } from '#lib/work/use-settled.js';
-import type { MemoryRecord, MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import type {
+  FurtherRequest,
+  FurtherResults,
+  MemoryRecord,
+  MemorySearchAnswer,
+} from '#shared/memory/memory-search.js';
 import type { ActiveProfile } from '#shared/profile/user-profile.js';
-import { FIRST_RESULTS, useKeptSearch } from './kept-search.js';
+import { type Narrowed, useKeptSearch } from './kept-search.js';
 import { joinPatterns, readQueryPatterns } from './query-words.js';
 import { pickResults } from './rank-results.js';
 
-/** Who wants more than the best gets so many times as many. */
-const MORE = 5;
+/** How many results are asked for at a time. */
+const MAX_RESULTS = 200;
 /** Shorter ones are looked for with the Enter key. */
 const SHORTEST_QUERY = 3;
 
@@ -17,7 +23,7 @@ export type ExplorerSearch = ReturnType<typeof useExplorerSearch>;
 
 /** The search through all memories, notebook pages, documents, keystones and the timeline. */
 export function useExplorerSearch() {
-  const { query, isRaw, max } = useKeptSearch();
+  const { query, isRaw } = useKeptSearch();
   /** What was searched for last; null outside of search mode. */
   const [searched, setSearched] = useState(query.trim() ? query : null);
   const [results, setResults] = useState<MemoryRecord[]>([]);
@@ -25,47 +31,76 @@ export function useExplorerSearch() {
   const [wanted, setWanted] = useState<RegExp | null>(null);
   /** Nothing was looked for by its meaning. */
   const [isByWords, setIsByWords] = useState(false);
-  /** How many memories hold the words. */
-  const [total, setTotal] = useState(0);
+  /** How much more holds the words; missing until it is counted. */
+  const [left, setLeft] = useState<FurtherResults['left']>();
+  const [isFindingMore, setIsFindingMore] = useState(false);
   const [isBusy, setIsBusy] = useState(searched !== null);
   const [error, setError] = useState<string | null>(null);
   /** What was found may have been deleted or brought back so many times. */
   const [changeCount, setChangeCount] = useState(0);
   const latest = useRef<AbortController | null>(null);
+  const latestLook = useRef<AbortController | null>(null);
+  const stop = () => {
+    latest.current?.abort();
+    latestLook.current?.abort();
+  };
 
   async function runExplorerSearch(text: string, raw = isRaw): Promise<void> {
-    latest.current?.abort();
+    stop();
     const search = new AbortController();
     latest.current = search;
     // While the user types on, what was found stays in sight.
     if (!text.trim()) setResults([]);
     setError(null);
-    if (text !== searched) useKeptSearch.setState({ kind: '', source: '', page: 1, max: FIRST_RESULTS });
+    if (text !== searched) useKeptSearch.setState({ kind: '', source: '', page: 1, further: [] });
     setSearched(text.trim() ? text : null);
     setIsBusy(text.trim() !== '');
     if (!text.trim()) return;
     try {
       const found = await findMemories(text, raw, search.signal);
-      if (!search.signal.aborted) {
-        setResults(pickResults(found.memories, text, found));
-        setWanted(joinPatterns(readQueryPatterns(text, found.stems)));
-        setIsByWords(found.isByWords);
-        setTotal(found.total);
+      const shown = pickResults(found.memories, text, found);
+      for (const narrowed of useKeptSearch.getState().further) {
+        shown.push(...(await findFurther(shown, text, search.signal, narrowed)).results);
       }
+      if (search.signal.aborted) return;
+      setResults(shown);
+      setLeft(undefined);
+      setWanted(joinPatterns(readQueryPatterns(text, found.stems)));
+      setIsByWords(found.isByWords);
+      setIsBusy(false);
+      const { order, kind, source, further } = useKeptSearch.getState();
+      // The newest need not be among the best.
+      const isNewestWanted = order === 'newest' && further.length === 0;
+      void lookFurther(shown, text, isNewestWanted ? { kind, source } : undefined);
     } catch (failure) {
-      if (!search.signal.aborted) {
-        setResults([]);
-        setTotal(0);
-        setError(explainFailure(failure, 'Search failed: {status}'));
-      }
+      if (search.signal.aborted) return;
+      setResults([]);
+      setError(explainFailure(failure, 'Search failed: {status}'));
+      setIsBusy(false);
     }
-    if (!search.signal.aborted) setIsBusy(false);
+  }
+
+  /** Counts what else there is, and adds the next of it that is wanted. */
+  async function lookFurther(shown: readonly MemoryRecord[], text: string, next?: Narrowed): Promise<void> {
+    latestLook.current?.abort();
+    const look = new AbortController();
+    latestLook.current = look;
+    setIsFindingMore(next !== undefined);
+    await attempt('What else was found could not be listed', async () => {
+      const found = await findFurther(shown, text, look.signal, next);
+      if (look.signal.aborted) return;
+      setLeft(found.left);
+      if (!next) return;
+      setResults([...shown, ...found.results]);
+      useKeptSearch.setState(({ further }) => ({ further: [...further, next] }));
+    });
+    if (latestLook.current === look) setIsFindingMore(false);
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was left is looked for once, when the screen comes back
   useEffect(() => {
     if (searched) void runExplorerSearch(searched);
-    return () => latest.current?.abort();
+    return stop;
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: by then, the user may look for something else
@@ -87,15 +122,10 @@ export function useExplorerSearch() {
     results,
     wanted,
     isByWords,
-    total,
-    /** Shows more results; missing where all of them are there. */
-    findMore:
-      total > max
-        ? () => {
-            useKeptSearch.setState({ max: MORE * max });
-            void runExplorerSearch(searched ?? '');
-          }
-        : undefined,
+    left,
+    /** Adds the next results of a kind and source. */
+    findMore: ({ kind, source }: Narrowed) => lookFurther(results, searched ?? '', { kind, source }),
+    isFindingMore,
     isBusy,
     error,
     setQuery: (text: string) => {
@@ -117,22 +147,48 @@ export function useExplorerSearch() {
 }
 
 async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
-  // Without it the notebook is left out of the search, and the rest is still found.
-  const profile = await getJson<ActiveProfile | null>('/api/active-profile', {
-    cache: 'no-store',
-    signal,
-  }).catch(() => null);
+  const profileId = await readProfileId(signal);
   const parameters = new URLSearchParams({
     q: text,
-    max: String(useKeptSearch.getState().max),
+    max: String(MAX_RESULTS),
     meta: '1',
     mode: 'hybrid',
     includeNotebooks: 'true',
     everything: 'true',
     ...(raw && { raw: '1' }),
-    ...(profile?.id && { profileId: profile.id }),
+    ...(profileId && { profileId }),
   });
   const path = `/api/memory-search?${parameters}`;
-  const { results, appliedFilters, words, total = 0 } = await getJson<MemorySearchAnswer>(path, { signal });
-  return { memories: results, stems: words, isByWords: appliedFilters.mode === 'substring', total };
+  const { results, appliedFilters, words } = await getJson<MemorySearchAnswer>(path, { signal });
+  return { memories: results, stems: words, isByWords: appliedFilters.mode === 'substring' };
+}
+
+/** What else holds the words, beside what is shown; only counted unless something is asked for. */
+async function findFurther(
+  shown: readonly MemoryRecord[],
+  text: string,
+  signal: AbortSignal,
+  narrowed?: Narrowed,
+): Promise<FurtherResults> {
+  const request: FurtherRequest = {
+    text,
+    isRaw: useKeptSearch.getState().isRaw,
+    profileId: await readProfileId(signal),
+    knownIds: shown.flatMap(({ id }) => id ?? []),
+    ...narrowed,
+    max: narrowed ? MAX_RESULTS : 0,
+  };
+  return getJson<FurtherResults>('/api/memory-search/further', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(request),
+    signal,
+  });
+}
+
+/** Without it the notebook is left out of the search, and the rest is still found. */
+async function readProfileId(signal: AbortSignal): Promise<string | undefined> {
+  const path = '/api/active-profile';
+  const profile = await getJson<ActiveProfile | null>(path, { cache: 'no-store', signal }).catch(() => null);
+  return profile?.id;
 }

@@ -1,10 +1,9 @@
 import { ArrowUpRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { formatDay } from '#lib/words/format-times.js';
-import { readableMemory } from '#lib/words/readable-memory.js';
+import { plainMemory } from '#lib/words/readable-memory.js';
 import type { InsightProvenance } from '#shared/profile/daily-insight.js';
 import { openConversationOf } from '../../explorer/records/open-record.js';
 import { useProjects } from '../../projects/project-list.js';
@@ -31,7 +30,7 @@ export function InsightSources({ insightId }: { insightId: string }) {
           key={id}
           kind={type || 'memory'}
           detail={readEventDate(tags) ?? (timestamp && formatDay(timestamp))}
-          text={toPlainText(readableMemory({ content, tags }))}
+          text={plainMemory({ content, tags })}
         >
           <ConversationLink type={type ?? ''} tags={tags} content={content} />
           {permalink && (

@@ -6,6 +6,7 @@ import { Row } from '#lib/ui/list/row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { openView } from '#lib/window/navigation.js';
 import { formatBytes } from '#lib/words/format-bytes.js';
+import { useProjects } from '../../projects/project-list.js';
 import { OutcomeNotice } from '../outcome-notice.js';
 import { chooseDocuments, useChosenDocuments } from './chosen-documents.js';
 import { DocumentFactsFields } from './document-facts-fields.js';
@@ -15,7 +16,11 @@ import { describeDocuments, documentImports, importDocuments, NO_FACTS } from '.
 export function DocumentImport() {
   const work = documentImports.useWork();
   const { files } = useChosenDocuments();
-  const form = useForm({ name: 'document-facts', stored: NO_FACTS });
+  const form = useForm({
+    name: 'document-facts',
+    stored: NO_FACTS,
+    choices: { projectId: useProjects().data },
+  });
   const { values: facts } = form;
 
   const add = async () => {

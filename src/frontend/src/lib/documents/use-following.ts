@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isAnswerChanged } from '../server/use-answer.js';
 import { followTopic } from '../window/window-topics.js';
 import type { DocumentItem } from './document-kind.js';
 import type { TextDocument } from './text-document.js';
@@ -11,8 +12,8 @@ export function useFollowing<Item extends DocumentItem>(document: TextDocument<I
     const look = () => void catchUp().catch((error) => console.error('Failed to load changes:', error));
     const stop = followTopic('changed-answers', {
       onStart: look,
-      onEvent({ beginnings }) {
-        if (beginnings.some((beginning) => kind.addressOf(id()).startsWith(beginning))) look();
+      onEvent(changes) {
+        if (isAnswerChanged(kind.addressOf(id()), changes)) look();
       },
     });
     // The server does not hear of what programs outside write into the files. So look whenever the user comes back to

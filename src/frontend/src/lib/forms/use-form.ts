@@ -26,7 +26,14 @@ type FormOptions<Values> = {
   stored: Values;
   /** Fields that never leave the window's memory before they are saved. */
   secrets?: readonly (keyof Values & string)[];
+  /**
+   * For fields that hold the ids of chosen things: which things there are, once that is known. What was deleted since it was
+   * chosen is chosen no longer.
+   */
+  choices?: Choices<Values>;
 };
+
+type Choices<Values> = { [Field in keyof Values]?: readonly { id: string }[] | null };
 
 /** The question before the form closes without saving: whether it is asked, and what it says. */
 export type Leaving = { isAsked?: boolean; message?: string };
@@ -35,10 +42,10 @@ export type Leaving = { isAsked?: boolean; message?: string };
  * Whatever the user enters before they save it. It stays until then, or until they give it up: through a change of the tab, a
  * look at another screen, a failed save and the end of the window.
  */
-export function useForm<Values extends object>({ name, stored, secrets }: FormOptions<Values>) {
+export function useForm<Values extends object>({ name, stored, secrets, choices }: FormOptions<Values>) {
   useShownForm(name);
   const begun = useBegunForm(name);
-  const { values, changes, replaced } = readForm(stored, begun);
+  const { values, changes, replaced, lacksChosen } = readForm(stored, begun, choices);
   const [isTouched, setIsTouched] = useState(false);
   const isBegunWithin = useIsBegunWithin(name);
   const isChanged = Object.keys(changes).length > 0 || isBegunWithin;
@@ -47,7 +54,7 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
   /** Enters new values, or those that a function makes of the present ones. */
   function change(update: Partial<Values> | ((values: Values) => Partial<Values>)): void {
     const known = readBegunForm(name);
-    const now = readForm(stored, known);
+    const now = readForm(stored, known, choices);
     const entered = Object.entries(typeof update === 'function' ? update(now.values) : update);
     const next: BegunForm = {
       changes: { ...known?.changes },
@@ -90,6 +97,8 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
     isChanged,
     /** The changes were entered before this form was opened, and the user may not remember them. */
     isResumed: isChanged && !isTouched,
+    /** Something was deleted after it had been chosen here. */
+    lacksChosen,
     change,
     save,
     settle,
@@ -121,17 +130,27 @@ export function keepText(name: string, text: string): void {
   keepForm(name, { changes: text ? { text } : {}, since: { text: '' } });
 }
 
-function readForm<Values extends object>(stored: Values, begun?: BegunForm) {
+function readForm<Values extends object>(stored: Values, begun?: BegunForm, choices: Choices<Values> = {}) {
   const changes: Record<string, unknown> = {};
   const replaced: Record<string, string[]> = {};
   const values = { ...stored } as Record<string, unknown>;
-  for (const [field, mine] of Object.entries(begun?.changes ?? {})) {
+  let lacksChosen = false;
+  for (const [field, entered] of Object.entries(begun?.changes ?? {})) {
     const theirs = values[field];
+    const things = choices[field as keyof Values];
+    const mine = things ? keepThere(entered, things) : entered;
+    lacksChosen ||= !isSame(mine, entered);
     const merged = mergeValues({ since: begun!.since[field], mine, theirs });
     values[field] = merged.value;
     if (!isSame(merged.value, theirs)) changes[field] = merged.value;
     if (merged.replaced.length > 0) replaced[field] = merged.replaced;
   }
   // What was entered came through `change`, so every value is of the same type as the stored one.
-  return { values: values as Values, changes: changes as Partial<Values>, replaced };
+  return { values: values as Values, changes: changes as Partial<Values>, replaced, lacksChosen };
+}
+
+function keepThere(chosen: unknown, things: readonly { id: string }[]): unknown {
+  const isThere = (id: unknown) => things.some((thing) => thing.id === id);
+  if (Array.isArray(chosen)) return chosen.filter(isThere);
+  return isThere(chosen) ? chosen : '';
 }

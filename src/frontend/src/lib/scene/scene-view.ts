@@ -41,7 +41,8 @@ export function openSceneView(
   renderer.setAnimationLoop((nowMs) => {
     if (onFrame?.(Math.min(Math.max(nowMs - lastMs, 0) / 1000, LONGEST_STEP_S)) === false) return;
     lastMs = nowMs;
-    renderer.render(scene, camera);
+    // Without a graphics card, pictures that nobody sees would hold up what covers them.
+    if (host.checkVisibility({ visibilityProperty: true })) renderer.render(scene, camera);
   });
   host.append(renderer.domElement);
 

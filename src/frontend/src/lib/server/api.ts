@@ -52,9 +52,11 @@ export function toApiError(status: number, answer: JsonRecord): ApiError {
   if (typeof answer.error !== 'string') {
     return new ApiError(`The request failed (${status})`, status, answer);
   }
-  // Some routes say in fixed words what has failed, and why beside it. A trace for developers begins with the error.
+  // Some routes say in fixed words what has failed, and why beside it. A trace for developers begins with the error, and an
+  // error may tell the reason already.
   const details = textOf(answer.details);
-  const isReason = details !== '' && !details.includes(answer.error);
+  const isTold = details.includes(answer.error) || answer.error.includes(details.replace(/\.$/, ''));
+  const isReason = details !== '' && !isTold;
   const error = isReason ? `${answer.error.replace(/\.$/, '')}: ${details}` : answer.error;
   return new ApiError(error, status, { ...answer, error });
 }

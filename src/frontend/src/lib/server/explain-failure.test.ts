@@ -8,6 +8,7 @@ const lost = new Error("Kestrelbay's server does not answer");
 
 test.each([
   ['Save failed', refused, 'Save failed: The disk is full'],
+  ['Save failed', new ApiError('Save failed: The disk is full', 500), 'Save failed: The disk is full'],
   ['Save failed', wordless, 'Save failed: HTTP 500'],
   ['Save failed ({status})', refused, 'Save failed (500): The disk is full'],
   ['Save failed ({status})', wordless, 'Save failed (500)'],

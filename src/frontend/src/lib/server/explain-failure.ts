@@ -20,6 +20,8 @@ export const REASON_ALONE: Failure = { otherwise: 'The request failed ({status})
 export function explainFailure(error: unknown, failure: Failure): string {
   const reason = readReason(error);
   if (typeof failure === 'object') return reason || withStatus(failure.otherwise, error);
+  // Some routes say in the same words what was meant to happen.
+  if (reason.startsWith(`${failure}:`)) return reason;
   if (!failure.includes('{status}')) return `${failure}: ${reason || withStatus('HTTP {status}', error)}`;
   // A lost connection speaks for itself, and has no status.
   if (!(error instanceof ApiError)) return reason;

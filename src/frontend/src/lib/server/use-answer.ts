@@ -223,8 +223,14 @@ followTopic('changed-answers', {
   onEvent: followChanges,
 });
 
-function followChanges({ beginnings, unchanged }: ChangedAnswers): void {
-  const isChanged = (query: Query) => startsWithOne(query, beginnings) && !startsWithOne(query, unchanged);
+/** Whether the answer of this address may be another by now. */
+export function isAnswerChanged(path: string, { beginnings, unchanged }: ChangedAnswers): boolean {
+  const startsWith = (beginning: string) => path.startsWith(beginning);
+  return beginnings.some(startsWith) && !unchanged.some(startsWith);
+}
+
+function followChanges(changes: ChangedAnswers): void {
+  const isChanged = ({ queryKey: [path] }: Query) => isAnswerChanged(String(path), changes);
   const failed = answers.getQueryCache().findAll({
     type: 'active',
     predicate: ({ state }) => state.status === 'error' && state.data === undefined,

@@ -1,9 +1,12 @@
 import { AmbientLight, AnimationMixer, type Object3D, PerspectiveCamera, PointLight, Scene } from 'three';
 import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { createCalmPace } from '../scene/calm-pace.js';
 import { openSceneView } from '../scene/scene-view.js';
 import { FIELD_OF_VIEW_DEGREES, type SunView } from './sun-views.js';
 
 const MODEL_ADDRESS = '/Lumora-Sun-Base-Animated.glb';
+/** So small a sun needs no more pictures than a film. */
+const PICTURE_INTERVAL_MS = 30;
 
 /** Draws the moving sun into `host` until the returned function is called. Rejects where 3-D is not to be had. */
 export async function drawSun(host: HTMLElement, view: SunView): Promise<() => void> {
@@ -15,7 +18,16 @@ export async function drawSun(host: HTMLElement, view: SunView): Promise<() => v
 
   const mixer = animations.length > 0 ? new AnimationMixer(sun) : null;
   for (const clip of animations) mixer?.clipAction(clip).play();
-  const { close } = openSceneView(host, { scene, camera, onFrame: (seconds) => mixer?.update(seconds) });
+  const pace = createCalmPace(PICTURE_INTERVAL_MS);
+  const { close } = openSceneView(host, {
+    scene,
+    camera,
+    onFrame(seconds) {
+      if (!pace.isDue()) return false;
+      pace.noteDrawing();
+      mixer?.update(seconds);
+    },
+  });
   return () => {
     mixer?.stopAllAction();
     close();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readableMemory } from './readable-memory.js';
+import { plainMemory, readableMemory } from './readable-memory.js';
 
 const LINE = '[This message was authored by Lumora as orchestrator, not by Ada.]\n\n';
 
@@ -21,4 +21,9 @@ test.each([
   expect(answer).toMatch(/^Assistant: /);
   // Whatever follows an answer, the user has said.
   if (reply) expect(reply).toBe('You: Mia');
+});
+
+test('what the user has typed keeps its signs, and an answer does without', () => {
+  const content = 'User: Is __4711__ mine?\n\n# 12\n\nAssistant: It is **yours**.';
+  expect(plainMemory({ content })).toBe('You: Is __4711__ mine?\n\n# 12\n\nAssistant: It is yours.');
 });

@@ -3,7 +3,7 @@ import { nameAuthor, readActor } from '#shared/graph/message-author.js';
 import { replaceLinks } from '#shared/markdown/links.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { changeOutsideCode } from '../markdown/plain-text.js';
+import { changeOutsideCode, toPlainText } from '../markdown/plain-text.js';
 
 /**
  * What a stored conversation has before each message: who wrote it, and when. Lists, headings and tables have to begin a line,
@@ -30,6 +30,16 @@ export function readableMemory({ content, tags }: Pick<MemoryRecord, 'content' |
       return `${name}:${list ? '\n' : ' '}`;
     },
   );
+}
+
+/** The same without the signs that only form a text. In what the user has typed, they mean what they are. */
+export function plainMemory(memory: Pick<MemoryRecord, 'content' | 'tags'>): string {
+  const text = readableMemory(memory);
+  if (tagValue(memory.tags, 'speaker:') === 'user') return text;
+  return text
+    .split(/^(?=(?:You|Assistant):\s)/m)
+    .map((part) => (part.startsWith('You:') ? part : toPlainText(part)))
+    .join('');
 }
 
 /** The same for what one has said alone. */

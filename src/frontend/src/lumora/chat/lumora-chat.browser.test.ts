@@ -90,6 +90,7 @@ test('a conversation goes on after a reload of the window', async () => {
   await say('When does the ferry leave?');
   await panel.getByText('The ferry leaves at nine.').waitFor();
   await panel.getByText('memory-search').waitFor();
+  await page.locator('[aria-live]').getByText('Lumora has answered.').waitFor();
 
   await page.reload();
   await panel.getByText('The ferry leaves at nine.').waitFor();

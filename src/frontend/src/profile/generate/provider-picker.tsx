@@ -22,7 +22,7 @@ export function ProfileProviderPicker({ provider, onChange, availability }: Prof
     <fieldset>
       <legend className="mb-2 font-medium text-ink-soft text-sm">Analyze with:</legend>
       {availability.loaded && offered.length === 0 ? (
-        <Notice tone="bad">
+        <Notice tone="info">
           No providers available. Add at least one API key (OpenAI, Anthropic, Google, or xAI) in{' '}
           <ScreenLink view="apiProviders">Settings → API Providers</ScreenLink>, or download a local model
           from <ScreenLink view="localModels">Tools → Local Models</ScreenLink> to use the auto-generate

@@ -52,7 +52,7 @@ export function GuidedListAnswer({ question, answer, onChange, onDone }: GuidedL
             className="h-10 min-w-0 flex-1 rounded-md border border-line-strong bg-panel px-4 text-lg placeholder:text-ink-faint hover:border-ink-faint"
           />
           {rows.length > 1 && (
-            <IconButton label="Remove" onClick={() => remove(index)}>
+            <IconButton label={`Remove ${index + 1}`} onClick={() => remove(index)}>
               <X />
             </IconButton>
           )}

@@ -1,6 +1,7 @@
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ProfileSnapshot } from '#shared/profile/profile.js';
 
@@ -18,7 +19,7 @@ export function SnapshotRow(props: SnapshotRowProps) {
   const { snapshot, difference, isNewest, isBusy, onView, onRestore } = props;
   const { timestamp, provider, hash, sizeBytes } = snapshot;
   return (
-    <li
+    <SubjectItem
       className={classNames(
         'flex items-center gap-2 rounded-md border px-4 py-3',
         isNewest ? 'border-sun/50' : 'border-line',
@@ -26,7 +27,7 @@ export function SnapshotRow(props: SnapshotRowProps) {
     >
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-2">
-          <span className="font-medium">{formatMoment(timestamp)}</span>
+          <SubjectName className="font-medium">{formatMoment(timestamp)}</SubjectName>
           <Badge>{provider}</Badge>
           {isNewest && <span className="text-sun text-xs">most recent</span>}
         </p>
@@ -46,6 +47,6 @@ export function SnapshotRow(props: SnapshotRowProps) {
       >
         Restore
       </Button>
-    </li>
+    </SubjectItem>
   );
 }

@@ -28,7 +28,7 @@ export function ColorChoice({
             key={color.name}
             title={color.name}
             style={{ background: color.value ?? undefined }}
-            className="size-7 cursor-pointer rounded-full border border-line-strong outline-offset-2 has-checked:outline-2 has-checked:outline-ink has-focus-visible:outline-2 has-focus-visible:outline-sun"
+            className="size-7 forced-color-adjust-none cursor-pointer rounded-full border border-line-strong outline-offset-2 has-checked:outline-2 has-checked:outline-ink has-focus-visible:outline-2 has-focus-visible:outline-sun"
           >
             <input
               type="radio"

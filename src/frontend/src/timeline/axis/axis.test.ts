@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
+import { findBusyPeriods } from './busy-periods.js';
 import { EventList } from './event-list.js';
 import { placeMarkers, type TimelineMarker } from './markers.js';
 import { placeLabels } from './place-labels.js';
@@ -42,7 +43,7 @@ test('in the list, each date stands below its year, however long ago', () => {
     eventPrecision: ['year', 'month', 'day'][date.split('-').length - 1],
   })) as TimelineEvent[];
   const markers = placeMarkers(events, []);
-  const list = createElement(EventList, { markers, selection: null, onPoint() {}, onOpen() {} });
+  const list = createElement(EventList, { markers, selection: null, goal: null, onPoint() {}, onOpen() {} });
   const lines = renderToStaticMarkup(list)
     .replace(/<[^<>]*>/g, ' ')
     .split('Event');
@@ -131,6 +132,31 @@ test('each dot has its words, though many stand close together and at the edge',
   expect(labels).toHaveLength(places.length);
   // Those at the edge stand at the left of their dots.
   expect(labels.map(({ isLeft }) => isLeft)).toEqual([false, false, false, true, true, true]);
+});
+
+test('busy times are counted by decade, year, month or week, as the zoom allows, and quiet ones keep their dots', () => {
+  const quiet = ['1998-06-01', '2005-03-01'];
+  const busy = Array.from({ length: 60 }, (_, index) => `2019-06-${(index % 20) + 1}`);
+  const years = Array.from({ length: 60 }, () => '2019');
+  const events = [...quiet, ...busy, ...years].map((eventDate, index) => ({
+    id: `${index}`,
+    content: 'Event',
+    eventDate,
+    eventPrecision: eventDate.length > 4 ? 'day' : 'year',
+  })) as TimelineEvent[];
+  const markers = placeMarkers(events, []);
+  const countAt = (daysInSight: number) => {
+    const pixelsPerMs = 800 / (daysInSight * DAY_MS);
+    return findBusyPeriods(markers, { pixelsPerMs, textScale: 1, now }).map(
+      (period) => `${period.name}: ${period.markers.length}`,
+    );
+  };
+  expect(countAt(100 * 365)).toEqual(['2010s: 120']);
+  expect(countAt(10 * 365)).toEqual(['2019: 120']);
+  // What is only known to the year belongs to none of its months.
+  expect(countAt(400)).toEqual(['Jun: 60']);
+  expect(countAt(35)).toEqual(['Jun 3 – Jun 9: 21', 'Jun 10 – Jun 16: 21']);
+  expect(countAt(8)).toEqual([]);
 });
 
 test('dots without room for their words are counted', () => {

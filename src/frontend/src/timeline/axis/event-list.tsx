@@ -1,15 +1,20 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
 import { useLongList } from '#lib/ui/list/use-long-list.js';
-import type { TimelineMarker, TimelineSelection } from './markers.js';
+import { isPromotedTwin, type TimelineMarker, type TimelineSelection } from './markers.js';
 
 type EventListProps = {
   /** In the order of time. */
   markers: readonly TimelineMarker[];
   selection: TimelineSelection | null;
+  /** Whoever goes to a time in the drawing reads on from there. */
+  goal: ListGoal | null;
   onPoint: (marker: TimelineMarker | null) => void;
   onOpen: (marker: TimelineMarker) => void;
 };
+
+/** The end of the time that is wanted. Going there once more is another goal. */
+export type ListGoal = { until: number };
 
 /** More than fill a few columns stand below each other, so that only those in sight have to exist. */
 const MOST_IN_COLUMNS = 200;
@@ -17,7 +22,8 @@ const MOST_IN_COLUMNS = 200;
 const MOST_TOGETHER = 8;
 
 /** The same life to read, year by year and the latest first. While the drawing moves, nothing changes in it. */
-export const EventList = memo(function EventList({ markers, selection, onPoint, onOpen }: EventListProps) {
+export const EventList = memo(function EventList(props: EventListProps) {
+  const { markers, selection, goal, onPoint, onOpen } = props;
   const latestFirst = markers.filter((marker) => !isPromotedTwin(marker, markers)).reverse();
   const draw = (marker: TimelineMarker, when: string) => (
     <EventButton
@@ -31,7 +37,7 @@ export const EventList = memo(function EventList({ markers, selection, onPoint, 
   return (
     <div className="fades-below min-h-0 flex-1 overflow-y-auto border-line border-t">
       {latestFirst.length > MOST_IN_COLUMNS ? (
-        <LongList markers={latestFirst} draw={draw} />
+        <LongList markers={latestFirst} draw={draw} goal={goal} />
       ) : (
         <Columns markers={latestFirst} draw={draw} />
       )}
@@ -74,7 +80,7 @@ function Columns({ markers, draw }: Drawn) {
   );
 }
 
-function LongList({ markers, draw }: Drawn) {
+function LongList({ markers, draw, goal }: Drawn & Pick<EventListProps, 'goal'>) {
   const rows = markers.map((marker, place) => {
     const year = yearOf(marker);
     const isFirst = place === 0 || yearOf(markers[place - 1]!) !== year;
@@ -85,7 +91,14 @@ function LongList({ markers, draw }: Drawn) {
       </li>
     );
   });
-  const { list, start, end, style } = useLongList(rows);
+  const { list, start, end, style, scrollTo } = useLongList(rows);
+  const latestMarkers = useRef(markers);
+  useEffect(() => {
+    latestMarkers.current = markers;
+  });
+  useEffect(() => {
+    if (goal) scrollTo(latestMarkers.current.findIndex(({ time }) => time < goal.until));
+  }, [goal, scrollTo]);
   return (
     <div className="px-10 py-5">
       <ul ref={list} aria-label="Life events, the latest first" style={style}>
@@ -125,16 +138,6 @@ function EventButton({ marker, when, isOpen, onPoint, onOpen }: EventButtonProps
 
 function yearOf({ time }: TimelineMarker): number {
   return new Date(time).getUTCFullYear();
-}
-
-/** A keystone that was made of an event tells nothing new beside it. */
-function isPromotedTwin(
-  { kind, content, when }: TimelineMarker,
-  markers: readonly TimelineMarker[],
-): boolean {
-  const isTwin = (other: TimelineMarker) =>
-    other.kind === 'event' && other.content === content && other.when === when;
-  return kind === 'keystone' && markers.some(isTwin);
 }
 
 /** The heading tells it, which is always near in a short list. */

@@ -7,7 +7,7 @@ type LabelsProps = { labels: readonly PlacedLabel[]; hovered: TimelineMarker | n
 type LabelWordsProps = LabelsProps & {
   onPoint: (marker: TimelineSelection | null) => void;
   onSelect: (selection: TimelineSelection) => void;
-  onApproach: (crowd: NonNullable<PlacedLabel['crowd']>) => void;
+  onApproach: (start: number, end: number) => void;
 };
 
 // Words run in the direction of their own script, but begin or end at `x` as all do.
@@ -42,7 +42,11 @@ export function LabelWords({ labels, hovered, onPoint, onSelect, onApproach }: L
       className="cursor-pointer"
       onPointerMove={() => onPoint(crowd ? null : marker)}
       onPointerLeave={() => onPoint(null)}
-      onClick={() => (crowd ? onApproach(crowd) : onSelect({ kind: marker.kind, id: marker.id }))}
+      onClick={() =>
+        crowd
+          ? onApproach(crowd[0]!.time, crowd.at(-1)!.time + 1)
+          : onSelect({ kind: marker.kind, id: marker.id })
+      }
     >
       <text
         x={x}

@@ -1,4 +1,4 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
+import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
 import { formatEventDate } from '../event-date.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
@@ -54,12 +54,24 @@ function stack<Entry extends Item>(
       heights.set(key, stackIndex + 1);
       const span = eventDateSpan(eventDate, precision);
       const when = formatEventDate(eventDate, precision);
-      return [{ kind, id, content: toPreview(content), when, color: colorOf(item), time, span, stackIndex }];
+      return [
+        { kind, id, content: toTypedPreview(content), when, color: colorOf(item), time, span, stackIndex },
+      ];
     });
 }
 
 export function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boolean {
   return a !== null && b !== null && a.kind === b.kind && a.id === b.id;
+}
+
+/** A keystone that was made of an event tells nothing new beside it. */
+export function isPromotedTwin(
+  { kind, content, when }: TimelineMarker,
+  markers: readonly TimelineMarker[],
+): boolean {
+  const isTwin = (other: TimelineMarker) =>
+    other.kind === 'event' && other.content === content && other.when === when;
+  return kind === 'keystone' && markers.some(isTwin);
 }
 
 export function domIdOf({ kind, id }: TimelineSelection): string {

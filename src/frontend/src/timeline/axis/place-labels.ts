@@ -16,7 +16,7 @@ export type PlacedLabel = {
   crowd?: readonly TimelineMarker[];
 };
 
-type Box = { left: number; right: number; top: number; bottom: number };
+export type Box = { left: number; right: number; top: number; bottom: number };
 
 type Room = {
   axisY: number;
@@ -160,7 +160,7 @@ function groupCrowds(places: readonly MarkerPlace[]): MarkerPlace[][] {
   return crowds;
 }
 
-function boxAround(x: number, y: number): Box {
+export function boxAround(x: number, y: number): Box {
   return { left: x - DOT_ROOM, right: x + DOT_ROOM, top: y - DOT_ROOM, bottom: y + DOT_ROOM };
 }
 

@@ -21,6 +21,7 @@ const WIDEST_MS = 200 * YEAR_MS;
 /** An event is lonely where this much of the whole passes before the next one. It would push the life into a corner. */
 const LONELY_SHARE = 0.6;
 const MARGIN_SHARE = 0.03;
+const NEAR_MARGIN_SHARE = 0.05;
 const LEAST_MARGIN_MS = 30 * DAY_MS;
 
 /** The first of these times, which are in order, that is no lonely one before all others. */
@@ -39,6 +40,13 @@ export function fitWindow({ earliest, lifeStart, latest, birth, now }: Anchors):
   const end = Math.max(latest ?? now, now);
   const margin = Math.max(MARGIN_SHARE * (end - start), LEAST_MARGIN_MS);
   return { viewStart: start - margin, viewEnd: end + margin };
+}
+
+/** Just wide enough to see all from `start` to `end`. */
+export function windowAround(start: number, end: number): TimelineRange {
+  const span = Math.max((1 + 2 * NEAR_MARGIN_SHARE) * (end - start), NARROWEST_MS);
+  const middle = (start + end) / 2;
+  return { viewStart: middle - span / 2, viewEnd: middle + span / 2 };
 }
 
 /** How far the user can go. */

@@ -10,11 +10,11 @@ import {
   useState,
 } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
-import { readTextScale } from '#lib/window/text-scale.js';
-import { AxisLine, RangeCaption, rangeCaptionBox, tickLabelBoxes } from './axis-line.js';
-import { EventList } from './event-list.js';
+import { arrangeDrawing } from './arrange-drawing.js';
+import { AxisLine, RangeCaption } from './axis-line.js';
+import { BusyColumns } from './busy-columns.js';
+import { EventList, type ListGoal } from './event-list.js';
 import { EventMarker } from './event-marker.js';
-import { labelWidth } from './label-width.js';
 import { LabelPoles, LabelWords } from './label-words.js';
 import { MarkerLabel } from './marker-label.js';
 import {
@@ -25,13 +25,13 @@ import {
   type TimelineMarker,
   type TimelineSelection,
 } from './markers.js';
-import { MomentLine, momentLabelBox } from './moment-line.js';
-import { type MarkerPlace, placeLabels } from './place-labels.js';
+import { MomentLine } from './moment-line.js';
+import type { MarkerPlace } from './place-labels.js';
 import { markerY, stackLevels } from './stack-levels.js';
 import { spanOf } from './time-window.js';
 import { useDrawingSize } from './use-drawing-size.js';
 import { useTimelineWindow } from './use-timeline-window.js';
-import { ZoomButtons, zoomButtonsBox } from './zoom-buttons.js';
+import { ZoomButtons } from './zoom-buttons.js';
 
 export type DrawingControls = { fit: () => void };
 
@@ -52,9 +52,6 @@ const AXIS_FRACTION = 0.55;
 const KEY_ZOOM = 200;
 const CARD_WIDTH = 460;
 const CARD_GAP = 18;
-/** With more dots than these, those are left out that lie within `HIDDEN_BELOW` pixels of another. */
-const MOST_DOTS = 150;
-const HIDDEN_BELOW = 2;
 
 /**
  * A life on one line: the wheel zooms, dragging moves, a click opens. With the keyboard the arrows go from one event to
@@ -74,6 +71,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
 
   const [pointed, setPointed] = useState<TimelineSelection | null>(null);
   const [isReachedByKey, setIsReachedByKey] = useState(false);
+  const [listGoal, setListGoal] = useState<ListGoal | null>(null);
   // An edit takes it away while the pointer still rests there.
   const hovered = markers.find((marker) => isSame(marker, pointed)) ?? null;
 
@@ -89,27 +87,19 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
 
   const toX = (time: number) => ((time - range.viewStart) / spanOf(range)) * width;
   const isInSight = (x: number, margin = 20) => x >= -margin && x <= width + margin;
-  const drawn = markers.filter(({ time }) => isInSight(toX(time)));
-  const places = drawn.map((marker) => ({
-    marker,
-    x: toX(marker.time),
-    y: markerY(marker, axisY, levels[marker.kind]),
-  }));
   const now = Date.now();
-  const moments = birth === null ? [now] : [birth, now];
-  const textScale = readTextScale();
-  const otherWords = [
-    ...moments.map((time) => momentLabelBox(toX(time), axisY)),
-    ...tickLabelBoxes(range, axisY, toX),
-    zoomButtonsBox(width, height),
-    rangeCaptionBox(range, height, textScale),
-  ];
-  const labels = placeLabels(places, { axisY, width, height, otherWords, textScale, widthOf: labelWidth });
+  const { places, columns, labels, dots } = arrangeDrawing({
+    markers,
+    range,
+    width,
+    height,
+    axisY,
+    toX,
+    yOf: (marker) => markerY(marker, axisY, levels[marker.kind]),
+    moments: birth === null ? [now] : [birth, now],
+    chosen: [hovered, selection],
+  });
   const chosen = places.find(({ marker }) => isSame(marker, selection));
-  const dots =
-    places.length > MOST_DOTS
-      ? withoutHidden(places, (HIDDEN_BELOW * spanOf(range)) / width, [hovered, selection])
-      : places;
 
   const latestPlaces = useRef(places);
   const latestReveal = useRef(reveal);
@@ -143,11 +133,16 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
     [markerAt, onSelect],
   );
 
+  const goTo = (start: number, end: number) => {
+    approach(start, end);
+    setListGoal({ until: end });
+  };
+
   const onKeyDown = (event: KeyboardEvent) => {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     if (step) {
       const at = markers.findIndex((marker) => isSame(marker, hovered ?? selection));
-      const next = at < 0 ? drawn[0] : markers[at + step];
+      const next = at < 0 ? markers.find(({ time }) => isInSight(toX(time))) : markers[at + step];
       if (!next) return;
       setPointed(next);
       reveal(next.time);
@@ -205,6 +200,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
         >
           <svg role="presentation" width={width} height={height} className="block">
             <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
+            <BusyColumns columns={columns} axisY={axisY} onApproach={goTo} />
             {birth !== null && isInSight(toX(birth), 5) && (
               <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
             )}
@@ -219,7 +215,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
               hovered={hovered}
               onPoint={setPointed}
               onSelect={onSelect}
-              onApproach={approach}
+              onApproach={goTo}
             />
           </svg>
         </div>
@@ -238,7 +234,13 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
         {children}
       </div>
       {markers.length > 0 && (
-        <EventList markers={markers} selection={selection} onPoint={setPointed} onOpen={openFromList} />
+        <EventList
+          markers={markers}
+          selection={selection}
+          goal={listGoal}
+          onPoint={setPointed}
+          onOpen={openFromList}
+        />
       )}
       {card && (
         <div
@@ -250,21 +252,6 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
       )}
     </div>
   );
-}
-
-/** Goes by the time between two dots: by their places, others would come and go at each step of a move. */
-function withoutHidden(
-  places: readonly MarkerPlace[],
-  stepMs: number,
-  shown: readonly (TimelineSelection | null)[],
-): MarkerPlace[] {
-  const taken = new Set<string>();
-  return places.filter(({ marker, y }) => {
-    const place = `${marker.color} ${y} ${Math.floor(marker.time / stepMs)}`;
-    const isHidden = taken.has(place);
-    taken.add(place);
-    return !isHidden || shown.some((one) => isSame(marker, one));
-  });
 }
 
 /** Below the dot, where it may cover the list. */

@@ -17,6 +17,7 @@ import {
   panWindow,
   spanOf,
   type TimelineRange,
+  windowAround,
   zoomWindow,
 } from './time-window.js';
 
@@ -95,11 +96,8 @@ export function useTimelineWindow(
       const share = (time - range.viewStart) / spanOf(range);
       setRange(zoomWindow(range, bounds, share, wheelDelta));
     },
-    /** Goes as near as all of these can be seen. */
-    approach(close: readonly TimelineMarker[]) {
-      const [earliest, latest] = [close[0]!.time, close.at(-1)!.time];
-      setRange(clampWindow(fitWindow({ earliest, latest, birth: null, now: latest }), bounds));
-    },
+    /** Goes as near as all from `start` to `end` can be seen. */
+    approach: (start: number, end: number) => setRange(clampWindow(windowAround(start, end), bounds)),
     /** Moves only if the time is out of sight. */
     reveal(time: number) {
       if (time >= range.viewStart && time <= range.viewEnd) return;

@@ -1,9 +1,8 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Dot } from '#lib/ui/dot.js';
-import { readableMemory } from '#lib/words/readable-memory.js';
+import { plainMemory } from '#lib/words/readable-memory.js';
 import type { TimelineProposal } from '#shared/profile/timeline.js';
 import { formatEventDate } from '../event-date.js';
 
@@ -35,7 +34,7 @@ export function ProposalCard({ proposal, isBusy, onAccept, onEdit, onReject }: P
         <details className="text-ink-faint text-sm">
           <summary className="cursor-pointer hover:text-ink">Source memory</summary>
           <p className="mt-1.5 max-h-48 overflow-y-auto whitespace-pre-wrap break-words rounded-md bg-ground px-3 py-2 text-ink-soft">
-            {toPlainText(readableMemory({ content: sourceMemoryContent }))}
+            {plainMemory({ content: sourceMemoryContent })}
           </p>
         </details>
       )}

@@ -12,6 +12,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { TweetSeedSource, TweetsProfile } from '#shared/writing/tweet-drafts.js';
 import { changeTweetsProfile, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ManagedTaskNote } from './managed-task-note.js';
+import { OtherAccounts } from './other-accounts.js';
 import { VoiceSamples } from './voice-samples.js';
 
 const CADENCES: { value: TweetsProfile['cadence']; label: string }[] = [
@@ -61,6 +62,7 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
               value={profile.handle}
               onChange={({ target }) => edit({ handle: target.value })}
             />
+            <OtherAccounts handle={profile.handle} onChoose={(handle) => edit({ handle })} />
             <TextArea
               label="What the account is about"
               rows={2}
@@ -102,7 +104,7 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
             <div className="flex flex-col gap-3">
               <Switch
                 label="Draft tweets for me"
-                hint={describeDrafting(saved)}
+                hint={describeDrafting(saved.enabled, managedTask !== null)}
                 isOn={saved.enabled}
                 disabled={isSaving}
                 onChange={(enabled) => void saveNow({ enabled })}
@@ -155,7 +157,7 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
       <footer className="stays-below col-span-full -mt-3 -mb-8 flex justify-end bg-ground py-3">
         <Button
           look="primary"
-          disabled={!isChanged && saved.scheduledTaskId !== null && !managedTask?.templateStale}
+          disabled={!isChanged && managedTask !== null && !managedTask.templateStale}
           isBusy={isSaving}
           onClick={saveProfile}
         >
@@ -166,8 +168,8 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
   );
 }
 
-/** Once it is on and set up, its task tells the rest. */
-function describeDrafting({ enabled, scheduledTaskId }: TweetsProfile): string | undefined {
-  if (!enabled) return 'No drafts come by themselves. “Draft one now” writes one all the same.';
-  return scheduledTaskId ? undefined : 'Begins once you have saved your profile.';
+/** Once it is on and has its task, that tells the rest. The user may have deleted it among the others. */
+function describeDrafting(isOn: boolean, hasTask: boolean): string | undefined {
+  if (!isOn) return 'No drafts come by themselves. “Draft one now” writes one all the same.';
+  return hasTask ? undefined : 'Begins once you have saved your profile.';
 }

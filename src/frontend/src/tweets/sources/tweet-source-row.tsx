@@ -1,11 +1,11 @@
 import { Trash2 } from 'lucide-react';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Switch } from '#lib/ui/switch.js';
 import { WebLink } from '#lib/ui/web-link.js';
 import { formatAgo } from '#lib/words/format-times.js';
-import { cutText } from '#shared/texts/cut-text.js';
 import type { TweetSource } from '#shared/writing/tweet-drafts.js';
 import type { useTweetSources } from './use-tweet-sources.js';
 
@@ -29,7 +29,11 @@ export function TweetSourceRow({ source, actions }: TweetSourceRowProps) {
           onChange={(isOn) => actions.toggleSource(source, isOn)}
         />
       }
-      detail={<p className="line-clamp-2">{cutText(content, PREVIEW_LENGTH)}</p>}
+      detail={
+        <p className="line-clamp-2">
+          {(type === 'url' ? toPreview : toTypedPreview)(content, PREVIEW_LENGTH)}
+        </p>
+      }
       facts={
         <>
           <Badge>{TYPE_LABELS[type]}</Badge>

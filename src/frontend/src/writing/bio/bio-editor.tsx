@@ -36,7 +36,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
   useEffect(() => document.join(), [document]);
 
   return (
-    <Main ref={frame} className="flex h-full min-w-0 flex-col">
+    <Main ref={frame} className="flex h-full min-w-0 flex-col overflow-y-auto">
       <header className="relative flex flex-wrap items-center gap-x-3 gap-y-2 border-line border-b py-3 pr-4 pl-10">
         <IconButton label="All bios" size="small" className="absolute top-3.5 left-2" onClick={onBack}>
           <ArrowLeft />
@@ -100,7 +100,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
           main={
             <div className="flex min-h-0 flex-1 flex-col">
               <BioKind document={document} />
-              <div className="min-h-40 flex-1">
+              <div className="fills-rest">
                 <RichText
                   ref={text.attach}
                   label="Draft"

@@ -1,6 +1,7 @@
 import { Button } from '#lib/ui/button.js';
 import { Folded } from '#lib/ui/folded.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { confirm } from '#lib/window/confirm.js';
 import type { BioRefinement } from '#shared/profile/bios.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -27,9 +28,9 @@ export function BioHistory({ document }: { document: BioDocument }) {
     <Folded label={`Revision History (${history.length})`}>
       <ul className="flex flex-col gap-5 text-sm">
         {history.toReversed().map((entry) => (
-          <li key={entry.id} className="flex flex-col items-start gap-1.5 break-words">
+          <SubjectItem key={entry.id} className="flex flex-col items-start gap-1.5 break-words">
             <p>
-              {entry.instruction}{' '}
+              <SubjectName>{entry.instruction}</SubjectName>{' '}
               <span className="text-ink-faint text-xs">
                 <RelativeTime time={entry.timestamp} />
               </span>
@@ -40,7 +41,7 @@ export function BioHistory({ document }: { document: BioDocument }) {
             <Button size="small" disabled={isWritten} onClick={() => void rollBack(entry)}>
               Roll back
             </Button>
-          </li>
+          </SubjectItem>
         ))}
       </ul>
     </Folded>

@@ -1,3 +1,4 @@
+import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 import { replaceLinks } from '#shared/markdown/links.js';
 import type { DiffHunk } from '../revisions/diff-hunks.js';
 
@@ -18,7 +19,7 @@ export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
       if (words) lines.at(-1)!.push({ text: words, change });
     }
   };
-  for (const hunk of hunks) {
+  for (const hunk of hideInHunks(hunks)) {
     if (hunk.type === 'unchanged') {
       write(hunk.text);
     } else {
@@ -27,6 +28,25 @@ export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
     }
   }
   return lines.map(toLine).filter(({ parts }) => parts.length > 0);
+}
+
+/** A change may stand in the middle of a formula, which then ends in another hunk. */
+function hideInHunks(hunks: readonly DiffHunk[]): DiffHunk[] {
+  const readVersion = (version: 'original' | 'revised') => {
+    const texts = hunks.map((hunk) => (hunk.type === 'unchanged' ? hunk.text : hunk[version]));
+    const hidden = hideFormulas(texts.join(''));
+    let place = 0;
+    return texts.map(({ length }) => {
+      place += length;
+      return hidden.slice(place - length, place);
+    });
+  };
+  const [originals, reviseds] = [readVersion('original'), readVersion('revised')];
+  return hunks.map((hunk, index) =>
+    hunk.type === 'unchanged'
+      ? { ...hunk, text: reviseds[index]! }
+      : { ...hunk, original: originals[index]!, revised: reviseds[index]! },
+  );
 }
 
 function toLine(parts: LinePart[]): MarkedLine {
@@ -45,8 +65,9 @@ function toLine(parts: LinePart[]): MarkedLine {
 function withoutSigns(text: string): string {
   // The line below the names of a table's columns.
   const words = text.replace(/^\|[\s|:-]+\|$/, '');
-  return replaceLinks(words, ({ isPicture, text }) => (isPicture ? `[${text || 'Picture'}]` : text))
+  const plain = replaceLinks(words, ({ isPicture, text }) => (isPicture ? `[${text || 'Picture'}]` : text))
     .replace(/\*\*|__|`/g, '')
     .replace(/(?<![\w\\*])\*(?=\S)([^*]+)(?<=\S)\*(?!\w)/g, '$1')
     .replace(/\\([!-/:-@[-`{-~])/g, '$1');
+  return showFormulas(plain);
 }

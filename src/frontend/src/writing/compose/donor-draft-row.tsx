@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { countWords } from '#shared/texts/count-words.js';
 import { BaseChoice } from './base-choice.js';
 import type { UploadedDonor } from './donors.js';
@@ -13,7 +14,7 @@ export function DonorDraftRow({ draft, position, composition }: DonorDraftRowPro
   const { id, title, content, filename } = draft;
   const isBase = position === baseIndex;
   return (
-    <li
+    <SubjectItem
       className={classNames(
         'flex items-center gap-3 rounded-md border px-3 py-2',
         isBase ? 'border-sun bg-raised' : 'border-line',
@@ -31,7 +32,7 @@ export function DonorDraftRow({ draft, position, composition }: DonorDraftRowPro
           className="w-full rounded-sm bg-transparent text-sm placeholder:text-ink-faint"
         />
         <p className="truncate text-ink-faint text-xs">
-          {countWords(content)} words · {filename || 'uploaded'}
+          {countWords(content)} words · <SubjectName>{filename || 'uploaded'}</SubjectName>
         </p>
       </div>
       <IconButton
@@ -42,6 +43,6 @@ export function DonorDraftRow({ draft, position, composition }: DonorDraftRowPro
       >
         <X />
       </IconButton>
-    </li>
+    </SubjectItem>
   );
 }

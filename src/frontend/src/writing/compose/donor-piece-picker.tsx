@@ -5,11 +5,8 @@ import { countOf } from '#lib/words/count-of.js';
 import type { PieceList, PieceSummary } from '#shared/writing/writing-requests.js';
 import { PIECES } from '../state/writing-requests.js';
 import { BaseChoice } from './base-choice.js';
-import { MAX_DONORS } from './donors.js';
+import { isLongEnough, MAX_DONORS } from './donors.js';
 import type { Composition } from './use-compose.js';
-
-/** In words: drafts up to this length have nothing to give. */
-const TOO_SHORT = 50;
 
 /** The pieces of the studio that can be donors. */
 export function DonorPiecePicker({ composition }: { composition: Composition }) {
@@ -22,9 +19,7 @@ export function DonorPiecePicker({ composition }: { composition: Composition }) 
       <LoadingState />
     );
   }
-  const candidates = data.pieces.filter(
-    (piece) => piece.writingType === writingType && piece.wordCount > TOO_SHORT,
-  );
+  const candidates = data.pieces.filter((piece) => piece.writingType === writingType && isLongEnough(piece));
   if (candidates.length === 0) {
     return (
       <p className="rounded-md border border-line border-dashed p-4 text-ink-faint text-sm">

@@ -1,17 +1,23 @@
 import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { WritingType } from '#shared/writing/writing.js';
 import { randomBase36 } from '#shared/writing/writing-piece.js';
-import type { ComposeRequest, DraftAnswer, PieceAnswer } from '#shared/writing/writing-requests.js';
+import type {
+  ComposeRequest,
+  DraftAnswer,
+  PieceAnswer,
+  PieceList,
+} from '#shared/writing/writing-requests.js';
 import type { FileSource } from '#shared/writing/writing-sources.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting, nameStep, PIECES } from '../state/writing-requests.js';
 import { tellFailure } from '../state/writing-state.js';
-import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
+import { isLongEnough, MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
 
 export type ComposeMode = 'from-pieces' | 'from-uploads';
 export type Composition = ReturnType<typeof useCompose>;
@@ -38,7 +44,12 @@ export function useCompose(onDone: () => void) {
     baseId: null,
     guidance: '',
   }));
-  const form = useForm({ name: 'composition', stored: start });
+  const { data } = useAnswer<PieceList>(PIECES);
+  const form = useForm({
+    name: 'composition',
+    stored: start,
+    choices: { pieceIds: data?.pieces.filter(isLongEnough) },
+  });
   const { change } = form;
   const composing = useErrand<DraftAnswer>(nameStep('compose'), {
     path: '/api/content/compose',
@@ -144,7 +155,10 @@ export function useCompose(onDone: () => void) {
     addDrafts,
     renameDraft,
     removeDraft,
-    donorCount: donorIds.length,
+    /** Others have their letters now, which the guidance may name. */
+    lacksDonor: mode === 'from-pieces' && form.lacksChosen,
+    // Before the pieces are known, one that is chosen may be gone.
+    donorCount: mode === 'from-pieces' && !data ? 0 : donorIds.length,
     baseIndex,
     setBaseId: (id: string) => change({ baseId: id }),
     guidance,

@@ -46,7 +46,11 @@ export function useInterview(onDone: () => void) {
   const { data: profileList, error: profilesError } = useAnswer<PressProfileList>(PRESS_PROFILES);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts<'create' | 'source'>(setError);
-  const form = useForm({ name: 'interview', stored: EMPTY });
+  const form = useForm({
+    name: 'interview',
+    stored: EMPTY,
+    choices: { pressProfileId: profileList?.profiles },
+  });
   const { values: state, change } = form;
   const { pressProfileId, brief, speaker, sources, questions } = state;
   const generation = useErrand<QuestionsAnswer>(nameStep('qa/generate-questions'), {

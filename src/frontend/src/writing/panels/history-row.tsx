@@ -2,6 +2,7 @@ import { Bookmark, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
@@ -29,7 +30,7 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack, onCompare 
     : entry.result?.assessment;
   const [label, doneLabel] = isLegacy ? ['Restore', 'Restored ✓'] : ['Rollback to here', 'Rolled back ✓'];
   return (
-    <li className="border-line border-b py-2 last:border-b-0">
+    <SubjectItem className="border-line border-b py-2 last:border-b-0">
       <div className="flex flex-col items-start gap-1.5">
         <button
           type="button"
@@ -44,7 +45,7 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack, onCompare 
           {entry.isCheckpoint && <Bookmark aria-label="Checkpoint" className="text-info" />}
           <span className="min-w-0 flex-1">
             <span className="flex flex-wrap gap-x-2">
-              {formatEntryTime(entry) ?? 'unknown time'}
+              <SubjectName>{formatEntryTime(entry) ?? 'unknown time'}</SubjectName>
               <span className="text-ink-faint">{describeEntry(entry, isLatest)}</span>
             </span>
             {summary && <span className="block truncate text-ink-soft">{summary}</span>}
@@ -64,7 +65,7 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack, onCompare 
         </Button>
       </div>
       {isOpen && entry.result && <EntryDetail entry={entry} onCompare={onCompare} />}
-    </li>
+    </SubjectItem>
   );
 }
 

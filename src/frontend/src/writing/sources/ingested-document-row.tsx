@@ -1,3 +1,4 @@
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { Badge } from '#lib/ui/badge.js';
 import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 
@@ -7,7 +8,7 @@ type IngestedDocumentRowProps = { document: IngestedDocumentEntry; disabled?: bo
 
 export function IngestedDocumentRow({ document, disabled, onPick }: IngestedDocumentRowProps) {
   const { title, sourceName, wordCount, userSummary, aiSummary } = document;
-  const summary = userSummary?.trim() || aiSummary?.trim();
+  const summary = toTypedPreview(userSummary ?? '') || toPreview(aiSummary ?? '');
   return (
     <li>
       <button

@@ -1,4 +1,5 @@
 import { Button } from '#lib/ui/button.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { usePiece } from '../state/use-writing.js';
 
@@ -8,7 +9,7 @@ export function ResearchCandidateRow({ candidate, isAdding, onAdd }: ResearchCan
   const { title, url, host, query, rationale, snippet } = candidate;
   const isAdded = usePiece().sources.some(({ sourceUrl }) => sourceUrl?.toLowerCase() === url.toLowerCase());
   return (
-    <li className="flex flex-col gap-1 border-line border-b py-3 text-sm last:border-b-0">
+    <SubjectItem className="flex flex-col gap-1 border-line border-b py-3 text-sm last:border-b-0">
       <a
         href={url}
         title={url}
@@ -16,7 +17,7 @@ export function ResearchCandidateRow({ candidate, isAdding, onAdd }: ResearchCan
         rel="noopener noreferrer"
         className="break-words font-medium hover:underline"
       >
-        {title || url}
+        <SubjectName>{title || url}</SubjectName>
       </a>
       <p className="break-words text-ink-faint text-xs">
         {host}
@@ -34,6 +35,6 @@ export function ResearchCandidateRow({ candidate, isAdding, onAdd }: ResearchCan
       >
         {isAdded ? '✓ Added' : isAdding ? 'Adding…' : '+ Add as source'}
       </Button>
-    </li>
+    </SubjectItem>
   );
 }

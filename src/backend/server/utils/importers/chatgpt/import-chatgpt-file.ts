@@ -1,6 +1,7 @@
 import { openFileSource, type SourceFile } from '#base/archives/file-source.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
+import { numberChat } from '#store/imports/numbered-chats.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { extractImageRefs } from './image-refs.js';
@@ -46,7 +47,7 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
     try {
       if (value === null) throw new TypeError('The conversation is empty');
       const conversation = recordOf(value);
-      const id = findId(conversation) ?? `untitled_chat_${index}`;
+      const id = findId(conversation) ?? numberChat('chatGptFile', index);
       await storeConversation(conversation, id, memories, (message, conversationTags) => {
         isUsed = true;
         noteLeftOut(message, leftOut);

@@ -2,6 +2,7 @@ import { dirname, join, posix } from 'node:path';
 import type { OpenAiImport } from '#shared/imports/chat-imports.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { numberChat } from '#store/imports/numbered-chats.js';
 import { PICTURES_FOLDER } from '#store/imports/shown-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions } from '../importer-contract.js';
@@ -74,7 +75,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
     }
     try {
       if (value === null) throw new TypeError('The conversation is empty');
-      const id = findId(conversation) ?? `untitled_${begun}`;
+      const id = findId(conversation) ?? numberChat('chatGpt', begun);
       const gptId = textOf(conversation.conversation_template_id);
       const gptTags = gptId ? [`gpt_id:${gptId}`] : [];
       await storeConversation(conversation, id, memories, (message, conversationTags) => {

@@ -1,5 +1,6 @@
 import type { LeftOutNotes } from '#shared/imports/left-out.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { numberChat } from '#store/imports/numbered-chats.js';
 import { findThread } from '../find-thread.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { findTime } from './find-time.js';
@@ -17,7 +18,7 @@ const FIRST_PARENT = '00000000-0000-4000-8000-000000000000';
 /** What was said in the conversation that has this place in the export. */
 export function readConversation(conversation: JsonRecord, place: number, context: Context) {
   const { uuid, id, name, title: olderName, project_uuid, project_id, created_at } = conversation;
-  const conversationId = String(uuid || id || `claude_conversation_${place}`);
+  const conversationId = String(uuid || id || numberChat('claude', place));
   const givenTitle = textOf(name) || textOf(olderName);
   const title = givenTitle || `Claude Conversation ${place + 1}`;
   const project = context.projects.get(String(project_uuid || project_id));

@@ -1,8 +1,7 @@
 import { tagValue } from '#shared/memory/tag-value.js';
+import { numberChat, readChatNumber } from '#store/imports/numbered-chats.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import type { GeminiActivityEntry } from './activity-entry.js';
-
-const NUMBERED_CHAT = /^gemini_html_(\d+)$/;
 
 /**
  * Chats are numbered, from the oldest on. The next export may lack the oldest ones, so a chat is known again by what was
@@ -15,10 +14,10 @@ export function createChatNumbers() {
   /** To be told of everything that earlier imports have stored. */
   function noteStored(entry: StoredEntry) {
     const id = tagValue(entry.tags, 'conversation:') ?? '';
-    const number = NUMBERED_CHAT.exec(id)?.[1];
+    const number = readChatNumber(id)?.number;
     if (number === undefined) return;
     idsByMessage.set(keyOf(entry.timestamp, entry.content), id);
-    next = Math.max(next, Number(number) + 1);
+    next = Math.max(next, number + 1);
   }
 
   function findId(entries: readonly GeminiActivityEntry[]): string {
@@ -27,7 +26,7 @@ export function createChatNumbers() {
         idsByMessage.get(keyOf(timestamp, userMessage)) ?? idsByMessage.get(keyOf(timestamp, aiResponse));
       if (id !== undefined) return id;
     }
-    return `gemini_html_${next++}`;
+    return numberChat('gemini', next++);
   }
 
   return { noteStored, findId };

@@ -3,6 +3,7 @@ import { type FileSource, openFileSource, type SourceFile } from '#base/archives
 import { createLeftOut, type LeftOutNotes } from '#shared/imports/left-out.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { numberChat } from '#store/imports/numbered-chats.js';
 import { copyPictures } from '../copy-pictures.js';
 import { pickFiles } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';
@@ -90,7 +91,7 @@ function readConversation(
 ) {
   const conversation = recordOf(entry);
   const about = isRecord(conversation.conversation) ? conversation.conversation : conversation;
-  const id = String(about.id || about.conversation_id || about.uuid || `grok_import_${index}`);
+  const id = String(about.id || about.conversation_id || about.uuid || numberChat('grok', index));
   const { said, left } = readMessages(conversation);
   const givenTitle = (textOf(about.title) || textOf(about.name) || textOf(about.subject)).trim();
   const title = givenTitle || deriveTitle(said) || `Grok Conversation ${index + 1}`;

@@ -7,7 +7,7 @@ import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openTwitterArchive, readAccount, readArchiveList } from './archive-files.js';
 import { findTweetMedia, stageMedia } from './archived-media.js';
-import { readLongPosts } from './long-posts.js';
+import { type LongPost, readLongPosts } from './long-posts.js';
 import { archiveTweetToMemoryEntry, readArchivedTweet, textOfTweet } from './read-archived-tweet.js';
 import { TWEET_TYPE, type TweetAccount, type TweetMemory, timelineOf, titleOf } from './tweet-memory.js';
 
@@ -22,8 +22,8 @@ type TwitterArchiveInput = {
 
 const PROGRESS_STEP = 100;
 
-/** Some posts may be known by their beginning alone: the whole texts come by the ids of their tweets. */
-type WithLongPosts = { longPosts: Map<string, string> };
+/** Some posts may be known by their beginning alone: the whole ones come by the ids of their tweets. */
+type WithLongPosts = { longPosts: Map<string, LongPost> };
 
 /** Stores all tweets of an X archive that are the user's own words. */
 export async function importTwitterArchive(
@@ -76,14 +76,14 @@ export async function importTwitterArchive(
     }
     const whole = findWhole(text, String(tweet.created_at));
     if (known.has(id)) {
-      if (whole !== text) result.longPosts.set(id, whole);
+      if (whole) result.longPosts.set(id, whole);
       result.skippedDuplicates += 1;
       return;
     }
     try {
       const staged = await stageMedia(archive.mediaFiles.get(id) ?? [], mediaFolder);
       result.mediaStaged += staged.length;
-      waiting.push(archiveTweetToMemoryEntry(tweet, account, { text: whole, staged }));
+      waiting.push(archiveTweetToMemoryEntry(tweet, account, { whole, staged }));
       known.add(id);
     } catch (error) {
       noteFailure(id, error);

@@ -1,6 +1,9 @@
-import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readArchiveList, type TwitterArchive } from './archive-files.js';
 import { unescapeText } from './unescape-text.js';
+
+/** A whole post, with what its shortened links stand for: the tweet knows only those of its beginning. */
+export type LongPost = { text: string; urls: { url: string; expanded_url: string; display_url: string }[] };
 
 /** Where a post goes on, its text among the tweets ends so, often with an address behind it. */
 const CUT_END = /…(\s+https:\/\/t\.co\/\w+)*$/;
@@ -10,25 +13,31 @@ export function isCutFrom(text: string, whole: string): boolean {
   return CUT_END.test(text) && whole.startsWith(text.replace(CUT_END, '').trimEnd());
 }
 
-/** Finds the whole text of a post that was cut short. The two share no id, but the second and the beginning. */
+/** Finds the whole of a post that was cut short. The two share no id, but the second and the beginning. */
 export async function readLongPosts({ noteFiles }: TwitterArchive) {
-  const textsByTime = new Map<number, string[]>();
+  const postsByTime = new Map<number, LongPost[]>();
   for (const file of noteFiles) {
     try {
       for await (const entry of readArchiveList(file)) {
         const { createdAt, core } = recordOf(recordOf(entry).noteTweet);
         const second = secondOf(textOf(createdAt));
-        const text = unescapeText(textOf(recordOf(core).text));
-        textsByTime.set(second, [...(textsByTime.get(second) ?? []), text]);
+        const { text, urls } = recordOf(core);
+        const post = { text: unescapeText(textOf(text)).trim(), urls: listOf(urls).map(readLink) };
+        postsByTime.set(second, [...(postsByTime.get(second) ?? []), post]);
       }
     } catch {
       // The beginnings of the posts are worth having without it.
     }
   }
 
-  return function findWhole(text: string, createdAt: string): string {
-    return textsByTime.get(secondOf(createdAt))?.find((whole) => isCutFrom(text, whole)) ?? text;
+  return function findWhole(text: string, createdAt: string): LongPost | undefined {
+    return postsByTime.get(secondOf(createdAt))?.find((whole) => isCutFrom(text, whole.text));
   };
+}
+
+function readLink(value: unknown): LongPost['urls'][number] {
+  const { shortUrl, expandedUrl, displayUrl } = recordOf(value);
+  return { url: textOf(shortUrl), expanded_url: textOf(expandedUrl), display_url: textOf(displayUrl) };
 }
 
 const secondOf = (time: string) => Math.floor(Date.parse(time) / 1000);

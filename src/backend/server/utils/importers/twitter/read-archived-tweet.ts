@@ -1,5 +1,6 @@
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { describeMedia, type StagedMedium } from './archived-media.js';
+import type { LongPost } from './long-posts.js';
 import {
   ARCHIVE_TAG,
   keepFilled,
@@ -28,7 +29,7 @@ export function textOfTweet(tweet: JsonRecord): string {
 export function archiveTweetToMemoryEntry(
   tweet: JsonRecord & { id_str: string },
   account: TweetAccount,
-  { text, staged }: { text: string; staged: readonly StagedMedium[] },
+  { whole, staged }: { whole?: LongPost; staged: readonly StagedMedium[] },
 ): TweetMemory {
   const quotedId = textOf(tweet.quoted_status_id_str) || findQuotedId(tweet);
   const kind = quotedId ? 'quote' : tweet.in_reply_to_status_id_str ? 'reply' : 'original';
@@ -37,7 +38,7 @@ export function archiveTweetToMemoryEntry(
   return {
     timestamp: parseTwitterDate(tweet.created_at),
     type: TWEET_TYPE,
-    content: text.trim(),
+    content: whole?.text ?? textOfTweet(tweet).trim(),
     tags: ['source:twitter', ARCHIVE_TAG, 'speaker:user', ...tags.tweet, ...tags.kinds, ...tags.account],
     conversationId: timelineOf(account),
     conversationTitle: titleOf(account),
@@ -51,7 +52,10 @@ export function archiveTweetToMemoryEntry(
         reply_count: 0,
         quote_count: 0,
       },
-      entities: isRecord(tweet.entities) ? reduceEntities(tweet.entities) : null,
+      entities:
+        whole || isRecord(tweet.entities)
+          ? { ...reduceEntities(recordOf(tweet.entities)), ...(whole && { urls: whole.urls }) }
+          : null,
       inReplyToUserId: tweet.in_reply_to_user_id_str,
       inReplyToStatusId: tweet.in_reply_to_status_id_str,
       inReplyToScreenName: tweet.in_reply_to_screen_name,

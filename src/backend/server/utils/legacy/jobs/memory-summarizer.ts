@@ -2,6 +2,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { nameAsker } from '#store/exchanges/name-asker.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
+import { withoutEarlierPortraits } from '#store/records/portraits.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { writeToLogs } from './log-folder.js';
 
@@ -12,7 +13,7 @@ const MAX_LENGTH = 800;
 /** Has a model describe the user from what is remembered, and keeps that as the identity summary. */
 export async function runMemorySummarizer(): Promise<{ summary: string; outputPath: string }> {
   const memory = new MemoryManager();
-  const memories = selectMemories(await memory.getMemories());
+  const memories = selectMemories(withoutEarlierPortraits(await memory.getMemories()));
   const summary = await askChatModel(await openChatClient(), {
     model: 'gpt-4o',
     system:

@@ -1,12 +1,13 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { giveMessage } from '../../actions/branches.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readTextBox } from '../../graph/kept-drafts.js';
+import { findNeighbours, reach } from '../../graph/neighbours.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { sendRoundtable } from '../send-roundtable.js';
 import { requireNode } from './command-params.js';
@@ -48,7 +49,7 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
     'find-response-node'({ inputNodeId, withText }) {
       const { id } = requireNode(canvas, inputNodeId);
       const askedId = sentFrom.get(id) ?? id;
-      const answer = [...findAnswers(canvas, askedId)].at(-1);
+      const answer = listAnswers(canvas, askedId).at(-1);
       // Before the first word, and between the tools that a model uses.
       const isAtWork = canvas.getNode(askedId)?.data.interactionState === 'processing';
       if (!answer) return { found: false, inputNodeId: id, isAtWork };
@@ -67,22 +68,14 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
   };
 }
 
-/** The answers that hang on an input node, tools in between or not, and then those that have come loose. */
-function findAnswers(canvas: CanvasOps, inputNodeId: string): Set<CanvasNode> {
-  const isAnswer = ({ type = '' }: CanvasNode) => CHAT_RESPONSE_TYPES.has(type);
-  const answers = new Set<CanvasNode>();
-  const met = new Set([inputNodeId]);
-  for (const id of met) {
-    for (const { source, target } of canvas.getEdges()) {
-      const node = source === id && !met.has(target) ? canvas.getNode(target) : undefined;
-      if (!node) continue;
-      if (isAnswer(node)) answers.add(node);
-      else if (TOOL_NODE_TYPES.has(node.type ?? '')) met.add(target);
-    }
-  }
-  const isLoose = ({ id }: CanvasNode) => !canvas.getEdges().some(({ target }) => target === id);
-  for (const node of canvas.getNodes()) {
-    if (node.id.startsWith(`turn_${inputNodeId}_`) && isAnswer(node) && isLoose(node)) answers.add(node);
-  }
-  return answers;
+/** All that was said to an input node, tools in between or not, up to the messages that follow; the latest at the end. */
+function listAnswers(canvas: CanvasOps, inputNodeId: string): CanvasNode[] {
+  const nodes = canvas.getNodes();
+  const { previous, next } = findNeighbours(canvas.getEdges());
+  const messages = new Set(nodes.filter(({ type }) => type?.endsWith('Input')).map(({ id }) => id));
+  const reached = reach([inputNodeId], next, (id) => !messages.has(id));
+  const isLoose = (id: string) => id.startsWith(`turn_${inputNodeId}_`) && !previous.has(id);
+  return nodes.filter(
+    ({ id, type = '' }) => CHAT_RESPONSE_TYPES.has(type) && (reached.has(id) || isLoose(id)),
+  );
 }

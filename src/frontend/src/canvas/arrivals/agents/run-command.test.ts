@@ -224,3 +224,27 @@ test('an agent sends a message as the user would, and finds the answer', async (
   expect((await run('find-response-node', { inputNodeId: 'next' })).found).toBe(false);
   expect((await run('remove-orphan-inputs')).removedIds).toEqual(['orphan']);
 });
+
+test('an agent is told the last thing that a model has said, after the tools between', async () => {
+  const { run } = open(
+    [
+      node('in', 'claudeInput', { userMessage: 'Which hut is open?' }),
+      node('turn_in_claude_s_1_t1', 'claudeResponse', { content: 'I will look it up.' }),
+      node('tools', 'toolCallGroup'),
+      node('picture', 'imageContext'),
+      node('turn_in_claude_s_1_t2', 'claudeResponse', { content: 'The upper one.' }),
+      node('next', 'claudeInput', { userMessage: 'And in May?' }),
+      node('turn_next_claude_s_2_t1', 'claudeResponse', { content: 'None.' }),
+    ],
+    [
+      edge('in', 'turn_in_claude_s_1_t1'),
+      edge('turn_in_claude_s_1_t1', 'tools'),
+      edge('tools', 'picture'),
+      edge('picture', 'turn_in_claude_s_1_t2'),
+      edge('turn_in_claude_s_1_t2', 'next'),
+      edge('next', 'turn_next_claude_s_2_t1'),
+    ],
+  );
+  const answer = await run('find-response-node', { inputNodeId: 'in', withText: true });
+  expect(answer.text).toBe('The upper one.');
+});

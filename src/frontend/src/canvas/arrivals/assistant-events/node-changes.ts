@@ -4,6 +4,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { changeForUser } from '../../controller/user-changes.js';
 import { removeNodes } from '../../controller/way-back.js';
 import { addInOpenPlace } from '../../palette/open-place.js';
 import { connectNodes } from '../../surface/connect-nodes.js';
@@ -35,7 +36,9 @@ export function moveNode(
 ): void {
   const { id, position } = requireNode(canvas, nodeId);
   const place = { x: numberOr(x, position.x), y: numberOr(y, position.y) };
-  canvas.setNodes((nodes) => nodes.map((node) => (node.id === id ? { ...node, position: place } : node)));
+  changeForUser(canvas, () =>
+    canvas.setNodes((nodes) => nodes.map((node) => (node.id === id ? { ...node, position: place } : node))),
+  );
 }
 
 export function removeNode(
@@ -54,8 +57,9 @@ export function addPlaced(
 ): void {
   const center = canvas.getViewCenter();
   const placed = { ...node, position: { x: numberOr(x, center.x), y: numberOr(y, center.y) } };
-  if (Number.isFinite(x) || Number.isFinite(y)) canvas.setNodes((nodes) => [...nodes, placed]);
-  else addInOpenPlace(canvas, placed, 'assistant-node');
+  if (Number.isFinite(x) || Number.isFinite(y)) {
+    changeForUser(canvas, () => canvas.setNodes((nodes) => [...nodes, placed]));
+  } else addInOpenPlace(canvas, placed, 'assistant-node');
 }
 
 /** The id that the assistant has chosen, unless a node has it already. */

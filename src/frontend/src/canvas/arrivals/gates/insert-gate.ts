@@ -2,6 +2,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import type { CanvasState } from '../../controller/canvas-state.js';
+import { changeForUser } from '../../controller/user-changes.js';
 
 /** The widget marks a node while the user drags it. */
 type MovableNode = CanvasNode & { dragging?: boolean };
@@ -49,24 +50,26 @@ export function dropGate(canvas: CanvasOps, gate: CanvasNode): void {
     branchLabel: `${from} → ${to}`,
     description: `Controls context flow from ${from} to ${to}`,
   };
-  canvas.setNodes((nodes) =>
-    nodes.map((node) =>
-      node.id === gate.id ? { ...node, position, data: { ...node.data, ...fields } } : node,
-    ),
-  );
   const half = { type: 'default', style: edge.style, data: { noAnimate: true } };
-  canvas.setEdges((edges) => [
-    ...edges.filter(({ id }) => id !== edge.id),
-    // A branch goes on holding back what it held back before.
-    { ...edge, ...half, id: `edge-${source.id}-${gate.id}`, target: gate.id, targetHandle: null },
-    {
-      ...half,
-      id: `edge-${gate.id}-${target.id}`,
-      source: gate.id,
-      target: target.id,
-      targetHandle: edge.targetHandle,
-    },
-  ]);
+  changeForUser(canvas, () => {
+    canvas.setNodes((nodes) =>
+      nodes.map((node) =>
+        node.id === gate.id ? { ...node, position, data: { ...node.data, ...fields } } : node,
+      ),
+    );
+    canvas.setEdges((edges) => [
+      ...edges.filter(({ id }) => id !== edge.id),
+      // A branch goes on holding back what it held back before.
+      { ...edge, ...half, id: `edge-${source.id}-${gate.id}`, target: gate.id, targetHandle: null },
+      {
+        ...half,
+        id: `edge-${gate.id}-${target.id}`,
+        source: gate.id,
+        target: target.id,
+        targetHandle: edge.targetHandle,
+      },
+    ]);
+  });
   showToast(`Context gate inserted between ${from} and ${to}`, 4000);
 }
 

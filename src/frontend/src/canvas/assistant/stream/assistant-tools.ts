@@ -2,7 +2,7 @@ import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { fillWaitingNodes } from '../../results/waiting-nodes.js';
-import { createToolNodes } from '../../streams/tool-nodes.js';
+import { createToolNodes, type TurnEnd, unknownOutcome } from '../../streams/tool-nodes.js';
 
 type StartedTool = Extract<ChatStreamEvent, { type: 'tool-start' }>['tool'];
 type FinishedTool = Omit<Extract<ChatStreamEvent, { type: 'tool-result' }>, 'type'>;
@@ -49,11 +49,11 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
   }
 
   /** At the end of the turn: nothing may look as if it were still running. */
-  function settle(): void {
-    tools.settle();
+  function settle(end: TurnEnd): void {
+    tools.settle(end);
     for (const nodeId of customNodeIds.values()) {
       if (canvas.getNode(nodeId)?.data.status === 'pending') {
-        canvas.updateNodeData(nodeId, { status: 'unknown' });
+        canvas.updateNodeData(nodeId, unknownOutcome(end));
       }
     }
   }

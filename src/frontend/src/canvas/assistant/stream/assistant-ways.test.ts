@@ -263,6 +263,24 @@ test('with a question its answer ends, which would cost money and be seen by nob
   expect(toasts).toEqual([]);
 });
 
+test('what began with a tool of the user stays with its question when another is asked in its place', async () => {
+  answers.set(
+    PATH,
+    stream(started('t', 'get_weather'), said('Half'), { type: 'error', error: 'Overloaded' }),
+  );
+  const { canvas } = await send('Will it rain?');
+  answers.set(PATH, stream(said('At noon.'), done('At noon.')));
+  createChatActions(canvas).submitLumoraInput('When do we eat?', 'in');
+  await vi.waitUntil(() => canvas.getNode('in')?.data.interactionState === 'sent');
+  const questionOf = (type: string) => {
+    const { id } = canvas.getNodes().findLast((node) => node.type === type)!;
+    const { source } = canvas.getEdges().find(({ target }) => target === id)!;
+    return canvas.getNode(source)?.data.userMessage;
+  };
+  expect(questionOf('customNode-weather')).toBe('Will it rain?');
+  expect(questionOf('lumoraResponse')).toBe('When do we eat?');
+});
+
 test('an answer that a window has left comes once more, in the place of what was there', async () => {
   vi.stubGlobal('navigator', {});
   const turnId = 'turn_in_lumora_s_abcd';

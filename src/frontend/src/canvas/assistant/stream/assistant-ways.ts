@@ -53,7 +53,7 @@ async function showAssistantEvent(turn: Turn, event: ChatStreamEvent): Promise<v
       break;
     }
     case 'error':
-      tools.settle();
+      tools.settle('error');
       await answers.addFailure(event.error || 'Lumora error');
       break;
     default:

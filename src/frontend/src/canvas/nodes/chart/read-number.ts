@@ -4,6 +4,9 @@ import { textOf } from '#shared/values/unknown-values.js';
 const NUMBER =
   /^[~≈]?\s*([-−+]?)\s*([A-Z]{0,3}\p{Sc}?)\s*([-−+]?)\s*(\d[\d.,'’_\s]*|[.,]\d+)(?<!\s)\s*(k|thousand|Tsd\.?|[Tt]ausend|M|mn|million|Mio\.?|Million(?:en)?|bn|B|billion|Mrd\.?|Milliarden?)?(?![\p{L}\d])([^\d]*)$/u;
 
+/** "10⁶", "5 × 10⁻³" or "5x10^3". Behind other numbers, raised digits are the mark of a note. */
+const POWER_OF_TEN = /(?:(?<=\d)\s*[×·⋅*x]\s*|(?<![\p{L}\d.,'’]\s*))10(?:([⁺⁻]?[⁰¹²³⁴-⁹]+)|\^([-−+]?\d+))/u;
+
 const MONEY = /\p{Sc}|^[A-Z]{3}$/u;
 
 const SIZES: [RegExp, number][] = [
@@ -28,11 +31,12 @@ export function readNumbers(values: readonly unknown[]): (number | undefined)[] 
 
 function findDecimalSign(value: unknown): DecimalSign {
   if (typeof value === 'number') return Number.isInteger(value) ? undefined : '.';
-  const { digits = '', size, unit } = splitNumber(textOf(value)) ?? {};
+  const { digits = '', size, unit, exponent } = splitNumber(textOf(value)) ?? {};
   const last = findLastSign(digits);
   if (!last) return undefined;
   const other = last === '.' ? ',' : '.';
   if (digits.split(last).length > 2) return other;
+  if (exponent) return last;
   const isPoint = last === '.' && [size, unit].some((word) => POINT_IS_DECIMAL.test(word ?? ''));
   return EITHER_WAY.test(digits) && !isPoint ? undefined : last;
 }
@@ -40,7 +44,7 @@ function findDecimalSign(value: unknown): DecimalSign {
 function readNumber(value: unknown, decimalSign: DecimalSign): number | undefined {
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
   const text = textOf(value).trim();
-  const { digits = '', size = '', unit = '', currency = '', isNegative } = splitNumber(text) ?? {};
+  const { digits = '', size = '', unit = '', currency = '', isNegative, exponent } = splitNumber(text) ?? {};
   // Prices have no third decimal.
   const isPrice = !size && [currency, unit].some((word) => MONEY.test(word));
   const amount = readDigits(digits, isPrice ? undefined : decimalSign);
@@ -49,11 +53,13 @@ function readNumber(value: unknown, decimalSign: DecimalSign): number | undefine
     return text && Number.isFinite(Number(text)) ? Number(text) : undefined;
   }
   const factor = SIZES.find(([name]) => name.test(size))?.[1] ?? 1;
-  return isNegative ? -amount * factor : amount * factor;
+  const whole = exponent ? Number(`${amount}e${exponent}`) : amount * factor;
+  return isNegative ? -whole : whole;
 }
 
 function splitNumber(text: string) {
-  const found = NUMBER.exec(text.trim());
+  const [power = '', raised = '', typed = ''] = POWER_OF_TEN.exec(text) ?? [];
+  const found = NUMBER.exec(text.replace(power, power.startsWith('10') ? '1' : '').trim());
   if (!found) return undefined;
   const [, sign, currency, signAfter, digits = '', size, unit = ''] = found;
   return {
@@ -62,6 +68,7 @@ function splitNumber(text: string) {
     digits: digits.replace(/(?<=\d)['’_\s](?=\d{3}(?!\d))/g, ''),
     size,
     unit: unit.trim(),
+    exponent: Number(raised.normalize('NFKC').replace('−', '-') || typed.replace('−', '-')),
   };
 }
 

@@ -1,6 +1,7 @@
 import { toastFailure } from '#lib/server/use-attempts.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { changeForUser } from '../../controller/user-changes.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { fileNameOf } from '../../history/file-facts.js';
@@ -24,8 +25,10 @@ export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileDa
     const width = file.width ?? canvas.measure(nodeId)?.width ?? 400;
     const position = { x: file.position.x + width + GAP, y: file.position.y };
     const display = { label: `${fileNameOf(data)} Preview`, textToDisplay: html, language: 'html' };
-    canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
-    canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, DERIVED_EDGE_COLOUR)]);
+    changeForUser(canvas, () => {
+      canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
+      canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, DERIVED_EDGE_COLOUR)]);
+    });
   } catch (error) {
     toastFailure(error, 'Failed to render HTML');
   }

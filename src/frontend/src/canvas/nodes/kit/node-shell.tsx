@@ -1,7 +1,9 @@
 import { NodeResizer, useNodesStore } from '@xyflow/react';
 import { Lock } from 'lucide-react';
-import type { CSSProperties, PointerEvent, ReactNode } from 'react';
+import { type CSSProperties, type PointerEvent, type ReactNode, useMemo } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
+import { useCanvas } from '../../controller/canvas-context.js';
+import { keepSize } from '../../surface/keep-places.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { NodeHandle } from './node-handle.js';
 import { readableOn } from './readable-on.js';
@@ -36,6 +38,8 @@ export function NodeShell({
   hasExit = true,
   children,
 }: NodeShellProps) {
+  const canvas = useCanvas();
+  const resizing = useMemo(() => keepSize(canvas, id), [canvas, id]);
   const isSized = useOwnSize(id, 'height');
   const hasWidth = useOwnSize(id, 'width');
   const colours = {
@@ -65,6 +69,7 @@ export function NodeShell({
         color={accent}
         minWidth={minWidth}
         minHeight={minHeight}
+        {...resizing}
       />
       <NodeHandle type="target" />
       {data.isLocked && (

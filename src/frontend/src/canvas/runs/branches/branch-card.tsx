@@ -4,6 +4,7 @@ import { IconButton } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { TextField } from '#lib/ui/field.js';
+import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import type { BranchConfig, ContextTracks } from '#shared/graph/graph-records.js';
 import { ALL_TRACKS, type ManagedBranch } from './managed-branches.js';
 
@@ -35,10 +36,10 @@ export function BranchCard({ branch, targetName, onUpdate, onDelete }: BranchCar
   }
 
   return (
-    <li className="flex flex-col gap-3 rounded-lg border border-line bg-raised p-4">
+    <SubjectItem className="flex flex-col gap-3 rounded-lg border border-line bg-raised p-4">
       <div className="flex items-start justify-between gap-4">
         <Checkbox
-          label={`To: ${targetName}`}
+          label={<SubjectName>To: {targetName}</SubjectName>}
           isChecked={enabled}
           onChange={(enabled) => change({ enabled })}
         />
@@ -71,6 +72,6 @@ export function BranchCard({ branch, targetName, onUpdate, onDelete }: BranchCar
           />
         ))}
       </div>
-    </li>
+    </SubjectItem>
   );
 }

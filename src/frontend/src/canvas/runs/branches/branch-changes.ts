@@ -2,6 +2,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { changeForUser } from '../../controller/user-changes.js';
 import { deleteEdges } from '../../controller/way-back.js';
 import { BRANCH_EDGE_COLOUR } from '../../graph/node-themes.js';
 
@@ -39,7 +40,7 @@ export function createBranchChanges(canvas: CanvasOps, sourceNodeId: string) {
         branchGroup: `branch-group-${sourceNodeId}`,
         style: { stroke: BRANCH_EDGE_COLOUR, strokeWidth: 2, ...styleFor(branchConfig.enabled) },
       };
-      canvas.setEdges((edges) => [...edges, edge]);
+      changeForUser(canvas, () => canvas.setEdges((edges) => [...edges, edge]));
       const label = canvas.getNode(targetId)?.data.label || 'target node';
       showToast(`Branch created to ${label}`, 3000);
     },

@@ -1,4 +1,5 @@
 import { loadAnswer } from '#lib/server/use-answer.js';
+import { announce } from '#lib/window/announce.js';
 import { useNavigation } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
 import type { OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora/lumora-chat.js';
@@ -92,7 +93,11 @@ async function playReply(
       if (isShown()) showFailure(errorMessage(error) || 'Send failed');
     }
   }
-  if (isShown()) endReply();
+  if (isShown()) {
+    endReply();
+    // The reply itself is no live region: each piece of it would be read.
+    if (!hasFailed && !signal.aborted) announce('Lumora has answered.');
+  }
   // Known before it is shown: a list that moves below the pointer opens the wrong one.
   void loadAnswer(CONVERSATIONS_PATH).catch(() => {});
 

@@ -1,3 +1,4 @@
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
@@ -57,12 +58,12 @@ export function ChatFinder() {
               className="w-full rounded-md px-3 py-1.5 text-left hover:bg-raised aria-current:text-sun"
             >
               <span className="flex items-baseline gap-3">
-                <span className="min-w-0 flex-1 truncate">{title}</span>
+                <span className="min-w-0 flex-1 truncate">{toTypedPreview(title)}</span>
                 <span className="shrink-0 text-ink-faint text-xs">
                   <RelativeTime time={updatedAt || createdAt} format={formatAge} />
                 </span>
               </span>
-              {excerpt && <span className="line-clamp-2 text-ink-faint text-xs">{excerpt}</span>}
+              {excerpt && <span className="line-clamp-2 text-ink-faint text-xs">{toPreview(excerpt)}</span>}
             </button>
           </li>
         ))}

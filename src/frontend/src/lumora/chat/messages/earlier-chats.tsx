@@ -1,3 +1,4 @@
+import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { formatAge } from '#lib/words/format-times.js';
@@ -37,7 +38,7 @@ export function EarlierChats() {
               }}
               className="flex w-full items-baseline gap-3 rounded-md px-3 py-1.5 text-left text-ink-soft transition-colors hover:bg-raised hover:text-ink"
             >
-              <span className="min-w-0 flex-1 truncate">{title || 'Untitled chat'}</span>
+              <span className="min-w-0 flex-1 truncate">{toTypedPreview(title) || 'Untitled chat'}</span>
               <span className="shrink-0 text-ink-faint text-xs">
                 <RelativeTime time={updatedAt || createdAt} format={formatAge} />
               </span>

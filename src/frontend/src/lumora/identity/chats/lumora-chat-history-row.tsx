@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react';
+import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { joinFacts } from '#lib/words/join-facts.js';
@@ -19,7 +20,7 @@ type LumoraChatHistoryRowProps = {
 };
 
 export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }: LumoraChatHistoryRowProps) {
-  const title = conversation.title || 'Untitled chat';
+  const title = toTypedPreview(conversation.title) || 'Untitled chat';
   if (isConfirming) return <DeleteQuestion title={title} {...actions} />;
   return (
     <li className="group/row relative px-4 py-3 [contain-intrinsic-size:auto_4rem] [content-visibility:auto] hover:bg-raised/50">
@@ -43,7 +44,9 @@ export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }:
           Delete
         </Button>
       </div>
-      {conversation.excerpt && <p className="truncate text-ink-soft text-sm">{conversation.excerpt}</p>}
+      {conversation.excerpt && (
+        <p className="truncate text-ink-soft text-sm">{toPreview(conversation.excerpt)}</p>
+      )}
       <p className="text-ink-faint text-xs">{describe(conversation)}</p>
     </li>
   );

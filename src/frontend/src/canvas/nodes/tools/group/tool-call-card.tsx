@@ -1,4 +1,4 @@
-import { ChevronRight, CircleAlert, CircleCheck, Loader } from 'lucide-react';
+import { ChevronRight, CircleAlert, CircleCheck, CircleQuestionMark, Loader } from 'lucide-react';
 import { classNames } from '#lib/ui/class-names.js';
 import { toText } from '../../../graph/to-text.js';
 import { PlainValue } from '../../kit/plain-value.js';
@@ -46,7 +46,8 @@ function StatusIcon({ status = 'pending' }: { status?: string }) {
   if (status === 'error') {
     return <CircleAlert role="img" aria-label="Failed" className="size-4 shrink-0 text-bad" />;
   }
-  return <Loader role="img" aria-label={status} className="size-4 shrink-0 text-ink-faint" />;
+  const Icon = status === 'pending' ? Loader : CircleQuestionMark;
+  return <Icon role="img" aria-label={status} className="size-4 shrink-0 text-ink-faint" />;
 }
 
 function CallDetails({

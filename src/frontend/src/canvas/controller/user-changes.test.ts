@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { useToasts } from '#lib/window/toast.js';
+import { toggleBypass } from '../chrome/node-menu/node-actions.js';
+import { addFileNode } from '../files/join-file.js';
+import { keepSize } from '../surface/keep-places.js';
+import { createTestCanvas } from './test-canvas.js';
+import { takeBackLast } from './way-back.js';
+
+const at = (x: number) => ({ x, y: 0 });
+const question = { id: 'q', type: 'claudeInput', position: at(500), data: {} };
+const file = { id: 'f', type: 'file', position: at(0), data: { label: 'Plan' } };
+const open = () => {
+  const { canvas, toasts } = createTestCanvas({ nodes: [question] });
+  return { canvas, toasts, ids: () => [...canvas.getNodes(), ...canvas.getEdges()].map(({ id }) => id) };
+};
+
+test('Ctrl+Z takes back one change after the other, and nothing that came since', () => {
+  const { canvas, ids } = open();
+  addFileNode(canvas, file);
+  expect(ids()).toEqual(['q', 'f', 'edge-f-q']);
+  toggleBypass(canvas, 'q');
+  const { onResizeStart, onResizeEnd } = keepSize(canvas, 'q');
+  onResizeStart();
+  canvas.setNodes((nodes) => nodes.map((node) => (node.id === 'q' ? { ...node, width: 900 } : node)));
+  onResizeEnd();
+  canvas.updateNodeData('q', { inputText: 'Since' });
+
+  takeBackLast(canvas);
+  expect(canvas.getNode('q')).toMatchObject({ width: undefined, data: { bypassed: true } });
+  takeBackLast(canvas);
+  expect(canvas.getNode('q')!.data).toMatchObject({ bypassed: undefined, inputText: 'Since' });
+  takeBackLast(canvas);
+  expect(ids()).toEqual(['q']);
+});
+
+test('what was written into something new is not lost by Ctrl+Z', () => {
+  const { canvas, ids } = open();
+  addFileNode(canvas, file);
+  canvas.updateNodeData('f', { label: 'My plan' });
+  takeBackLast(canvas);
+  const { action } = useToasts.getState().at(-1)!;
+  action!.onClick();
+  expect(ids()).toEqual(['q', 'f', 'edge-f-q']);
+  expect(canvas.getNode('f')!.data.label).toBe('My plan');
+});
+
+test('a message that was answered since it was added stays', () => {
+  const { canvas, toasts, ids } = open();
+  addFileNode(canvas, { ...question, id: 'new' }, null);
+  canvas.setNodes((nodes) => [...nodes, { ...file, id: 'a', type: 'claudeResponse' }]);
+  canvas.setEdges((edges) => [...edges, { id: 'new-a', source: 'new', target: 'a' }]);
+  const before = ids();
+  takeBackLast(canvas);
+  expect(ids()).toEqual(before);
+  expect(toasts.at(-1)).toContain('stays');
+});
