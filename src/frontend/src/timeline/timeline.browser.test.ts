@@ -263,7 +263,6 @@ test('a busy time is a column that leads to its months, and the list goes along'
   await openTimeline();
   const column = (name: RegExp) =>
     page.locator('svg g', { has: page.locator('title', { hasText: name }) }).last();
-  await column(/^2010s: /).click();
   await column(/^2015: 216 events$/).click();
   const rowed = page.getByRole('button', { name: /March 18, 2015/ });
   await expect.poll(() => rowed.count()).toBe(0);
