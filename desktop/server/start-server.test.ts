@@ -4,6 +4,7 @@ import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ShellWindow } from '../shell/desktop-shell.js';
+import { findTestPort } from '../testing/find-test-port.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { startEmbeddedServer } from './start-server.js';
 import { createTestHost, type TestHost } from './test-host.js';
@@ -12,7 +13,7 @@ let host: TestHost;
 let window: ShellWindow;
 
 beforeEach(async () => {
-  vi.stubEnv('PORT', '');
+  vi.stubEnv('PORT', String(await findTestPort()));
   host = await createTestHost({ getMainWindow: () => window });
   window = host.shell.createWindow({ title: 'Main', width: 100, height: 100, page: {} });
 });
