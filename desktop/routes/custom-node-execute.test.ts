@@ -108,15 +108,23 @@ test('a job that nobody waits for any more is cancelled', async () => {
   await vi.waitFor(() => expect(calls.at(-1)).toEqual(['stop', { id: 'r2' }]));
 });
 
-test('without a plan the first tool that is switched on gets what the user has entered', async () => {
-  answers = { search: [{ result: '[1]', source: 'web' }] };
-  expect(await run({ toolMapping: { other: false, search: true } }, { args: { query: 'tides' } })).toEqual([
-    { type: 'start', pattern: 'blocking', timestamp: expect.any(String) },
-    { type: 'result', result: { result: '[1]', source: 'web' } },
-    { type: 'done' },
-  ]);
-  expect(calls).toEqual([['search', { query: 'tides' }]]);
-});
+test.each([
+  undefined,
+  // A model took the one for the other.
+  { pattern: 'blocking', args: '$input' },
+])(
+  'with the plan %j the first tool that is switched on gets what the user has entered',
+  async (execution) => {
+    answers = { search: [{ result: '[1]', source: 'web' }] };
+    const manifest = { toolMapping: { other: false, search: true }, execution };
+    expect(await run(manifest, { args: { query: 'tides' } })).toEqual([
+      { type: 'start', pattern: 'blocking', timestamp: expect.any(String) },
+      { type: 'result', result: { result: '[1]', source: 'web' } },
+      { type: 'done' },
+    ]);
+    expect(calls).toEqual([['search', { query: 'tides' }]]);
+  },
+);
 
 test.each([
   [{}, { error: 'No tool found in toolMapping', code: 'DISPATCH_ERROR' }],

@@ -105,6 +105,17 @@ test('a model that has a masked address drawn learns that it is missing, and not
   expect(told).not.toMatch(/ada.?example/);
 });
 
+test('a model is told once why there is no picture', async () => {
+  await api.host.settings.saveSettings({ anthropicApiKey: 'anthropic-secret' });
+  provider.reply([{ tool: 'generate_image', arguments: { prompt: 'Fog' } }], { to: 'anthropic' });
+  provider.replyRaw({ error: { message: 'Out of paint' } }, { to: 'openai', status: 500 });
+  provider.reply('There is no picture.', { to: 'anthropic' });
+  const messages = [{ role: 'user', content: 'Draw fog' }];
+  await api.post('/chat/continue', { messages, model: 'claude-sonnet-5' });
+  await api.host.settings.saveSettings({ anthropicApiKey: '' });
+  expect(JSON.stringify(provider.requests.at(-1)!.body).match(/Out of paint/g)).toHaveLength(1);
+});
+
 test('an image for a project lies in its folder, also before there is one', async () => {
   const { id: projectId } = (await api.post('/projects/create', { projectName: 'Harbour' })).body;
   const folderName = (await readdir(projectsPath)).find((name) => /harbour/i.test(name));

@@ -6,6 +6,7 @@ import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
 import { getTaskRoot } from '../utils/jobs/scheduled-tasks/task-folders.js';
 import { createTaskLLMHelpers } from '../utils/jobs/scheduled-tasks/task-models.js';
 import { createTaskScheduler } from '../utils/jobs/scheduled-tasks/task-scheduler.js';
+import { openWritingFiles } from '../utils/writing/pieces/writing-files.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 
@@ -23,6 +24,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
     debugLog('[server] notebook not read');
   });
   void keepImportedChats(context);
+  void removeLeftPictures(context);
   context.usageLog.bookLostCalls().catch(() => debugLog('[server] lost calls not booked'));
   try {
     startTaskScheduler(context);
@@ -51,6 +53,14 @@ async function keepImportedChats({
     for (const project of projects) await markImportedChats(project, memoryManager);
   } catch {
     debugLog('[server] imported chats of private projects not looked through');
+  }
+}
+
+async function removeLeftPictures({ getProfileDir, debugLog }: RouteContext): Promise<void> {
+  try {
+    await openWritingFiles(getProfileDir()).removeLeftPictures();
+  } catch {
+    debugLog('[server] the pictures of deleted pieces stay');
   }
 }
 

@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import { afterAll, expect, test } from 'vitest';
 import { writeFiles } from '../routes/import-ingestion/test-import-profile.js';
 import { startTestServer } from '../server/test-server.js';
+import { openWritingFiles } from '../utils/writing/pieces/writing-files.js';
 import { startFakeProvider } from './fake-provider.js';
 
 const provider = await startFakeProvider();
@@ -124,7 +125,11 @@ const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> 
   async 'piece of writing'(word) {
     const draft = `# ${word}\n\n![](${await storePhoto(`images/writing-${word}.png`)})`;
     const { piece } = await post('/content/pieces', { writingType: 'blog', draft });
-    return () => api.delete(`/content/pieces/${piece.id}`);
+    return async () => {
+      await api.delete(`/content/pieces/${piece.id}`);
+      // As after the next start, when nothing can be taken back any more.
+      await openWritingFiles(join(api.profileDir, 'profile')).removeLeftPictures();
+    };
   },
   async 'chat with Lumora'(word) {
     const id = await chatWithLumora(word);

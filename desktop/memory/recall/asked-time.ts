@@ -1,6 +1,6 @@
 import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { foldText } from '#shared/texts/fold-text.js';
-import { localDay, toDate, toEndOfDay } from '#shared/values/local-day.js';
+import { localDay, toDate, toEnd } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { findAgo, listAgoPhrases } from './counted-times.js';
 import { findNamedTime, findSeason, listPastUnits, listWeekdays, type Unit } from './past-times.js';
@@ -40,7 +40,7 @@ export function findAskedTime(question: string, now: Date): TimeSpan | undefined
   if (past) return past;
   const [date = ''] = / (?:19|20)\d\d-\d\d-\d\d /.exec(text) ?? [];
   const asked = date.trim() || readDottedDate(question);
-  if (toDate(asked).getTime()) return spanOfDay(asked);
+  if (toDate(asked).getTime()) return spanOfDate(asked);
   const [, year, monthNumber] = / ((?:19|20)\d\d)(?:-(\d\d))? /.exec(text) ?? [];
   const month = monthNumber ? Number(monthNumber) - 1 : findMonth(question, months);
   if (month === undefined) return year ? spanOf(Number(year), 0, 12) : undefined;
@@ -48,11 +48,12 @@ export function findAskedTime(question: string, now: Date): TimeSpan | undefined
   const isStillToCome = month > now.getMonth();
   const monthYear = year ? Number(year) : now.getFullYear() - (isStillToCome ? 1 : 0);
   const monthDay = monthNumber ? undefined : findDayBeside(question, months);
-  return monthDay ? spanOfDay(localDay(new Date(monthYear, month, monthDay))) : spanOf(monthYear, month, 1);
+  return monthDay ? spanOfDate(localDay(new Date(monthYear, month, monthDay))) : spanOf(monthYear, month, 1);
 }
 
-function spanOfDay(day: string): TimeSpan {
-  return { from: toDate(day).getTime(), to: toEndOfDay(day).getTime() + 1 };
+/** Of a day, a month or a year. */
+function spanOfDate(date: string): TimeSpan {
+  return { from: toDate(date).getTime(), to: toEnd(date).getTime() + 1 };
 }
 
 /** "14.03.2026"; empty where there is none. With other signs, nobody knows which number is the month. */
@@ -80,10 +81,7 @@ export function isWithin(span: TimeSpan | undefined, memory: TimedMemory): boole
 /** The moment of its recording, or all that the date of an event leaves open. */
 function spanOfMemory(memory: TimedMemory): TimeSpan {
   const date = dateOfEvent(memory);
-  if (!date) return { from: timeOf(memory), to: timeOf(memory) + 1 };
-  const [year = 0, month, day] = date.split('-').map(Number);
-  if (day) return spanOfDay(date);
-  return month ? spanOf(year, month - 1, 1) : spanOf(year, 0, 12);
+  return date ? spanOfDate(date) : { from: timeOf(memory), to: timeOf(memory) + 1 };
 }
 
 /** The first word is passed over, since it may begin with a capital for another reason. */

@@ -46,7 +46,8 @@ function findMatches(text: string, question: string): Match[] {
   const telling = readQueryWords(question);
   const others = new Set(
     [...question.matchAll(WORD)]
-      .filter(([word]) => word.length >= STEM_LENGTH)
+      // "µg/L" has none but short ones.
+      .filter(([word]) => word.length >= STEM_LENGTH || telling.length === 0)
       .map(([word]) => foldText(word).slice(0, STEM_LENGTH)),
   );
   const searched = text.slice(0, SEARCHED_LENGTH);

@@ -1,4 +1,4 @@
-import { appendFile, readFile } from 'node:fs/promises';
+import { appendFile, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -114,6 +114,26 @@ test('a node is written under its own name, in any language, and never from half
   expect(folders[0]).toBe(join(api.profileDir, 'custom-nodes', 'weather-card-', 'NodeComponent.tsx'));
   expect(new Set(folders).size).toBe(3);
 });
+
+test.each(['a/b', 'a/b/c/d'])(
+  "a user's own template is found from the folder %s below it",
+  async (folder) => {
+    const root = join(api.profileDir, 'own');
+    await mkdir(join(root, 'docs'), { recursive: true });
+    const path = join(root, 'docs', 'custom-node-reference-template.tsx');
+    await writeFile(path, 'export default 1');
+    await mkdir(join(root, folder), { recursive: true });
+    provider.reply([{ tool: 'read-reference-template', arguments: {} }]);
+    provider.reply('Done.');
+    const id = await createChat(NODES);
+    const startFolder = process.cwd();
+    process.chdir(join(root, folder));
+    const results = await play(NODES, id)
+      .then(toolResults)
+      .finally(() => process.chdir(startFolder));
+    expect(results).toMatchObject([['success', { path, content: 'export default 1' }]]);
+  },
+);
 
 test('what was said and done before reaches the model, in the form that each builder is used to', async () => {
   const asked: unknown[] = [];

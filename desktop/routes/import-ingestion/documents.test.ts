@@ -273,7 +273,7 @@ test('a document of a private project is shown to no program outside', async () 
 });
 
 test('a document is renamed, found by its text, deleted and brought back', async () => {
-  const document = { ...NOTE, content: 'The anchor weighs nine kilos', sourceName: 'a.txt' };
+  const document = { ...NOTE, content: 'The anchor weighs nine kilos: 5 µg/L in 10 mL', sourceName: 'a.txt' };
   await api.post('/ingest-document', document);
   const listFiles = async () => {
     const names = await readdir(library);
@@ -287,7 +287,8 @@ test('a document is renamed, found by its text, deleted and brought back', async
     (await api.get(`/list-ingested-documents${query}`)).body.documents as { id: string; title: string }[];
   const { id } = (await list()).at(-1)!;
   expect((await api.patch(`/ingested-documents/${id}`, { title: ' Anchors ' })).status).toBe(200);
-  expect(await list('?q=kilos')).toMatchObject([{ id, title: 'Anchors', sourceName: 'a.txt' }]);
+  for (const text of ['kilos', 'μg/L', 'ml'])
+    expect(await list(`?q=${text}`)).toMatchObject([{ id, title: 'Anchors', sourceName: 'a.txt' }]);
 
   const count = (await list()).length;
   expect((await api.request(`/ingested-documents/${id}`, { method: 'DELETE' })).status).toBe(200);
@@ -297,6 +298,6 @@ test('a document is renamed, found by its text, deleted and brought back', async
   expect((await api.post(`/ingested-documents/${id}/restore`)).status).toBe(200);
   expect((await list()).at(-1)).toMatchObject({ id, title: 'Anchors' });
   const { chunks } = (await api.post('/get-document-chunks', { sourceName: 'a.txt' })).body;
-  expect(chunks).toMatchObject([{ fullContent: 'The anchor weighs nine kilos' }]);
+  expect(chunks).toMatchObject([{ fullContent: document.content }]);
   expect((await api.post(`/ingested-documents/${id}/restore`)).status).toBe(404);
 });

@@ -204,7 +204,10 @@ test('an audit whose calls have all failed was none; with few keystones there is
 
 test('Lumora clears the queue of what was proposed about her', async () => {
   const proposals = Array.from({ length: 12 }, (_, number) =>
-    keystone(`p${number}`, 0, { proposedAt: number === 11 ? undefined : daysAgo(20 - number) }),
+    keystone(`p${number}`, 0, {
+      proposedAt: number === 11 ? undefined : daysAgo(20 - number),
+      madeFrom: [`noted-in:gc_${number}`],
+    }),
   );
   const identity = await openKeystones(
     [keystone('gone', 1, { status: 'retired' }), keystone('t', 1)],
@@ -254,6 +257,11 @@ test('Lumora clears the queue of what was proposed about her', async () => {
     { id: 'p3', reason: null },
   ]);
   expect((await identity.get('/lumora/keystones/revisions')).body.entries).toEqual(body.entries);
+
+  // What the new words have taken in goes with its conversation, also where nobody knows what the old ones were made of.
+  await identity.memoryManager.endTags('conversation:gc_1');
+  const left = (await identity.read(KEYSTONES)).approved.map(({ id }: { id: string }) => id);
+  expect(left).toEqual(['gone', 'p0', 'p2']);
 });
 
 test('a change that Lumora approves takes the place of what it changes', async () => {

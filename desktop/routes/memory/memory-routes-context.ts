@@ -5,6 +5,7 @@ export type MemoryRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'writeMemo'
 > & {
+  projectIndexUtils?: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
   notebookManager?: Pick<NotebookManager, 'findPages' | 'listPagesWith' | 'getPage'>;
 };
 

@@ -2,7 +2,9 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { createTestClock } from '#base/clock/clock.js';
 import type { LeftOfProject, ProjectEntry } from '#shared/projects/projects.js';
+import { HOUR_MS } from '#shared/values/durations.js';
 import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { runAs } from '#store/privacy/audience.js';
 import { beginWork } from '#store/records/late-writers.js';
@@ -173,7 +175,8 @@ test('a text goes on showing the picture of a deleted project, also once that is
   const addressOf = (name: string) =>
     `/fs/raw?filePath=${encodeURIComponent(`images/${name}`)}&projectId=${id}`;
   const show = async (name: string) => (await api.request(addressOf(name))).status;
-  const writing = openWritingFiles(join(profileDir, 'profile'));
+  const clock = createTestClock(Date.now());
+  const writing = openWritingFiles(join(profileDir, 'profile'), { clock });
   const { id: pieceId } = await writing.writePiece({
     ...defaultPiece('blog'),
     draft: `![](/api${addressOf('spring (1).png')})`,
@@ -185,8 +188,16 @@ test('a text goes on showing the picture of a deleted project, also once that is
   expect(existsSync(join(profileDir, 'files', 'kept-pictures', id, 'images', 'spring (1).png'))).toBe(true);
   await api.post(`/projects/${id}/forget`, {});
   expect([await show('spring (1).png'), await show('autumn.png')]).toEqual([200, 404]);
+
+  const piece = (await writing.readPiece(pieceId))!;
   await writing.deletePiece(pieceId);
-  expect(await show('spring (1).png')).toBe(404);
+  // Taken back, it still has its picture.
+  await writing.writePiece(piece);
+  await writing.removeLeftPictures();
+  expect(await show('spring (1).png')).toBe(200);
+  await writing.deletePiece(pieceId);
+  await clock.advance(HOUR_MS);
+  await expect.poll(() => show('spring (1).png')).toBe(404);
 });
 
 test('what was said in a deleted project can go as well, and nothing else does', async () => {

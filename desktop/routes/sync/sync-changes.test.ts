@@ -207,7 +207,8 @@ test('a phone that was paired once more, or restored, goes on with the note that
   await write(phone, 9, 'Left, sailed');
   const pairedAnew = await pairNewPhone();
   await write(pairedAnew, 1, 'Left');
-  await write(pairedAnew, 2, 'Left, sailed, rested');
+  await write(pairedAnew, 2, 'Left, sailed');
+  await write(pairedAnew, 3, 'Left, sailed, rested');
   const [{ id }] = await listLogs();
   await phone.pull(`?mobileNotesWanted=${id}`);
   await write(phone, 3, 'Left, sailed, rested, landed');
@@ -326,6 +327,55 @@ test('what a second phone calls by the same ids is there beside what the first o
   expect([countOf('Doctor: Doctor'), countOf('Birthday: Birthday')]).toEqual([2, 2]);
   expect((await server.get('/todos?status=done')).body.todos).toMatchObject([{ text: 'Birthday' }]);
   expect((await server.get('/media/library')).body.count).toBe(count + 2);
+});
+
+test('two notes that phones call the same stay apart, and so do the items that each one ticks off', async () => {
+  const tablet = await pairNewPhone();
+  const write = (from: TestPhone, id: string, body: string) => from.push({ notebook: [{ id, body }] });
+  await write(phone, 'n7', 'Safe: 4711');
+  await write(tablet, 'n7', 'Pressure: 140');
+  await write(phone, 'n7', 'Safe: 4711, left');
+  await write(tablet, 'n7', 'Pressure: 130');
+  await write(phone, 'n8', 'Flour\nBread');
+  await write(tablet, 'n8', 'Flour\nNappies');
+  const { pages } = await readProfile();
+  expect(pages.filter((page) => /Safe|Pressure|Flour/.test(page))).toEqual(
+    ['Safe: 4711, left', 'Pressure: 130', 'Flour\nBread', 'Flour\nNappies'].map(
+      (body) => `Mobile note: ${body}`,
+    ),
+  );
+  // Each phone gets its own back by the name that it has there, and can go on with the other one's.
+  const { body: listed } = await server.get('/notebook/pages?profileId=tester');
+  const ids = listed
+    .filter(({ mobileNoteId }: JsonRecord) => mobileNoteId === 'n7')
+    .map(({ id }: JsonRecord) => id);
+  const { bootstrap } = (await phone.pull(`?mobileNotesWanted=${ids}`)).read('mobile-notes');
+  expect(ids.map((id: string) => bootstrap[id].mobileNoteId).sort()).toEqual(['n7', `n7-${tablet.deviceId}`]);
+  await write(phone, `n7-${tablet.deviceId}`, 'Pressure: 130, fine');
+  expect((await readProfile()).pages).toContain('Mobile note: Pressure: 130, fine');
+
+  const add = (from: TestPhone, text: string) =>
+    from.push({ todos: [{ op: 'add', id: 't7', text }], ideas: [{ op: 'add', id: 't7', text }] });
+  const close = (from: TestPhone, id: string) => {
+    const ops = [{ op: 'setStatus', id, status: 'done' }];
+    return from.push({ todos: ops, ideas: ops });
+  };
+  const listClosed = async () => {
+    const { todos } = (await server.get('/todos?status=done')).body;
+    const { ideas } = (await server.get('/ideas?status=built')).body;
+    return [...todos, ...ideas]
+      .map(({ text, summary }) => text ?? summary)
+      .filter((text) => / it$/.test(text));
+  };
+  await add(phone, 'Take it');
+  await add(tablet, 'Water it');
+  await close(tablet, 't7');
+  expect(await listClosed()).toEqual(['Water it', 'Water it']);
+  // From now on it shows both, by the ids that they have here.
+  const { cursor } = (await tablet.pull()).manifest;
+  await tablet.request('/sync/ack', { method: 'POST', body: Buffer.from(JSON.stringify({ cursor })) });
+  await close(tablet, 't7');
+  expect((await listClosed()).sort()).toEqual(['Take it', 'Take it', 'Water it', 'Water it']);
 });
 
 test('a note stays what somebody has typed, here and on the phone', async () => {

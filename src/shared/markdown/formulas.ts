@@ -7,9 +7,12 @@ type Formula = { start: number; end: number };
  */
 const SIGNS = new RegExp(
   [
-    /\$[^$\ufdd3]*\ufdd3|https?:\/\/[^\s<>]+|\]\([^\s()]*(?:\([^\s()]*\)[^\s()]*)?\)/,
+    /\$[^$\ufdd3]*\ufdd3|https?:\/\/[^\s<>]+|\]\((?:<[^<>\n]*>|[^\s()]*(?:\([^\s()]*\)[^\s()]*)?\))/,
     // As it stands outside of formulas, too: "35\,\%", "\bar{x}_{1}".
     /(?<lone>\\[,;%]|(?<=\})_(?=[\p{L}\p{N}{\\])|(?<=[\p{L}\p{N}})\]|])_(?=\{))/u,
+    // "__init__" is a name from a program.
+    /(?<name>(?<![\p{L}\p{N}_\\])__[a-z]+(?:_[a-z]+)*__(?![\p{L}\p{N}_]))/u,
+    /(?<stars>(?<![*\\])(?<star>\*+)(?!\*)(?:\d(?:[\d.,]*\d)?\k<star>(?!\*))*)/,
     /(?<sign>\\[\\()[\]$_]|\$+)/,
     /(?<border>`|<br ?\/?>|\n[^\S\n]*(?:>[^\S\n]*)*(?=\n))/,
   ]
@@ -22,6 +25,8 @@ const BEGINNINGS: Record<string, string> = { '\\)': '\\(', '\\]': '\\[', $: '$',
 
 /** Somebody has written it as Markdown, sign by sign: "$V\_{max}$". */
 const ESCAPED = /\\_\{|\}\\_|\\\*/;
+/** Stars belong to a sum where numbers touch both of their sides, as in "5*3=15", and so do those behind the next number. */
+const SUM = /\d\*+\d/;
 const COMMAND = /\\[a-z,;:{}%|\\ ]/i;
 /** Two words in a row, or a number and a word: "$5 for *each* or 6$" is money. */
 const PROSE = /(?:^\s*\d[\d.,]*|(?<!\p{L})\p{L}{2,}[.,;:*_~)]*)[^\S\n]+[*_~(]*\p{L}{2,}/u;
@@ -30,14 +35,18 @@ const DISPLAYED = /^\s+\S|\\[a-z]|[\^=]|_\{/i;
 /** Where dollars stand for how dear something is, in a table. */
 const CELLS = /^\s*\|\s|\s\|\s*$/;
 
-/** The formulas in a text, as models and authors write them in LaTeX: `$…$`, `$$…$$`, `\(…\)` and `\[…\]`. */
+/**
+ * The formulas in a text, as models and authors write them in LaTeX: `$…$`, `$$…$$`, `\(…\)` and `\[…\]`. With them come the
+ * signs of sums and names outside of them, which form no text either.
+ */
 export function findFormulas(text: string): Formula[] {
   const found: Formula[] = [];
   const begun = new Map<string, number>();
   for (const { 0: sign, index, groups } of text.matchAll(SIGNS)) {
     const end = index + sign.length;
     if (groups!.border) begun.clear();
-    else if (groups!.lone) found.push({ start: index, end });
+    else if (groups!.lone || groups!.name || (groups!.stars && isSum(text, index, end)))
+      found.push({ start: index, end });
     if (!groups!.sign) continue;
     const beginning = BEGINNINGS[sign];
     const start = beginning === undefined ? undefined : begun.get(beginning);
@@ -50,6 +59,10 @@ export function findFormulas(text: string): Formula[] {
     else if (beginning) begun.delete(beginning);
   }
   return found;
+}
+
+function isSum(text: string, start: number, end: number): boolean {
+  return SUM.test(text.slice(Math.max(0, start - 1), end + 1));
 }
 
 function canBegin(text: string, sign: string, index: number): boolean {
@@ -98,7 +111,7 @@ export function hideFormulas(text: string): string {
   let position = 0;
   for (const { start, end } of findFormulas(text)) {
     // Readers look at what stands beside their own signs, so the formula still begins with one.
-    const inner = text[start] === '_' ? start : start + 1;
+    const inner = /[_*]/.test(text[start]!) ? start : start + 1;
     hidden += text.slice(position, inner) + hideLines(text, inner, end);
     position = end;
   }

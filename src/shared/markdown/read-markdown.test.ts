@@ -29,10 +29,17 @@ test.each([
 });
 
 test.each([
-  ['5*3=15, 1*daily, 2**3 and 2**4 = x*3', '5*3=15, 1*daily, 2**3 and 2**4 = x*3'],
+  ['5*3=15, 2**3 and 2**4 = x*3', '5*3=15, 2**3 and 2**4 = x*3'],
   ['a*b*c, **5**th and *12*', 'a<em>b</em>c, <strong>5</strong>th and <em>12</em>'],
+  ['3*x* + 2*y*, 2023年**增长**12%', '3<em>x</em> + 2<em>y</em>, 2023年<strong>增长</strong>12%'],
+  ['2023**12**月，共**三个**部分', '2023**12**月，共<strong>三个</strong>部分'],
+  ['**「重要」**です。これは*「大事」*な', '<strong>「重要」</strong>です。これは<em>「大事」</em>な'],
+  [
+    '**Fig.**3 in **__init__** of src/*.ts',
+    '<strong>Fig.</strong>3 in <strong>__init__</strong> of src/*.ts',
+  ],
   ['<b>$a < b$</b> `$<i>$`', '<b>$a &lt; b$</b> <code>$&lt;i&gt;$</code>'],
   ['*so* $a*b$ > \\(c*d \\, e\\)', '<em>so</em> $a*b$ &gt; \\(c*d \\, e\\)'],
-])('%j has only the stars that belong to a sum', (markdown, html) => {
+])('%j has only the signs that form no text', (markdown, html) => {
   expect(read(markdown).map((block) => block.html.trim())).toEqual([`<p>${html}</p>`]);
 });

@@ -30,6 +30,17 @@ const ANCHOR = /^<a\s(?![^<>]*\bhref)[^<>]*><\/a>/i;
 const HTML_ABOVE_TEXT = /^<(?:(\w+)\b.*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
 /** Each star without a partner costs a search of its whole paragraph, and no author leaves so many. */
 const MOST_LONE_STARS = 300;
+/**
+ * By the rules of Markdown, stars between a letter and a sign open or close nothing, or the wrong one: "**Note:**this" and
+ * "は**「大事」**な". Where a text has no blanks between words, single ones mean the same.
+ */
+const CLOSING_STARS =
+  /(?<=(?![*_\\`~<>|\p{Ps}])[\p{P}\p{S}])(?:\*\*(?=[\p{L}\p{N}])|\*(?=[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}]))/gu;
+const OPENING_STARS =
+  /(?:(?<=[\p{L}\p{N}])\*\*|(?<=[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}])\*)(?=(?![*_\\`~<>|\p{Pe}])[\p{P}\p{S}])/gu;
+/** Passes for a letter between such stars and their sign. Unicode keeps it free for use within a program. */
+const JOINER = '\uffff';
+const WRITTEN_JOINER = /\uffff|%EF%BF%BF/g;
 /** What parts two cells of a table. */
 const BAR = /(?<!\\)\|/g;
 
@@ -51,15 +62,15 @@ export function createMarkdownReader(
     const mark = takeSource(FILE_MARK.exec(markdown)![0]);
     const { text, restore: restoreData } = hideData(markdown.slice(mark.length).replace(/\r\n?/g, '\n'));
     const [settings = ''] = FRONT_MATTER.exec(text) ?? [];
-    const restore = (part: string) => restoreData(showFormulas(part));
+    const restore = (part: string) => restoreData(showFormulas(part.replace(WRITTEN_JOINER, '')));
     try {
-      const tokens = marked.lexer(hideFormulas(text.slice(settings.length)));
+      const tokens = marked.lexer(joinStars(hideFormulas(text.slice(settings.length))));
       marked.walkTokens(tokens, (token) => {
         if (token.type === 'html') token.text = showFormulas(token.text);
       });
       const blocks = tokens.map((token) => ({
         token,
-        html: restoreData(showFormulas(marked.parser([token]), escapeHtml)),
+        html: restoreData(showFormulas(marked.parser([token]).replace(WRITTEN_JOINER, ''), escapeHtml)),
       }));
       return [
         ...(mark ? [{ source: mark, html: '', parts: [] }] : []),
@@ -113,14 +124,15 @@ const TOKENIZER = {
   emStrong(this: Tokenizer, text: string, paragraph: string, previous?: string) {
     if (paragraph !== loneStars.paragraph) loneStars = { paragraph, count: 0 };
     if (loneStars.count > MOST_LONE_STARS) return undefined;
-    // Behind a number or before one, stars belong to a sum, as in "5*3=15 and 2*4=8".
-    if (/\d\**$/.test(paragraph.slice(0, -text.length).slice(-4))) return undefined;
     const emphasis = Tokenizer.prototype.emStrong.call(this, text, paragraph, previous);
-    if (emphasis && !/\d/.test(text.charAt(emphasis.raw.length))) return emphasis;
-    loneStars.count++;
-    return undefined;
+    if (!emphasis) loneStars.count++;
+    return emphasis;
   },
 };
+
+function joinStars(text: string): string {
+  return text.replace(CLOSING_STARS, `${JOINER}$&`).replace(OPENING_STARS, `$&${JOINER}`);
+}
 
 /**
  * Lines within code part no cells, and what stands in more cells than the table has columns belongs to the last one: by the

@@ -18,16 +18,21 @@ export function readConversationTitle({
   const given = textOf(recordOf(data).title);
   if (given) return given;
   const tag = listOf(tags).find((each) => textOf(each).startsWith(TAG));
-  return textOf(tag).slice(TAG.length).replaceAll('_', ' ');
+  return spaceWords(textOf(tag).slice(TAG.length));
 }
 
 /**
  * The title as people read it, empty for one that tells nothing. Imports name some by their files, "boat_knot", or by nothing but
- * an id. Where words stand apart already, an underscore is part of one: "What does __init__ do".
+ * an id.
  */
 export function nameConversation(title: string): string {
   if (ID.test(title)) return '';
   const given = withoutEmphasis(title.replace(HOME_FOLDER, '').trim());
-  const name = given.includes(' ') ? given : given.replaceAll('_', ' ').trim();
+  const name = spaceWords(given).trim();
   return name.charAt(0).toUpperCase() + name.slice(1);
+}
+
+/** Where words stand apart already, an underscore is part of one: "What does __init__ do". */
+function spaceWords(title: string): string {
+  return title.includes(' ') ? title : title.replaceAll('_', ' ');
 }

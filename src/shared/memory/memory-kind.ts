@@ -9,6 +9,8 @@ const TYPE_NAMES: Record<string, string> = {
   imported_memory: 'conversation',
   imported_twitter_memory: 'post',
   timeline_event: 'timeline',
+  canvas_note: 'note',
+  canvas_decision: 'decision',
   ingested_document: 'document',
 };
 

@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { dayOf, isLocalDay, localDay, localMinute, toDate, toEndOfDay, withLocalTimes } from './local-day.js';
+import { dayOf, isLocalDay, localDay, localMinute, toDate, toEnd, withLocalTimes } from './local-day.js';
 
 test.each(['America/Los_Angeles', 'Pacific/Auckland'])('in %s a day stays the day that it is', (zone) => {
   vi.stubEnv('TZ', zone);
   expect(localDay('2026-05-01')).toBe('2026-05-01');
   expect(toDate('2026-05').getMonth()).toBe(4);
-  expect(localMinute(toEndOfDay('2026-05-01'))).toBe('2026-05-01 23:59');
+  const ends = ['2026-05-01', '2026-02', '2026'].map((time) => localMinute(toEnd(time)));
+  expect(ends).toEqual(['2026-05-01 23:59', '2026-02-28 23:59', '2026-12-31 23:59']);
   expect(dayOf(new Date(2026, 4, 1, 23).toISOString())).toBe('2026-05-01');
   expect([isLocalDay('2026-02-28'), isLocalDay('2026-02-31'), dayOf('soon')]).toEqual([true, false, '']);
   vi.unstubAllEnvs();

@@ -9,6 +9,7 @@ type Time = Date | number | string | null | undefined;
 /** A day, a month or a year. */
 const WITHOUT_TIME = /^\d{4}(?:-\d\d){0,2}$/;
 const DAY = /^\d{4}-\d\d-\d\d$/;
+const [YEAR_LENGTH, MONTH_LENGTH] = ['2026'.length, '2026-05'.length];
 /** As programs note it, in Greenwich's time. */
 const MOMENT = /^\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,9})?)?Z$/;
 
@@ -18,11 +19,14 @@ export function toDate(time: Time): Date {
   return new Date(time ?? Number.NaN);
 }
 
-/** The last moment of a day. A text with a time is that moment itself. */
-export function toEndOfDay(time: string): Date {
+/** The last moment of a day, a month or a year. A text with a time is that moment itself. */
+export function toEnd(time: string): Date {
   const date = toDate(time);
-  if (DAY.test(time)) date.setHours(23, 59, 59, 999);
-  return date;
+  if (!WITHOUT_TIME.test(time)) return date;
+  if (time.length === YEAR_LENGTH) date.setFullYear(date.getFullYear() + 1);
+  else if (time.length === MONTH_LENGTH) date.setMonth(date.getMonth() + 1);
+  else date.setDate(date.getDate() + 1);
+  return new Date(date.getTime() - 1);
 }
 
 /** Whether it is a day of the calendar, which 31 February is not. */

@@ -7,6 +7,7 @@ test.each([
   ['blog', '**Bold line**\n\nA first line without a heading', null],
   ['blog', '# **The _new_ [harbour](https://a.org/b_(c))** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
   ['blog', '# *How* $K_m\\,\\%$ and $V_m$ differ', 'How $K_m\\,\\%$ and $V_m$ differ'],
+  ['blog', '# 比2023年**增长**12%, my_new_box_', '比2023年增长12%, my_new_box_'],
   ['press_release', '**Bold**\n\n# Headline', 'Headline'],
   [
     'press_release',

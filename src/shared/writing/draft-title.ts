@@ -19,7 +19,9 @@ const SENTENCE_BREAK = /[.!?]\s+[A-Z]/;
 /** Models like to write this line in bold. */
 const META_LEAD = /^[*_#\s]*(?:FOR\s+IMMEDIATE\s+RELEASE|EMBARGOED)/i;
 
-const EMPHASIS = /(?<![\\\p{L}\p{N}*_])(\*{1,3}|_{1,3})(?![\s*_])([^*_]+)(?<![\s\\])\1(?![\p{L}\p{N}*_])/gu;
+/** Within a word, stars stress a part of it, and underscores belong to it. */
+const EMPHASIS =
+  /(?<![\\*])(\*{1,3}|(?<![\p{L}\p{N}_])_{1,3})(?![\s*_])([^*_]+)(?<![\s\\])\1(?!\*|(?<=_)[\p{L}\p{N}_])/gu;
 
 const ENTITIES: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&amp;': '&' };
 

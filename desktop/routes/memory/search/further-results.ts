@@ -42,10 +42,15 @@ export function createFurtherResultsRoute(context: FurtherContext) {
     '/memory-search/further',
     onFailure({ error: 'Memory search not available' }),
     async ({ body }, res) => {
+      if (!isStoreOpen(memoryManager)) {
+        res.json({ results: [], left: [] } satisfies FurtherResults);
+        return;
+      }
       const { text, isRaw, profileId, knownIds, kind, source, max } = readRequest(recordOf(body));
       const known = await completeKnown(knownIds);
-      const lists = [listMemories(text, isRaw), listPages(text, profileId), listDocuments(text)];
-      const all = (await Promise.all(lists)).flat();
+      // Memories are worth showing also when another source fails.
+      const others = [listPages(text, profileId), listDocuments(text)].map((list) => list.catch(() => []));
+      const all = (await Promise.all([listMemories(text, isRaw), ...others])).flat();
       const left = createCounts();
       const wanted: Holding[] = [];
       const slices = createWorkSlices();
@@ -80,7 +85,6 @@ export function createFurtherResultsRoute(context: FurtherContext) {
   }
 
   async function listMemories(text: string, isRaw: boolean): Promise<Holding[]> {
-    if (!isStoreOpen(memoryManager)) return [];
     const memories = await memoryManager.getMemories();
     if (last?.memories !== memories || last.text !== text || last.isRaw !== isRaw) {
       last = { memories, text, isRaw, list: findMemories(text, isRaw) };

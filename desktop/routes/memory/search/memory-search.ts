@@ -12,6 +12,7 @@ import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
+import { findOnCanvases } from './canvas-results.js';
 import { findDocuments } from './document-results.js';
 import { createLengthCheck } from './length-check.js';
 import { createNotebookFinder } from './notebook-results.js';
@@ -19,7 +20,7 @@ import { findOwnFacts } from './own-facts.js';
 
 type SearchContext = Pick<
   MemoryRoutesContext,
-  'debugLog' | 'memoryManager' | 'notebookManager' | 'resolvedPaths'
+  'debugLog' | 'memoryManager' | 'notebookManager' | 'projectIndexUtils' | 'resolvedPaths'
 >;
 
 /** The search of the interface: through memories, notebook pages and ingested documents. */
@@ -75,6 +76,8 @@ export function createMemorySearchRoute(context: SearchContext) {
       const ids = new Set(results.map(({ id }) => id));
       const facts = await orNothing(findOwnFacts(context, request.words));
       const named = memoryManager.titleSearch(text, { max: options.max });
+      const noted = findOnCanvases(context, request.words, options.max);
+      results.push(...(await orNothing(noted)));
       results.push(...[...facts, ...(await orNothing(named))].filter(({ id }) => !ids.has(id)));
     }
 
@@ -155,6 +158,7 @@ function readRequest(query: JsonRecord) {
     filters,
     options: {
       ...filters,
+      byDateOfEvent: isForModels || undefined,
       max: Math.max(0, readNumber(query.max) ?? 10),
       collapse: query.collapse !== '0' && query.raw !== '1',
       withEarlierPortraits: isForEverything && !isForModels,

@@ -1,4 +1,5 @@
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
+import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { foldText, readSearchedWords } from '#shared/texts/fold-text.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
@@ -26,11 +27,13 @@ export function findText(
 
 /** In one line of a list, the signs that form a text only disturb. */
 function withoutMarks(markdown: string): string {
-  return markdown
+  // Those of "2**3" say something.
+  const plain = hideFormulas(markdown)
     .replace(/^[^\S\n]*(?:#+|[-*])[^\S\n]+/gm, '')
     .replace(/^\|[-:|\s]+\|$/gm, '')
     .replace(/\*\*|`|^\||\|$/gm, '')
     .replace(/ \| /g, ', ');
+  return showFormulas(plain);
 }
 
 function cutAround(content: string, words: string[]): string {

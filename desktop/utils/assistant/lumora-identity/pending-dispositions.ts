@@ -6,6 +6,7 @@ import type {
 } from '#shared/lumora/lumora-identity.js';
 import { reword } from './dispositions.js';
 import { isActive } from './keystone-store.js';
+import { joinOrigins } from './origins.js';
 import { applyProposedChange, isForNewKeystone } from './proposed-change.js';
 
 /** What Lumora has decided on one proposal. */
@@ -54,6 +55,8 @@ function settle(
     if (newContent && newContent !== target.content) {
       const occasion = reason || `Merged pending proposal ${id}`;
       reword(target, { content: newContent, revisedAt: now, reason: occasion });
+      // The new words tell of both, and are as private as either.
+      target.madeFrom = joinOrigins([target, proposal]).madeFrom;
     }
     target.mergedFrom = [...(target.mergedFrom ?? []), id];
     target.lastReviewedAt = now;

@@ -262,11 +262,14 @@ test('in a PDF, an empty cell moves no value to another column, and a fraction i
     '@20,150 Station@150,150 March@230,150 April@310,150 May@20,130 K1@120,130 7.35@280,130 6.02@20,110 K2@280,110 1.10';
   const columns =
     '@20,90 A fine day with@220,90 wind from the west.@20,70 All boats are out.@220,70 Rain comes later.';
+  // As far apart as the words of a line that is filled.
+  const titles = '@20,150 post@80,150 spot@140,150 stop@20,130 9:00@140,130 ink@20,110 10:00@80,110 ink';
   const fraction = '@20,40 V =@60,46 3@60,33 4';
-  expect(await extractPdfText(buildTestPdf([table, columns, fraction]))).toBe(
+  expect(await extractPdfText(buildTestPdf([table, columns, titles, fraction]))).toBe(
     [
       'Station\tMarch\tApril\tMay\nK1\t7.35\t\t6.02\nK2\t\t\t1.10',
       'A fine day with wind from the west.\nAll boats are out. Rain comes later.',
+      'post\tspot\tstop\n9:00\t\tink\n10:00\tink',
       'V =\n3\n4',
     ].join('\n\n'),
   );

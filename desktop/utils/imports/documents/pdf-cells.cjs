@@ -7,6 +7,8 @@ const CELL_GAP_BEHIND_SENTENCE = 1.5;
 const SAME_WIDTH = 0.1;
 const WIDEST_WORD_GAP = 1;
 const SENTENCE_GAP = 2.2;
+/** In points. */
+const SAME_EDGE = 1;
 /** So far apart stands at most a list's label from its item. */
 const WIDEST_INDENT = 3;
 const LIST_LABEL = /^(?:[^\p{L}\p{N}]|\(?[\p{L}\p{N}.]{1,6}[.)])$/u;
@@ -71,7 +73,7 @@ function readGaps(letters, start, end, readBox) {
 }
 
 function writeTabs(lines, letters, readBox) {
-  if (isFilledText(lines, letters)) return;
+  if (isFilledText(lines, letters, readBox)) return;
   const rows = lines.map((line) => listCells(line, readBox));
   const columns = findColumns(rows);
   if (columns.length < FEWEST_COLUMNS) return;
@@ -87,18 +89,21 @@ function writeTabs(lines, letters, readBox) {
   }
 }
 
-/** Numbers are often as far apart in a table, too. */
-function isFilledText(lines, letters) {
-  const isFilled = lines
-    .filter(({ gaps }) => gaps.length > 1 && gaps.some(({ isWide }) => isWide))
-    .map(({ start, end, gaps }) => {
-      const words = letters.slice(start, end).join('').split(' ');
-      if (words.filter((word) => /\d/.test(word)).length >= words.length / 2) return false;
-      const widths = gaps.map(({ width }) => width);
-      const [least, most] = [Math.min(...widths), Math.max(...widths)];
-      return most - least < SAME_WIDTH || (least < WIDEST_WORD_GAP && most < SENTENCE_GAP * least);
-    });
-  return isFilled.filter(Boolean).length >= isFilled.length / 2;
+/** Numbers are often as far apart in a table, too, and so are its titles where they are wider than all below them. */
+function isFilledText(lines, letters, readBox) {
+  const rights = lines.map(({ end }) => readBox(end - 1).right);
+  const isFilled = lines.flatMap(({ start, end, gaps }, line) => {
+    if (!gaps.some(({ isWide }) => isWide)) return [];
+    const words = letters.slice(start, end).join('').split(' ');
+    if (words.filter((word) => /\d/.test(word)).length >= words.length / 2) return false;
+    // Two words say nothing by their gap, but they end where the other lines do.
+    if (gaps.length === 1)
+      return rights.some((right, other) => other !== line && Math.abs(right - rights[line]) < SAME_EDGE);
+    const widths = gaps.map(({ width }) => width);
+    const [least, most] = [Math.min(...widths), Math.max(...widths)];
+    return most - least < SAME_WIDTH || (least < WIDEST_WORD_GAP && most < SENTENCE_GAP * least);
+  });
+  return isFilled.filter(Boolean).length > isFilled.length / 2;
 }
 
 /** What stands between the wide gaps of a line, each with its words. */

@@ -1,4 +1,4 @@
-import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
@@ -56,7 +56,7 @@ export async function findGroups(
   const nowMs = Date.now();
   const memories = await memoryManager.getMemories();
   const exchanges = await memoryManager.getExchanges();
-  const withTurns = new Set(memories.filter(isWholeTurn).map(conversationOf));
+  const withTurns = new Set((await filterInSlices(memories, isWholeTurn, { pauseMs })).map(conversationOf));
   /** The messages of a turn that is stored as a whole say nothing more. */
   const isWithinTurn = (entry: StoredEntry) => {
     // Imported conversations have no such turns, and it takes seconds to look for those of thousands.

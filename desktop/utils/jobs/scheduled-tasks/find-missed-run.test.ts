@@ -11,6 +11,7 @@ test.each([
   ['0 7 * * *', {}, at(10, 7)],
   ['0 7 * * *', { lastRunAt: at(9, 7) }, at(10, 7)],
   ['0 7 * * *', { lastRunAt: at(10, 7) }, null],
+  ['0 7 * * *', { lastRunAt: at(10, 6, 59), runHistory: [{ finishedAt: at(10, 7, 1) }] }, null],
   ['0 7 * * *', { plannedSince: at(10, 8) }, null],
   // It was given another name.
   ['0 7 * * *', { updatedAt: at(10, 8) }, at(10, 7)],
@@ -23,6 +24,7 @@ test.each([
   ['0 7,9 * * *', {}, null],
   ['never', {}, null],
 ])('%s with %j was missed at %s', (schedule, more, missedAt) => {
-  const task = { schedule, effectiveEnabled: true, plannedSince: at(1, 0), ...more } as ScheduledTask;
+  const planned = { schedule, effectiveEnabled: true, plannedSince: at(1, 0), runHistory: [] };
+  const task = { ...planned, ...more } as unknown as ScheduledTask;
   expect(findMissedRun(task, clock)).toBe(missedAt);
 });

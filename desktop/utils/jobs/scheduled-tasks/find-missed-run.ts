@@ -18,7 +18,8 @@ export function findMissedRun(task: ScheduledTask, clock: Clock = systemClock): 
   if (!task.effectiveEnabled || tasksAtHand.has(task.id)) return null;
   const due = findLatestDue(task.schedule, clock.now() - GRACE_MS);
   if (!due) return null;
-  const known = [task.lastRunAt, task.plannedSince];
+  // The user may have started it just before, so that it was at work when its minute came.
+  const known = [task.lastRunAt, task.runHistory[0]?.finishedAt, task.plannedSince];
   const isSettled = known.some((time) => (toPastTime(time, clock) ?? -Infinity) >= due.getTime());
   return isSettled ? null : due.toISOString();
 }

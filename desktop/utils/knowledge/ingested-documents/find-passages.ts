@@ -5,6 +5,7 @@ import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import { pickTold } from '#store/privacy/audience.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { listHolding } from '#store/words/list-holding.js';
+import { readQueryWords } from '#store/words/query-words.js';
 import { createTextIndex } from '#store/words/text-index.js';
 import { searchWords } from '#store/words/word-search.js';
 import { readFullText } from './document-layers.js';
@@ -28,6 +29,9 @@ export async function findPassages(
   question: string,
   maxCount: number,
 ): Promise<FoundPassage[]> {
+  // Nothing in "µg/L" is a word.
+  if (readQueryWords(question).length === 0)
+    return (await listPassagesWith(memoryPath, question)).slice(0, maxCount);
   const { told, parts } = await readTold(memoryPath);
   const passages = await searchWords(parts, question, {
     max: maxCount * PASSAGES_PER_DOCUMENT,

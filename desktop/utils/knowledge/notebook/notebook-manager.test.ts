@@ -460,6 +460,7 @@ test('a search asks for words as people type them, however they were pasted', as
       [id],
     ]);
     expect([query, idsOf(await manager.findPages('anna', query))]).toEqual([query, [id]]);
+    expect([query, idsOf(await manager.listPagesWith('anna', query))]).toEqual([query, [id]]);
   }
 });
 

@@ -6,7 +6,12 @@ import { isRecord } from '#shared/values/unknown-values.js';
 import type { NoteVersion } from './note-versions.js';
 
 /** The phone's own id of something that has arrived, with what it said, and the page that holds it. */
-type AppliedRecord = { domain: string; id: string } & Partial<NoteVersion>;
+export type AppliedRecord = {
+  domain: string;
+  id: string;
+  /** By which a list here holds it, where the phone's own id stands for what came first. */
+  listedId?: string;
+} & Partial<NoteVersion>;
 
 /** What a phone sends now. */
 type Arrival = Pick<NoteVersion, 'deviceId' | 'textHash'>;
@@ -37,21 +42,28 @@ export function openAppliedRecords(profileRoot: string) {
     return {
       has: (domain: string, id: string) => records.list(domain, id).length > 0 || lostIds.has(id),
       /**
-       * Whether this very record has arrived. Two phones may give the same id to different things, but one that was paired
-       * once more has another name and sends the same again. Older lines do not tell what they stand for.
+       * This very record, if it has arrived before. Two phones may give the same id to different things, but one that was
+       * paired once more has another name and sends the same again. Older lines do not tell what they stand for:
+       * `isStored` then compares with what is here, and answers true where that is deleted.
        */
-      hasArrived: (domain: string, id: string, { deviceId, textHash }: Arrival) =>
-        lostIds.has(id) ||
-        records
-          .list(domain, id)
-          .some((record) => !record.deviceId || record.deviceId === deviceId || record.textHash === textHash),
-      /** The id by which a list here holds the record: another one where the phone's own stands for what came first. */
-      findListedId(domain: string, id: string, { deviceId, textHash }: Arrival): string {
+      async findArrived(
+        domain: string,
+        id: string,
+        { deviceId, textHash }: Arrival,
+        isStored: (older: AppliedRecord) => boolean | Promise<boolean>,
+      ): Promise<AppliedRecord | undefined> {
         const sent = records.list(domain, id);
-        const [first] = sent;
-        if (!first?.deviceId || first.deviceId === deviceId || first.textHash === textHash) return id;
-        return idOnDesktop(id, sent.find((record) => record.textHash === textHash)?.deviceId ?? deviceId);
+        const known =
+          sent.find((record) => record.deviceId === deviceId) ??
+          sent.find((record) => record.textHash === textHash);
+        if (known) return known;
+        const older =
+          sent.find((record) => !record.deviceId) ?? (lostIds.has(id) ? { domain, id } : undefined);
+        return older && (await isStored(older)) ? older : undefined;
       },
+      /** What this phone has sent by the id, the newest of it. */
+      findOwn: (domain: string, id: string, deviceId: string) =>
+        records.list(domain, id).findLast((record) => record.deviceId === deviceId),
       /** What phones had of a note, oldest first. */
       listVersions: (id: string): readonly Partial<NoteVersion>[] => records.list('notebook', id),
       /** Whether something that has arrived is known to lie on this page. */

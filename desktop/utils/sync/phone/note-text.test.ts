@@ -12,6 +12,7 @@ test.each([
     '~3 km~ https://example.org/a_b.',
     '<p>~3 km~ <a target="_blank" rel="noopener noreferrer" href="https://example.org/a_b">https://example.org/a_b</a>.</p>',
   ],
+  ['Ada\t7\tdone', '<p>Ada\u20037\u2003done</p>'],
   ['<p>From <b>here</b></p>\nand there', '<p>From <b>here</b></p>\nand there'],
 ])('the note %j comes back as it was typed', (body, content) => {
   expect(toPageContent(body)).toBe(content);
@@ -20,6 +21,9 @@ test.each([
 
 test.each([
   ['<p>5*3=15 ok</p><p>"x"</p>', '5*3=15 ok\n\n"x"'],
+  ['<p>Plain<br>text</p><p>ok</p>', 'Plain\ntext\n\nok'],
+  ['<p>&nbsp;- one<br>&nbsp;&nbsp; - 10&nbsp;km&nbsp;</p>', ' - one\n   - 10\u00a0km '],
+  ['<p>&lt;p&gt;typed&lt;/p&gt;</p>', '<p>&lt;p&gt;typed&lt;/p&gt;</p>'],
   ['<p>5*3 is <strong>15</strong></p>', '<p>5*3 is <strong>15</strong></p>'],
   ['<p>5*3 <a href="https://example.org">here</a></p>', '<p>5*3 <a href="https://example.org">here</a></p>'],
 ])('of the edited page %j, the phone gets %j', (content, body) => {

@@ -9,12 +9,19 @@ const PAGE = /^\s*<(?:(p|h[1-6]|[uo]l|blockquote|pre|table|div)\b[^<>]*>[\s\S]*<
 /** A link that shows its own address, as the editor and `linkifyUrls` write it. */
 const BARE_LINK = /<a\b[^<>]*\bhref="([^"]*)"[^<>]*>\1<\/a>/g;
 
+/** As wide as a tab, and unlike one it stays when the page is edited. */
+const TAB = '\u2003';
+/** The editor writes blanks so where HTML would leave them out. One alone between two words is somebody's own. */
+const HELD_BLANKS = /[ \u00a0]{2,}|^\u00a0|\u00a0$/gm;
+
 /** A note of the phone as a page holds it: "5*3=15", "# 12" and "<b>" have to stay what somebody has typed. */
-export function toPageContent(body: string): string {
+export function toPageContent(note: string): string {
+  const body = note.replace(/\r\n?/g, '\n');
   if (!SIGN.test(body) || PAGE.test(body)) return body;
   const html = linkifyUrls(escapeHtml(body))
     // Readers of HTML leave out blanks, but not these.
     .replace(/ (?= )|^ /gm, '&#160;')
+    .replaceAll('\t', TAB)
     .replaceAll('\n\n', '</p><p>')
     .replaceAll('\n', '<br>');
   return `<p>${html}</p>`;
@@ -27,9 +34,11 @@ export function toNoteBody(content: string): string {
     .slice('<p>'.length, -'</p>'.length)
     .replaceAll('</p><p>', '\n\n')
     .replaceAll('<br>', '\n')
-    .replace(BARE_LINK, '$1')
-    .replaceAll('&#160;', ' ');
+    .replace(BARE_LINK, '$1');
   if (text.includes('<')) return content;
-  const body = decodeHTML(text);
-  return toPageContent(body) === body ? content : body;
+  const body = decodeHTML(text)
+    .replace(HELD_BLANKS, (blanks) => ' '.repeat(blanks.length))
+    .replaceAll(TAB, '\t');
+  // Sent back as it is, this text would become a page with formats.
+  return PAGE.test(body) ? content : body;
 }

@@ -11,6 +11,8 @@ export type NoteVersion = {
   cursor?: number;
   /** The snapshot that took it to the phone. */
   snapshot?: number;
+  /** Another phone had this text before: it is the same one, paired once more. */
+  isRepeated?: true;
 };
 
 /** The phone at the time of one changeset. */
@@ -21,6 +23,8 @@ export type Sender = {
   cursor: number;
   /** The last snapshot that the phone has confirmed. */
   ackedSeq: number;
+  /** The first snapshot that will have what the phone sends now. */
+  nextSnapshot: number;
 };
 
 type Versions = readonly Partial<NoteVersion>[];
@@ -38,13 +42,14 @@ export function findBase(
 ): { base?: Partial<NoteVersion>; same?: Partial<NoteVersion> } {
   const findSame = (among: Versions) => among.find((version) => version.textHash === textHash);
   const own = versions.filter((version) => version.deviceId === deviceId);
-  if (own.length === 0) {
-    // A phone that was paired once more has another name, and still the same notes.
-    const sent = versions.filter(({ snapshot }) => snapshot === undefined);
-    return { base: sent.at(-1), same: findSame(sent) };
-  }
   const place = previous ? own.indexOf(previous) : own.findLastIndex(isOnPhone);
-  return { base: own[place], same: findSame(own.slice(Math.max(place, 0))) };
+  const base = own[place];
+  if (own.length > 0 && !base?.isRepeated) return { base, same: findSame(own.slice(Math.max(place, 0))) };
+  // A phone that was paired once more has another name. Another one may call a different note the same, so only a text that
+  // was here before proves that it is the same note. Those that came after that text may be sent again, too.
+  const others = versions.filter((version) => version.deviceId !== deviceId);
+  const since = base ? others.findLastIndex((version) => version.textHash === base.textHash) : 0;
+  return { base, same: findSame(others.slice(Math.max(since, 0))) };
 
   function isOnPhone(version: Partial<NoteVersion>): boolean {
     // After a new beginning phones may count from one again.

@@ -85,8 +85,10 @@ async function readReferenceTemplate() {
   const resourcesDir = 'resourcesPath' in process ? String(process.resourcesPath) : '';
   const places = [process.cwd(), codeDir, resourcesDir, join(dirname(process.execPath), 'resources')];
   const candidates = places.map((place) => join(place, REFERENCE_TEMPLATE));
-  const above = ['..', '../../..', '../../../..', '../../../..'].map((way) =>
-    resolve(way, REFERENCE_TEMPLATE),
+  const parents = ['..', '../..', '../../..', '../../../..'];
+  // The application's own lies above its code, wherever it is started from.
+  const above = [process.cwd(), codeDir].flatMap((start) =>
+    parents.map((way) => resolve(start, way, REFERENCE_TEMPLATE)),
   );
   const path = [...candidates, ...above].find((candidate) => existsSync(candidate));
   if (!path) {

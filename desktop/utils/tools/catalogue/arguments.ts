@@ -1,4 +1,4 @@
-import { toDate, toEndOfDay } from '#shared/values/local-day.js';
+import { toDate, toEnd } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 // Read what a model sent as a tool's arguments. Models write null for what they leave out, and numbers as text.
@@ -54,6 +54,6 @@ export function readTexts(args: JsonRecord, name: string): string[] {
  */
 export function readTime(args: JsonRecord, name: string, edge: 'start' | 'end'): number | undefined {
   const text = String(args[name] ?? '').trim();
-  const time = (edge === 'start' ? toDate(text) : toEndOfDay(text)).getTime();
+  const time = (edge === 'start' ? toDate(text) : toEnd(text)).getTime();
   return Number.isNaN(time) ? readNumber(args, name) : time;
 }

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { findPictureType } from '#shared/values/picture-type.js';
-import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
 import { redactPIIText } from '../../models/redaction/redact-pii.js';
@@ -101,7 +101,11 @@ async function generateImage(args: JsonRecord, { currentProjectId }: ToolCall) {
     }),
   });
   const answer = recordOf(await response.json());
-  if (!response.ok) throw new Error([answer.error, answer.details].filter(Boolean).join(': '));
+  if (!response.ok) {
+    const [error, details] = [textOf(answer.error), textOf(answer.details)];
+    // Most errors tell the reason already.
+    throw new Error(error.includes(details) ? error : `${error}: ${details}`);
+  }
   const { filePath, projectId, fileName, fileSize, dimensions, provider, model, notice } = answer;
   return { success: true, filePath, fileName, fileSize, dimensions, provider, model, projectId, notice };
 }

@@ -1,11 +1,10 @@
-import { basename, dirname, join } from 'node:path';
+import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
-import { findPictures } from '#store/imports/shown-pictures.js';
-import { removeUnusedPictures } from '../../system/images/unused-pictures.js';
 import { hydratePiece } from './hydrate-records.js';
+import { openLeftPictures } from './left-pictures.js';
 
 export type WritingFiles = ReturnType<typeof openWritingFiles>;
 
@@ -23,6 +22,7 @@ export function openWritingFiles(
   const tellWindows = () => reloadAnswers?.('/api/content/pieces');
   const baseDir = join(profileDir, 'content-writing');
   const piecesDir = join(baseDir, 'pieces');
+  const leftPictures = openLeftPictures(baseDir, clock);
   const openPiece = (id: string) => openPieceFile(join(piecesDir, `${requireSafe(id)}.json`));
   const withTime = (piece: WritingPiece) => ({ ...piece, updatedAt: new Date(clock.now()).toISOString() });
 
@@ -57,13 +57,12 @@ export function openWritingFiles(
     return changed;
   }
 
-  /** With the pictures that nothing else shows. Answers whether there was one. */
+  /** The pictures that nothing else shows follow once the piece can no longer come back. Answers whether there was one. */
   async function deletePiece(id: string): Promise<boolean> {
-    const text = JSON.stringify(await readPiece(id).catch(() => null));
+    const piece = await readPiece(id).catch(() => null);
+    if (piece) await leftPictures.leave(JSON.stringify(piece));
     const isDeleted = await openPiece(id).remove();
     tellWindows();
-    const pictures = new Set(findPictures(text));
-    if (pictures.size > 0) await removeUnusedPictures(dirname(profileDir), pictures).catch(() => {});
     return isDeleted;
   }
 
@@ -75,6 +74,7 @@ export function openWritingFiles(
     writePiece,
     updatePiece,
     deletePiece,
+    removeLeftPictures: () => leftPictures.removeUnused(),
     /** The newest first. */
     toneProfiles: openProfileList<ToneProfile>(join(baseDir, 'tone-profiles.json')),
     /** As they are stored: `hydratePressProfile` makes whole profiles of them. */

@@ -29,7 +29,7 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
   const mayHold = (json: string) => ESCAPED.test(query) || json.includes('\\u') || wantedInJson.test(json);
   return paths.map((path) => {
     const matches: GraphMatch[] = [];
-    for (const node of readNodes(path, mayHold)) {
+    for (const node of readWantedNodes(path, mayHold)) {
       if (matches.length >= MAX_MATCHES) break;
       matches.push(...searchNode(node, wanted));
     }
@@ -39,10 +39,11 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
 
 /** The nodes in a graph file; none where it holds no graph that can be read. */
 export function readGraphNodes(path: string): JsonRecord[] {
-  return readNodes(path, () => true);
+  return readWantedNodes(path, () => true);
 }
 
-function readNodes(path: string, isWanted: (json: string) => boolean): JsonRecord[] {
+/** The same, but none where its text is not wanted: to look through it takes less time than to parse it. */
+export function readWantedNodes(path: string, isWanted: (json: string) => boolean): JsonRecord[] {
   try {
     const json = readFileSync(path, 'utf8');
     return isWanted(json) ? listOf(recordOf(JSON.parse(json)).nodes).filter(isRecord) : [];

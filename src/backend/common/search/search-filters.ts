@@ -1,4 +1,6 @@
 import { LEFT_TAG } from '#shared/imports/left-version.js';
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
+import { toDate, toEnd } from '#shared/values/local-day.js';
 import type { MemoryEntry, StoredEntry } from '../records/memory-entry.js';
 
 export type SearchOptions = {
@@ -12,6 +14,8 @@ export type SearchOptions = {
   /** Milliseconds since 1970. */
   timestamp_before?: number;
   timestamp_after?: number;
+  /** An event of the timeline then counts by when it happened: it may have been written down years later. */
+  byDateOfEvent?: true;
   /** Leaves out what a memo of the result sums up. */
   collapse?: boolean;
   /** Ranks memos like everything else. */
@@ -28,7 +32,8 @@ export type SearchOptions = {
 
 /** Whether there may be memories that do not match. */
 export function hasFilters(options: SearchOptions): boolean {
-  const { max, collapse, noMemoBoost, tagMode, withEarlierPortraits, outdated, ...filters } = options;
+  const { max, collapse, noMemoBoost, tagMode, withEarlierPortraits, outdated, byDateOfEvent, ...filters } =
+    options;
   return Object.values(filters).some((filter) => filter !== undefined);
 }
 
@@ -47,10 +52,13 @@ export function matchesFilters(entry: StoredEntry, options: SearchOptions = {}):
   return isInTime(entry, options) && (!isTold || isTold(entry));
 }
 
-function isInTime(entry: MemoryEntry, { timestamp_before, timestamp_after }: SearchOptions): boolean {
+function isInTime(entry: MemoryEntry, options: SearchOptions): boolean {
+  const { timestamp_before, timestamp_after, byDateOfEvent } = options;
   const before = Number.isFinite(timestamp_before) ? timestamp_before! : Number.POSITIVE_INFINITY;
   const after = Number.isFinite(timestamp_after) ? timestamp_after! : Number.NEGATIVE_INFINITY;
   if (before === Number.POSITIVE_INFINITY && after === Number.NEGATIVE_INFINITY) return true;
+  const date = byDateOfEvent && dateOfEvent(entry);
+  if (date) return toDate(date).getTime() <= before && toEnd(date).getTime() >= after;
   const time = entry.timestamp ? Date.parse(entry.timestamp) : 0;
   return time <= before && time >= after;
 }

@@ -1,5 +1,6 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memory/memory-sources.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -123,7 +124,7 @@ function describeConversation(
 /** Names of files were made of titles, and have lost their marks or bear a number; some are but an id. */
 function findTitle(line: string, nameTitle: string): string {
   const tag = TITLE_TAG.exec(line)?.[1];
-  const title = tag && textOf(JSON.parse(tag)).slice('title:'.length).replaceAll('_', ' ');
+  const title = tag && readConversationTitle({ tags: [JSON.parse(tag)] });
   if (title && !ID.test(title)) return title;
   if (!ID.test(nameTitle)) return nameTitle;
   const said = textOf(recordOf(JSON.parse(line)).content)

@@ -1,5 +1,6 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
+import { readGraphNotes } from '../graphs/graph-notes.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
 import { listTypedMessages } from '../graphs/typed-messages.js';
 import { listNamedPictures, listShownFiles, listShownPictures } from '../imports/shown-pictures.js';
@@ -41,6 +42,8 @@ export const storeJobs = {
   searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
 
   glanceAtGraphs: async (paths: readonly string[]) => glanceAtGraphFiles(paths),
+
+  readGraphNotes: async (paths: readonly string[]) => readGraphNotes(paths),
 
   listTypedMessages: async (paths: readonly string[]) => listTypedMessages(paths),
 

@@ -316,6 +316,21 @@ test('a conversation that is deleted for good leaves no word behind', async () =
   await row.waitFor({ state: 'detached' });
 });
 
+test('who continues a conversation can write at once', async () => {
+  const tags = ['source:claude', 'speaker:user', 'conversation:boat', 'title:A boat'];
+  await writeFile(
+    join(server.profileDir, 'memories/Claude/imported/boat.jsonl'),
+    turn('b1', 'Which wood is best for a rowing boat?', { type: 'imported_claude_memory', tags }),
+  );
+  await page.reload();
+  await openExplorer();
+  await page.getByRole('row', { name: /a rowing boat/ }).click();
+  await page.getByRole('button', { name: 'Continue it' }).click();
+  const box = page.getByRole('main').getByRole('textbox', { name: /^Message / });
+  await expect.poll(() => box.evaluate((field) => field === document.activeElement)).toBe(true);
+  await page.getByRole('main').getByText('Which wood is best').first().waitFor();
+});
+
 async function openExplorer() {
   await page.getByRole('button', { name: 'Context', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Explorer' }).click();

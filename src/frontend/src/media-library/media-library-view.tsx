@@ -59,7 +59,7 @@ export function MediaLibraryView() {
             <div
               className={classNames(
                 'flex min-w-0 grow items-center gap-2',
-                images.length > 1 ? 'basis-96' : 'basis-48',
+                projects.length > 1 ? 'basis-96' : 'basis-64',
               )}
             >
               {projects.length > 1 && (

@@ -5,16 +5,16 @@ import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { Select } from '#lib/ui/select.js';
-import type { NotebookTree } from '#shared/notebook/notebook.js';
+import type { NotebookDomain } from '#shared/notebook/notebook.js';
 import { locationOf } from './locations.js';
 import type { Notebook } from './notebook.js';
 import { movePage } from './notebook-changes.js';
+import { NOTEBOOK } from './notebook-requests.js';
 import type { PageDocument } from './page-document.js';
-import { treePath } from './tree/tree-answers.js';
 
 type MovePageDialogProps = { notebook: Notebook; page: PageDocument; onClose: () => void };
 
-/** Moves the open page, also into the folders that the tree leaves out. */
+/** Moves the open page, also into the journal, which the tree leaves out. */
 export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps) {
   const { breadcrumb, id } = page.state(({ item }) => item);
   const [domain, setDomain] = useState(breadcrumb.domain);
@@ -22,7 +22,8 @@ export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps)
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
   const isMoving = isRunning();
-  const folders = useAnswer<NotebookTree>(treePath(notebook.profileId)).data?.domains ?? [];
+  const path = `${NOTEBOOK}/domains?profileId=${encodeURIComponent(notebook.profileId)}`;
+  const folders = useAnswer<NotebookDomain[]>(path).data ?? [];
   const subfolders = folders.find(({ name }) => name === domain)?.subdomains ?? [];
   const move = async () => {
     const place = locationOf(notebook.profileId, subdomain ? [domain, subdomain] : [domain]);
@@ -65,7 +66,7 @@ export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps)
             value={subdomain}
             options={[
               { value: '', label: '(None)' },
-              ...subfolders.map(({ name }) => ({ value: name, label: name })),
+              ...subfolders.map((name) => ({ value: name, label: name })),
             ]}
             onChange={setSubdomain}
           />

@@ -272,6 +272,23 @@ test('folders are renamed, moved between and deleted around an open page', async
   expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
 });
 
+test('a page can be moved into the journal, which the tree leaves out', async () => {
+  await server.request('/notebook/pages', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', 'x-kestrelbay-actor': 'llm-agent' },
+    body: JSON.stringify({ profileId, domain: 'Journal', title: 'A calm day', content: '' }),
+  });
+  const id = await createPage({ domain: 'Boats' }, 'Canoe');
+  await openNotebook();
+  expect(await row('Journal').count()).toBe(0);
+  await button('Move to another folder').click();
+  await page.getByRole('combobox', { name: 'New Folder *' }).click();
+  await page.getByRole('option', { name: 'Journal' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Move Page' }).click();
+  await row('Journal').waitFor();
+  expect((await read(id)).breadcrumb).toEqual({ identity: profileId, domain: 'Journal' });
+});
+
 test('looking into another folder moves no page, and the next new one lies there', async () => {
   await createPage({ domain: 'Ships' }, 'Liner');
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');

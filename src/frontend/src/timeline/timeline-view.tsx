@@ -25,7 +25,8 @@ export function TimelineView() {
   const { listing, error, isLoading, proposals, dateOfBirth } = useTimeline();
   const panels = usePanels();
   const scan = useTimelineScan();
-  const birthPrompt = useBirthPrompt(listing);
+  // The settings tell whether to ask, and may be the last to arrive.
+  const birthPrompt = useBirthPrompt(isLoading ? null : listing);
   const drawing = useRef<DrawingControls>(null);
   const [selection, setSelection] = useState<TimelineSelection | null>(null);
   const [edited, setEdited] = useState<TimelineEvent | null>(null);

@@ -270,3 +270,21 @@ test('a busy time is a column that leads to its months, and the list goes along'
   await rowed.waitFor();
   await marker(/March 18, 2015/).waitFor();
 });
+
+test('the date of birth is asked for, however late the settings come', async () => {
+  await server.post('/settings', { userDateOfBirth: null });
+  let goOn!: () => void;
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route('**/api/settings', async (route) => {
+    await held;
+    await route.fallback();
+  });
+  await page.reload();
+  const listing = page.waitForResponse('**/api/timeline/events');
+  await openTimeline();
+  await (await listing).finished();
+  goOn();
+  await page.getByText('Your date of birth anchors the left edge of the timeline. Optional.').waitFor();
+});

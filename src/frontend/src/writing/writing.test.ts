@@ -57,3 +57,14 @@ test('nobody can type until the last step has ended that gives the piece another
   await drafting;
   expect(isCovered()).toBe(false);
 });
+
+test.each([
+  ['blog', 'press_release'],
+  ['all', 'all'],
+] as const)('a shelf that showed %s shows a new press release', (before, after) => {
+  const writing = createWriting();
+  writing.state.setState({ shelfType: before });
+  writing.showPiece(defaultPiece('press_release'));
+  writing.closePiece();
+  expect(writing.state.getState().shelfType).toBe(after);
+});

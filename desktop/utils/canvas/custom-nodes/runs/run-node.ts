@@ -1,7 +1,7 @@
 import type { CustomNodeRunEvent } from '#shared/graph/custom-nodes.js';
 import { findMappedTool } from '#shared/graph/custom-nodes.js';
 import { parseToolResult } from '#shared/graph/parse-tool-result.js';
-import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { resolveArgTemplate } from './arg-template.js';
 import { dispatchPoll } from './poll.js';
 import type { NodeManifest } from './validate-manifest.js';
@@ -46,7 +46,7 @@ async function dispatchBlocking(
   if (!tool) throw new Error('No tool found in toolMapping');
   write({ type: 'start', pattern: 'blocking', timestamp: new Date().toISOString() });
   const template = execution?.pattern === 'blocking' ? execution.args : undefined;
-  const args = template ? resolveArgTemplate(template, bindings, inputArgs) : inputArgs;
+  const args = isRecord(template) ? resolveArgTemplate(template, bindings, inputArgs) : inputArgs;
   write({ type: 'result', result: parseToolResult(await callTool(tool, args)) });
   write({ type: 'done' });
 }

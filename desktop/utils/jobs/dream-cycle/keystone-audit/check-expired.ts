@@ -47,7 +47,10 @@ export async function checkExpiredKeystones(
     }
   }
   if (chosen.length > 0) {
-    await settingsManager.changeSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }));
+    // Without it, the next run asks about them again. What this one has filed must be told all the same.
+    await settingsManager
+      .changeSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }))
+      .catch(run.noteFailure);
   }
   return { checkinsDue: due.length, hasNewCheckins: chosen.length > 0 };
 

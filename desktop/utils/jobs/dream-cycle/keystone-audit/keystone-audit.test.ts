@@ -138,3 +138,14 @@ test('of keystones past their date, three are checked a night, and each once a m
   expect(isTold()).toBe(false);
   expect(dream.questions.map(({ prompt }) => /race (\w)/.exec(prompt)?.[1])).toEqual(['A', 'B', 'D']);
 });
+
+test('the user hears of keystones past their date although the night cannot note that it has checked them', async () => {
+  const dream = await openDream({
+    settings: { ...SETTINGS, lastKeystoneAuditAt: daysAgo(1) },
+    files: { [INDEX]: { approved: [keystone('old', 'The user sails.', { stale_after: '2025-01-01' })] } },
+  });
+  dream.settings.changeSettings = () => Promise.reject(new Error('The file is held'));
+  expect((await dream.run(NIGHT)).result.keystoneAudit).toEqual({ proposalsCreated: 0, checkinsDue: 1 });
+  const notice = { message: '1 keystone due for check-in — open Keystones' };
+  expect(dream.notifications.getNotifications()).toContainEqual(expect.objectContaining(notice));
+});

@@ -74,7 +74,7 @@ export async function collectDownDomains(
     timeline: () => collectTimeline(sources),
     bookclub: () => collectBooks(profileRoot, wanted.bookclubBootstrap ?? []),
     'mobile-chats': () => collectPhoneChats(resolvedPaths.memoryPath, wanted.mobileChatsWanted ?? []),
-    'mobile-notes': () => collectPhoneNotes(sources, wanted.mobileNotesWanted ?? []),
+    'mobile-notes': () => collectPhoneNotes(sources, deviceId, wanted.mobileNotesWanted ?? []),
     'mobile-backup': () => collectPhoneStores(profileRoot, deviceId, wanted.mobileBackupWanted ?? []),
     'lumora-galaxy': () => collectGalaxy(profileRoot, wanted.galaxyWanted ?? false),
     'provider-keys': () => collectProviderKeys(sources),

@@ -50,7 +50,9 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
       const id = requireShortId(entry.id);
       const content = readContent(entry);
       const textHash = await hashText(content);
-      if (!id || seen.has(id) || changes.applied.hasArrived(DOMAIN, id, { deviceId, textHash })) return false;
+      if (!id || seen.has(id)) return false;
+      const isStored = () => isFrom(deviceId, id, content);
+      if (await changes.applied.findArrived(DOMAIN, id, { deviceId, textHash }, isStored)) return false;
       seen.add(id);
       const memoryId = await findFreeId(id, content);
       if (!memoryId) {
@@ -80,6 +82,12 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
       throw new RecordConflict('id-in-use');
     }
   };
+
+  /** Also true where the user has deleted it. */
+  async function isFrom(deviceId: string, id: string, content: string): Promise<boolean> {
+    const stored = await memoryManager.getMemory(id);
+    return !stored || stored.content === content || Boolean(stored.tags?.includes(phoneTag(deviceId)));
+  }
 
   async function writeGroup(
     title: string,
@@ -112,6 +120,8 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
   }
 }
 
+const phoneTag = (deviceId: string) => `actor:mobile-${deviceId}`;
+
 function readContent({ content }: JsonRecord): string {
   return cutText(readText(content), MAX_CONTENT_LENGTH);
 }
@@ -125,7 +135,7 @@ function toMemory(memoryId: string, { entry, id }: Turn, deviceId: string) {
     content: readContent(entry),
     tags: [
       PHONE_TAG,
-      `actor:mobile-${deviceId}`,
+      phoneTag(deviceId),
       ...(provider ? [`provider:${provider}`] : []),
       ...(model ? [`model:${model}`] : []),
       ...(readText(projectId) ? [`project:${readText(projectId)}`] : []),

@@ -24,7 +24,8 @@ export function createBackupApplier({ profileRoot }: { profileRoot: string }): A
         }
         const data = toJson(entry.data);
         const textHash = await hashText(`${store}\n${data}`);
-        if (applied.hasArrived(DOMAIN, id, { deviceId, textHash })) return false;
+        // Each copy replaces the phone's last one as a whole, so that one too many does no harm.
+        if (await applied.findArrived(DOMAIN, id, { deviceId, textHash }, () => false)) return false;
         if (Buffer.byteLength(data) > MAX_MOBILEBACKUP_BYTES) throw new RecordConflict('too-large');
         await writePhoneStore(profileRoot, { store, deviceId, data });
         await applied.remember([{ domain: DOMAIN, id, deviceId, textHash }]);

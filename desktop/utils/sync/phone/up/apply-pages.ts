@@ -2,11 +2,11 @@ import type { NotebookPage, NotebookPageMeta, PageOrigin } from '#shared/noteboo
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import { withoutMarks } from '#shared/texts/same-name.js';
-import { measureShared, readSentences } from '#shared/texts/shared-sentences.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { NotificationStore } from '../../../jobs/notifications/notification-store.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
+import type { AppliedRecord } from '../applied-records.js';
 import { toNoteBody, toPageContent } from '../note-text.js';
 import { findBase, hashNote, type NoteVersion } from '../note-versions.js';
 import { type Applier, applyEach, readText, requireShortId } from './apply-each.js';
@@ -43,7 +43,8 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
       const id = requireShortId(entry.id);
       const text = readPage(entry, 'Mobile entry');
       const arrival = { deviceId: device.deviceId, textHash: await hashNote(text) };
-      if (!id || applied.hasArrived('journal', id, arrival)) return false;
+      const isStored = ({ pageId }: AppliedRecord) => isFrom(source, pageId, arrival.textHash);
+      if (!id || (await applied.findArrived('journal', id, arrival, isStored))) return false;
       // Stored already when a crash came before its id was remembered.
       const candidates = (await listStored()).filter((page) => page.source === source);
       const stored = await findText(candidates, text, take);
@@ -69,26 +70,37 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
       const id = requireShortId(entry.id);
       if (!id) return false;
       const text = readPage(entry, 'Mobile note');
-      const textHash = await hashNote(text);
+      const content = toPageContent(text.body);
+      // As the phone will get it back.
+      const textHash = await hashNote({ ...text, body: toNoteBody(content) });
       const { base, same } = findBase(applied.listVersions(id), textHash, sender, latest.get(id));
+      const sending = { domain: 'notebook', id, textHash, deviceId, epoch, cursor };
+      const remember = async (version: AppliedRecord) => {
+        await applied.remember([version]);
+        latest.set(id, version);
+      };
       if (same) {
-        latest.set(id, same);
+        if (same.deviceId === deviceId) latest.set(id, same);
+        else if (base?.textHash !== textHash) {
+          await remember({ ...sending, pageId: same.pageId, isRepeated: true });
+        }
         return false;
       }
 
-      const pageId = base?.pageId ?? (await listStored()).find(({ mobileNoteId }) => mobileNoteId === id)?.id;
-      const found = pageId ? await notebookManager.getPage(activeProfileId, pageId) : null;
-      // Two phones may give the same id to different notes.
-      const page = found && (base?.deviceId === deviceId || isSameNote(found, text)) ? found : null;
-      const isStored = page !== null && (await hashOf(page)) === textHash;
-      const kept = isStored ? page : await replaceNote(page, text, deviceId, base);
       const origin = { source: `mobile-sync:${deviceId}`, mobileNoteId: id };
+      const named = base?.pageId
+        ? []
+        : (await listStored()).filter(({ mobileNoteId }) => mobileNoteId === id);
+      const page = base?.pageId
+        ? await notebookManager.getPage(activeProfileId, base.pageId)
+        : await findNote(named, origin.source, textHash);
+      const isStored = page !== null && (await says(page, textHash));
+      const kept = isStored ? page : await replaceNote(page, text, base);
       const domain = readDomain(entry.domain);
-      const stored = kept ?? (await createPage(domain, { ...text, body: toPageContent(text.body) }, origin));
-      if (page && !kept) secondPages.push(`“${text.title}” in “${domain}”`);
-      const version = { domain: 'notebook', id, pageId: stored.id, textHash, deviceId, epoch, cursor };
-      await applied.remember([version]);
-      latest.set(id, version);
+      const stored = kept ?? (await createPage(domain, { ...text, body: content }, origin));
+      const isNamesake = entry.title && named.some(({ title }) => title === text.title.trim());
+      if (!kept && (page || isNamesake)) secondPages.push(`“${text.title}” in “${domain}”`);
+      await remember({ ...sending, pageId: stored.id });
       return !isStored;
     };
     const counts = await applyEach(changes, { ...PAGES, domain: 'notebook', apply });
@@ -113,17 +125,16 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
   async function replaceNote(
     page: NotebookPage | null,
     { title, body }: Text,
-    deviceId: string,
     base?: Partial<NoteVersion>,
   ): Promise<{ id: string } | null> {
-    if (!page || base?.textHash !== (await hashOf(page))) return null;
+    if (!page || !base?.textHash || !(await says(page, base.textHash))) return null;
     const updates = {
       title,
       content: toPageContent(body),
       baseHash: await hashText(page.content),
       // Should the phone have written on what it had before, the page's history has what was added here. It also has what
       // came from another phone, which this one may never have seen.
-      isRewritten: base.snapshot !== undefined || base.deviceId !== deviceId,
+      isRewritten: base.snapshot !== undefined || base.isRepeated,
     };
     try {
       return await notebookManager.updatePage(activeProfileId, page.id, updates);
@@ -135,6 +146,23 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
 
   function createPage(domain: string, { title, body }: Text, origin: PageOrigin): Promise<{ id: string }> {
     return notebookManager.createPage(activeProfileId, domain, null, title, body, undefined, origin);
+  }
+
+  /** The page of a note that nobody remembers: two phones may give the same id to different ones. */
+  async function findNote(named: NotebookPageMeta[], source: string, textHash: string) {
+    let own: NotebookPage | null = null;
+    for (const { id } of named) {
+      const page = await notebookManager.getPage(activeProfileId, id);
+      if (page && (await says(page, textHash))) return page;
+      if (page?.source === source) own = page;
+    }
+    return own;
+  }
+
+  /** Also true where the user has deleted the page. */
+  async function isFrom(source: string, pageId: string | undefined, textHash: string): Promise<boolean> {
+    const page = pageId && (await notebookManager.getPage(activeProfileId, pageId));
+    return !page || page.source === source || (await hashNote({ ...page, body: page.content })) === textHash;
   }
 
   async function findText(
@@ -161,10 +189,11 @@ function readDomain(domain: unknown): string {
   return cutText(withoutMarks(readText(domain)) || 'Mobile', MAX_DOMAIN_LENGTH);
 }
 
-const hashOf = ({ title, content }: NotebookPage) => hashNote({ title, body: toNoteBody(content) });
-
-function isSameNote(page: NotebookPage, { title, body }: Text): boolean {
-  return page.title === title.trim() || measureShared(readSentences(page.content), readSentences(body)) > 0;
+/** Whether the phone has this page's text. From earlier versions it got some as they are stored. */
+async function says({ title, content }: NotebookPage, textHash: string): Promise<boolean> {
+  const bodies = [toNoteBody(content), content];
+  const hashes = await Promise.all(bodies.map((body) => hashNote({ title, body })));
+  return hashes.some((hash) => hash === textHash);
 }
 
 function toCounters({ count, failures }: { count: number; failures: number }) {

@@ -52,6 +52,20 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   expect(await call('memory-search')).toEqual({ error: 'query is required' });
 });
 
+test('an event is found in the time when it happened', async () => {
+  const event = (id: string, date: string) =>
+    turn(id, 1, { type: 'timeline_event', content: 'Broke his arm', tags: [`timeline-date:${date}`] });
+  const { call } = await openTools({
+    'memories/Timeline/2026.jsonl': toLines(event('day', '2015-07-02'), event('year', '2015')),
+  });
+  const search = async (after: string, before: string) =>
+    idsOf((await call('memory-search', { query: 'arm', after, before })).results).sort();
+  expect(await search('2015-01-01', '2015-12-31')).toEqual(['day', 'year']);
+  expect(await search('2015', '2015')).toEqual(['day', 'year']);
+  expect(await search('2015-07-03', '2015-07')).toEqual(['year']);
+  expect(await search('2026-05-01', '2026-06-01')).toEqual([]);
+});
+
 test('conversations are found by their titles', async () => {
   const titled = turn('ferry', 0, {
     tags: ['conversation:g9'],

@@ -9,6 +9,8 @@ import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { hasFilters, matchesFilters, type SearchOptions } from '#store/search/search-filters.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
+import { readQueryWords } from '#store/words/query-words.js';
+import { findCanvasNotes } from '../../../canvas/projects/canvas-notes.js';
 import { findPassages } from '../../../knowledge/ingested-documents/find-passages.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
@@ -17,12 +19,16 @@ import { clipText } from './clip-text.js';
 const MAX_RESULT_LENGTH = 1500;
 /** Of the documents that the user has added, with a passage of each. */
 const MAX_DOCUMENTS = 3;
+const MAX_NOTES = 5;
 /** So many more are fetched before the best are chosen by their score alone. */
 const EVIDENCE_FACTOR = 3;
 /** Many memories share some words. */
 const MIN_SHARING = 40;
 
-export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPaths }: ToolCall) {
+export async function searchMemory(
+  args: JsonRecord,
+  { memoryManager, projectIndexUtils, resolvedPaths }: ToolCall,
+) {
   const query = requireText(args, 'query');
   const maxResults = readCount(args, 'maxResults', { fallback: 10, max: 50 });
   const isEvidence = readFlag(args, 'evidence');
@@ -36,6 +42,7 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
   };
   const options: SearchOptions = {
     ...filters,
+    byDateOfEvent: true,
     ...(isEvidence
       ? { max: maxResults * EVIDENCE_FACTOR, excludeTypes: SUMMARY_TYPES, noMemoBoost: true }
       : { max: maxResults, collapse: true }),
@@ -79,12 +86,28 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
   const documents = passages.map(({ document, passage }) =>
     keepMarks({ sourceName: document.sourceName, passage }, document),
   );
+  const notes = hasFilters(filters) ? [] : await findNotes(query, { projectIndexUtils, resolvedPaths });
   return {
     query,
     results,
     ...(documents.length > 0 && { documents }),
+    ...(notes.length > 0 && { notes }),
     appliedFilters: { scope, filters, mode },
   };
+}
+
+/** What the user has written and decided on canvases. */
+async function findNotes(
+  query: string,
+  { projectIndexUtils, resolvedPaths: { memoryPath } }: Pick<ToolCall, 'projectIndexUtils' | 'resolvedPaths'>,
+) {
+  const words = readQueryWords(query);
+  const found = await findCanvasNotes({ projectIndexUtils, memoryPath }, words, MAX_NOTES).catch(() => []);
+  return found.map((note) => {
+    const { projectName: project, question, text, isByUser } = note;
+    const told = { project, question, ...clipText(text, MAX_RESULT_LENGTH) };
+    return keepMarks({ ...told, ...(!isByUser && { readFrom: ['a note that an AI has written'] }) }, note);
+  });
 }
 
 function toResult(memory: FoundMemory) {

@@ -1,4 +1,4 @@
-import { offerUndo } from '#lib/window/offer-undo.js';
+import { OFFERED_MS } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { uncoverNews } from './go-on-after.js';
@@ -39,9 +39,10 @@ export function wayBackTo(canvas: CanvasOps, before: Graph): () => void {
     );
     const back = without(canvas.getNodes(), now.nodes);
     uncoverNews(canvas, new Set(back.map(({ id }) => id)), known);
-    // The user may have written in them since.
+    // The user may have written in them since. By Ctrl+Z they would never come to what they did before.
     const gone = without(now.nodes, canvas.getNodes());
-    if (gone.length > 0) offerUndo(nameDeletion(gone), wayBackTo(canvas, now), { label: 'Take back' });
+    const action = { label: 'Take back', onClick: wayBackTo(canvas, now) };
+    if (gone.length > 0) showToast(nameDeletion(gone), OFFERED_MS, 'info', action);
   };
 }
 

@@ -14,6 +14,8 @@ const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
   ingested_document: openDocument,
   notebook_page: openPage,
   timeline_event: () => openView('timeline'),
+  canvas_note: openOnCanvas,
+  canvas_decision: openOnCanvas,
 };
 
 /** Shows the record on the screen that is made for its kind, with the words that it was found by; null where there is none. */
@@ -37,6 +39,13 @@ export function openConversationOf(
 function firstMessageOf(content: string): string {
   const [question] = withoutProvenanceLine(content).split('\n\nAssistant: ');
   return question!.replace(/^User:\s*(?:\[[^\]\n]{1,40}\]\s*)?/, '');
+}
+
+function openOnCanvas({ tags, data }: MemoryRecord): void {
+  raise('kestrelbay:open-project-graph', {
+    projectId: tagValue(tags, 'project:'),
+    message: textOf(data?.nodeText),
+  });
 }
 
 function openDocument({ data }: MemoryRecord, words: string): void {

@@ -12,6 +12,8 @@ const KIND_LABELS: Record<string, string> = {
   'notebook page': 'Notebook',
   keystone: 'Keystones',
   post: 'Posts',
+  note: 'Notes',
+  decision: 'Decisions',
 };
 
 type ResultFiltersProps = ReturnType<typeof narrowResults> & { onNarrow: (next: Narrowed) => void };

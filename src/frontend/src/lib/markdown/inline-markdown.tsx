@@ -10,12 +10,13 @@ const ADDRESS =
   /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*(?:[^\s<>()[\]"'`*.,;:!?]|\([^\s<>()[\]"'`*]*\)))/;
 
 /**
- * At each place the first pattern that fits counts, so bold comes before italic. Stars that stand apart from words, or
- * follow a number as in "5*3=15", belong to a sum. The parts of an image have limits, or a text full of half images would take minutes.
+ * At each place the first pattern that fits counts, so bold comes before italic. Stars that stand apart from words
+ * belong to a sum. The parts of an image have limits, or a text full of half images would take minutes.
  */
 const MARKUP = [
-  /(?<!\d)\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*(?!\d)/,
-  /(?<!\d\*?)\*(?!\s)(?<italic>[^*]+)(?<!\s)\*(?!\d)/,
+  /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
+  // Behind the last word of a sentence, one points to a note.
+  /\*(?!\s|(?<=\w\*)[.,;:!?)])(?<italic>[^*]+)(?<!\s)\*/,
   // Within a word they belong to it, as in a name from a program. The ranges are the letters of other languages.
   /(?<![\w`\u00c0-\u1fff\u3040-\ud7ff])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`\u00c0-\u1fff\u3040-\ud7ff])/,
   /`(?<code>[^`]+)`/,

@@ -40,7 +40,7 @@ test.each([
   ['4 * 5 m cost 3 * 200, 2 ** 3 ** 4', '<p>4 * 5 m cost 3 * 200, 2 ** 3 ** 4</p>'],
   ['**$a*b*c$** \\hat{V}_{max} \\bar{x}_{1}', '<p><strong>$a*b*c$</strong> \\hat{V}_{max} \\bar{x}_{1}</p>'],
   ['$$\na^* = b*c\n- d\n$$', '<p>$$</p><p>a^* = b*c</p><p>- d</p><p>$$</p>'],
-  ['5*3=15 and 2*4=8, **5**th', '<p>5*3=15 and 2*4=8, <strong>5</strong>th</p>'],
+  ['5*3=15 and 2*4=8, 5**th**', '<p>5*3=15 and 2*4=8, 5<strong>th</strong></p>'],
   [
     '([a](https://a.org/b_(c)).',
     '<p>([a](<a href="https://a.org/b_(c)" title="https://a.org/b_(c)" target="_blank" rel="noopener noreferrer">https://a.org/b_(c)</a>).</p>',

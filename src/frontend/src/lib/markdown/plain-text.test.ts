@@ -19,12 +19,13 @@ test.each([
   ['- eggs\n- [x] ~~milk~~\n- ~~two~~ six rolls', '• eggs • six rolls'],
   ['- ~~Call Jo~~', '• ~~Call Jo~~'],
   ['2 * 3 * 4, snake_case_name, __init__ and 5 ~ 6', '2 * 3 * 4, snake_case_name, __init__ and 5 ~ 6'],
-  ['5*3=15, 1*daily, 2**3 and 2**4 = x*3', '5*3=15, 1*daily, 2**3 and 2**4 = x*3'],
+  ['5*3=15, 2**3 and 2**4 = x*3', '5*3=15, 2**3 and 2**4 = x*3'],
   [
     '*So* $a*b*c$, $|x|$ and `\\bar{x}_{1}` _is_ \\bar{x}_{1}',
     'So $a*b*c$, $|x|$ and \\bar{x}_{1} is \\bar{x}_{1}',
   ],
-  ['**5**th of *12* and **un**done', '5th of 12 and undone'],
+  ['**5**th of *12* and 5**un**12', '5th of 12 and 5un12'],
+  ['my\\_box\\_ \\*a\\* `\\*` 2\\. note*, see\\* b*', 'my_box_ *a* \\* 2. note*, see* b*'],
 ])('a list shows %j as %j', (markdown, expected) => {
   expect(toPreview(markdown)).toBe(expected);
 });

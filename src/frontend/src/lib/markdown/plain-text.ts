@@ -1,15 +1,24 @@
 import { withoutEmphasis } from '#shared/markdown/emphasis.js';
-import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
+import { hideFormulas, hideSigns, showFormulas } from '#shared/markdown/formulas.js';
 import { replaceLinks } from '#shared/markdown/links.js';
-import { showLeadingNumbers } from '#shared/markdown/list-numbers.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { keepLetterForms } from '#shared/texts/letter-forms.js';
 
 const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
+const LETTER_SIGNS = /`([^`\n]+)`|\\([!-/:-@[-`{-~])/g;
 
 /** Markdown without the signs that only form it. Code stays as it is, and so does `~~`, which says what no longer holds. */
 export function toPlainText(markdown: string): string {
-  return showFormulas(changeOutsideCode(hideFormulas(markdown), unwrap));
+  return showFormulas(changeOutsideCode(hideLetterSigns(markdown), unwrap));
+}
+
+/** With the signs hidden that form nothing: those in formulas and code, and those written as in "my\_box". */
+function hideLetterSigns(markdown: string): string {
+  return changeOutsideCode(hideFormulas(markdown), (text) =>
+    text.replace(LETTER_SIGNS, (_, code?: string, sign = '') =>
+      code ? `\`${hideSigns(code)}\`` : hideSigns(sign),
+    ),
+  );
 }
 
 export function changeOutsideCode(markdown: string, change: (text: string) => string): string {
@@ -31,7 +40,7 @@ const NOT_VALID = new RegExp(
 
 /** A text in one line, for lists and cards, where its form would only be in the way. What is struck out is left out. */
 export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY): string {
-  const beginning = hideFormulas(keepLetterForms(markdown.slice(0, maxLength * SIGNS_PER_LETTER)));
+  const beginning = hideLetterSigns(keepLetterForms(markdown.slice(0, maxLength * SIGNS_PER_LETTER)));
   const valid = changeOutsideCode(beginning, (text) => text.replace(NOT_VALID, '$1'));
   // Without any words left, nobody would know what it is about.
   return toLine(valid, maxLength) || toLine(beginning, maxLength);
@@ -60,18 +69,15 @@ function toLine(markdown: string, maxLength: number): string {
 
 function unwrap(text: string): string {
   return (
-    showLeadingNumbers(text)
+    text
       .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
       // A line of nothing but stars parts two scenes.
       .replace(/^([^\S\n]*)[-*][^\S\n]+(?![-* ]*$)/gm, '$1• ')
-      // Stars behind a number or before one belong to a sum, as in "5*3=15".
-      .replace(/(?<!\d)\*\*(?!\s)([^*\n]+)(?<!\s)\*\*(?!\d)/g, '$1')
-      .replace(/(?<![\d*])\*(?!\s)([^*\n]+)(?<!\s)\*(?!\d)/g, '$1')
-      // Within a word they belong to it, as in a name from a program, and so they do in "__init__".
-      .replace(
-        /(?<![\p{L}\p{N}_`])(?!__[a-z]+(?:_[a-z]+)*__)(__?)(?![\s_])([^_\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu,
-        '$2',
-      )
+      .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
+      // Behind the last word of a sentence, one points to a note.
+      .replace(/(?<!\*)\*(?!\s|(?<=\w\*)[.,;:!?)])([^*\n]+)(?<!\s)\*/g, '$1')
+      // Within a word they belong to it, as in a name from a program.
+      .replace(/(?<![\p{L}\p{N}_`])(__?)(?![\s_])([^_\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu, '$2')
       .replace(/`([^`\n]+)`/g, '$1')
   );
 }

@@ -4,7 +4,7 @@ import { attempt } from '../server/use-attempts.js';
 import { showToast, type ToastType, withdrawAction } from './toast.js';
 
 /** How long the offer stands: long enough to notice what is missing. */
-const OFFERED_MS = 15_000;
+export const OFFERED_MS = 15_000;
 
 type OfferOptions = {
   label?: 'Undo' | 'Take back';

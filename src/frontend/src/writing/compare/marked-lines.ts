@@ -67,7 +67,7 @@ function withoutSigns(text: string): string {
   const words = text.replace(/^\|[\s|:-]+\|$/, '');
   const plain = replaceLinks(words, ({ isPicture, text }) => (isPicture ? `[${text || 'Picture'}]` : text))
     .replace(/\*\*|__|`/g, '')
-    .replace(/(?<![\w\\*])\*(?=\S)([^*]+)(?<=\S)\*(?!\w)/g, '$1')
+    .replace(/(?<![\\*])\*(?=\S)([^*]+)(?<=\S)\*/g, '$1')
     .replace(/\\([!-/:-@[-`{-~])/g, '$1');
   return showFormulas(plain);
 }

@@ -23,7 +23,7 @@ export function RelatedKeywordFinder({ finder }: { finder: ReturnType<typeof use
       <div className="flex justify-end gap-2">
         <StopButton errand={fanningOut} size="normal" />
         <Button isBusy={fanningOut.isRunning} onClick={() => void fanOut()}>
-          {!fanningOut.isRunning && <Sparkles />} Seeds from the brief
+          {!fanningOut.isRunning && <Sparkles />} Fan out from brief
         </Button>
         <Button look="primary" isBusy={isSuggesting} onClick={() => void suggest()}>
           {!isSuggesting && <Search />} Find keywords

@@ -7,6 +7,8 @@ import { Folded } from '#lib/ui/folded.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Select } from '#lib/ui/select.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { joinFacts } from '#lib/words/join-facts.js';
+import type { ResearchAnswer } from '#shared/writing/writing-sources.js';
 import { ResearchCandidateRow } from './research-candidate-row.js';
 import type { Research } from './use-research.js';
 
@@ -16,6 +18,11 @@ const DEPTHS = [
 ] as const;
 
 const COUNTS = [3, 5, 10, 15, 20].map((count) => ({ value: String(count), label: `${count} pages` }));
+
+const SERVICES: Record<ResearchAnswer['provider'], string> = {
+  tavily: 'Tavily',
+  fallback: 'free search services',
+};
 
 /** Finds sources on the web. */
 export function ResearchPanel({ research }: { research: Research }) {
@@ -39,9 +46,7 @@ export function ResearchPanel({ research }: { research: Research }) {
         {error && <Notice tone="bad">{error}</Notice>}
         {message && <Notice tone="info">{message}</Notice>}
         {answer && answer.queries?.length > 0 && (
-          <p className="break-words text-ink-faint text-xs">
-            Searched for {answer.queries.map((query) => `"${query}"`).join(', ')}
-          </p>
+          <p className="break-words text-ink-faint text-xs">{describeSearch(answer)}</p>
         )}
         <ul className="flex flex-col">
           {answer?.candidates?.map((candidate) => (
@@ -76,5 +81,12 @@ export function ResearchPanel({ research }: { research: Research }) {
         </Folded>
       </div>
     </Captioned>
+  );
+}
+
+function describeSearch({ queries, provider, excludedHosts }: ResearchAnswer): string {
+  return joinFacts(
+    `Searched ${SERVICES[provider]} for ${queries.map((query) => `"${query}"`).join(', ')}`,
+    excludedHosts.length > 0 && `Not from ${excludedHosts.join(', ')}`,
   );
 }

@@ -14,7 +14,15 @@ export function createOpenPiece(state: WritingStore) {
     stopMirroring();
     stopMirroring = open?.state.subscribe(({ item }) => state.setState({ piece: item })) ?? (() => {});
     const piece = open?.read() ?? null;
-    state.setState({ open, piece, error: null, ...(piece && { writingType: piece.writingType }) });
+    if (piece) {
+      const { writingType } = piece;
+      // Back on the shelf, a new piece would else be hidden behind those of another kind.
+      state.setState(({ shelfType }) => ({
+        writingType,
+        shelfType: shelfType === 'all' ? 'all' : writingType,
+      }));
+    }
+    state.setState({ open, piece, error: null });
   }
 
   /** The open piece with what was typed until now. */

@@ -1,5 +1,5 @@
 import { getJson, sendJson } from '#lib/server/api.js';
-import { toDate, toEndOfDay } from '#shared/values/local-day.js';
+import { toDate, toEnd } from '#shared/values/local-day.js';
 import { errorMessage, type JsonRecord, ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readToolArgs } from '../../nodes/tools/write-tools.js';
@@ -12,7 +12,7 @@ const RERUNS: Record<string, (args: JsonRecord, projectId: string) => Promise<un
         q: query,
         max: maxResults,
         timestamp_after: readTime(after, toDate),
-        timestamp_before: readTime(before, toEndOfDay),
+        timestamp_before: readTime(before, toEnd),
         // As a record, like the tool's own result: later turns are told nothing of a bare list.
         meta: 1,
         forModels: true,

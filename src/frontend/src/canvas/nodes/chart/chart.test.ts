@@ -43,6 +43,10 @@ test('pasted charts may use the short names or the long ones', () => {
 
 test.each([
   ['1,200', 1200],
+  ['−5½ h', -5.5],
+  ['¼', 0.25],
+  ['2 ½ Mio. €', 2_500_000],
+  ['½–¾', undefined],
   ['1,200,000.5', 1_200_000.5],
   ['1.200,50 €', 1200.5],
   ['1.200 EUR', 1200],

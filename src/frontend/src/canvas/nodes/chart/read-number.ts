@@ -7,6 +7,9 @@ const NUMBER =
 /** "10⁶", "5 × 10⁻³" or "5x10^3". Behind other numbers, raised digits are the mark of a note. */
 const POWER_OF_TEN = /(?:(?<=\d)\s*[×·⋅*x]\s*|(?<![\p{L}\d.,'’]\s*))10(?:([⁺⁻]?[⁰¹²³⁴-⁹]+)|\^([-−+]?\d+))/u;
 
+/** "5½", or one by itself. */
+const FRACTION = /(?<=(\d?)\s*)[¼-¾⅐-⅞]/gu;
+
 const MONEY = /\p{Sc}|^[A-Z]{3}$/u;
 
 const SIZES: [RegExp, number][] = [
@@ -44,14 +47,23 @@ function findDecimalSign(value: unknown): DecimalSign {
 function readNumber(value: unknown, decimalSign: DecimalSign): number | undefined {
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
   const text = textOf(value).trim();
-  const { digits = '', size = '', unit = '', currency = '', isNegative, exponent } = splitNumber(text) ?? {};
+  const {
+    digits = '',
+    size = '',
+    unit = '',
+    currency = '',
+    isNegative,
+    exponent,
+    fraction = 0,
+  } = splitNumber(text) ?? {};
   // Prices have no third decimal.
   const isPrice = !size && [currency, unit].some((word) => MONEY.test(word));
-  const amount = readDigits(digits, isPrice ? undefined : decimalSign);
-  if (amount === undefined) {
+  const wholes = readDigits(digits, isPrice ? undefined : decimalSign);
+  if (wholes === undefined) {
     // As programs write it, such as "1e6".
     return text && Number.isFinite(Number(text)) ? Number(text) : undefined;
   }
+  const amount = wholes + fraction;
   const factor = SIZES.find(([name]) => name.test(size))?.[1] ?? 1;
   const whole = exponent ? Number(`${amount}e${exponent}`) : amount * factor;
   return isNegative ? -whole : whole;
@@ -59,14 +71,20 @@ function readNumber(value: unknown, decimalSign: DecimalSign): number | undefine
 
 function splitNumber(text: string) {
   const [power = '', raised = '', typed = ''] = POWER_OF_TEN.exec(text) ?? [];
-  const found = NUMBER.exec(text.replace(power, power.startsWith('10') ? '1' : '').trim());
-  if (!found) return undefined;
+  const fractions = text.match(FRACTION) ?? [];
+  const plain = text
+    .replace(power, power.startsWith('10') ? '1' : '')
+    .replace(FRACTION, (_, digit) => (digit ? '' : '0'));
+  const found = NUMBER.exec(plain.trim());
+  if (!found || fractions.length > 1) return undefined;
+  const [above = 0, below = 1] = fractions.join('').normalize('NFKC').split('\u2044').map(Number);
   const [, sign, currency, signAfter, digits = '', size, unit = ''] = found;
   return {
     isNegative: /[-−]/.test(`${sign}${signAfter}`),
     currency,
     digits: digits.replace(/(?<=\d)['’_\s](?=\d{3}(?!\d))/g, ''),
     size,
+    fraction: above / below,
     unit: unit.trim(),
     exponent: Number(raised.normalize('NFKC').replace('−', '-') || typed.replace('−', '-')),
   };

@@ -7,6 +7,7 @@ import { readCustomNode } from './read-custom-node.js';
 export function useCustomNode(customNodeId: string, name?: string) {
   const { data, error, isLoading } = useAnswer<CustomNodeAnswer>(
     `/api/custom-nodes/${encodeURIComponent(customNodeId)}`,
+    { failure: { otherwise: 'Failed to load custom node ({status})' } },
   );
   const node = useMemo(
     () => (data?.success ? readCustomNode(data.node, data.node.component, customNodeId, name) : null),

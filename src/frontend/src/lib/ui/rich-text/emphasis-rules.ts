@@ -1,4 +1,5 @@
-import { type InputRule, type Mark, markInputRule } from '@tiptap/core';
+import { type InputRule, type InputRuleMatch, type Mark, markInputRule } from '@tiptap/core';
+import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 
 const SIGNS: Record<string, string[]> = { bold: ['**', '__'], italic: ['*', '_'], strike: ['~~'] };
 
@@ -15,8 +16,15 @@ export function withEmphasisRules(extension: Mark): Mark {
         const [first] = sign;
         const word = `(?![\\s${first}])([^${first}]*[^\\s${first}])`;
         const quoted = sign.replace(/\*/g, '\\*');
-        return markInputRule({ find: new RegExp(`(?:^|\\s)(${quoted}${word}${quoted})$`), type: this.type });
+        const rule = new RegExp(`(?:^|\\s)(${quoted}${word}${quoted})$`);
+        return markInputRule({ find: (text) => findTyped(text, rule), type: this.type });
       });
     },
   });
+}
+
+/** In "__init__" and in a formula, the same signs mean something else. */
+function findTyped(text: string, rule: RegExp): InputRuleMatch | null {
+  const found = rule.exec(hideFormulas(text));
+  return found && { index: found.index, text: showFormulas(found[0]), replaceWith: showFormulas(found[2]!) };
 }

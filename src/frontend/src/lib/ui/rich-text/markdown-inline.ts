@@ -111,9 +111,10 @@ function writeSigned(text: string, { type }: Mark, before: string, after: string
   // Between a letter and a quotation mark, signs are read the other way round, and side by side they count as one.
   const isMisread =
     isNested ||
-    // Next to a number, stars belong to a sum.
-    /[*~\d]$/.test(before) ||
-    /^\d/.test(after) ||
+    /[*~]$/.test(before) ||
+    // Between two numbers, stars belong to a sum.
+    (/\d$/.test(before) && /^[*~]*\d/.test(text)) ||
+    (/^\d/.test(after) && /\d[*~]*$/.test(text.slice(-8))) ||
     (isAfterLetter && /^[*~]*[\p{P}\p{S}]/u.test(text)) ||
     (isBeforeLetter && /[\p{P}\p{S}][*~]*$/u.test(text.slice(-8)));
   return isMisread ? `<${tag}>${text}</${tag}>` : sign + text + sign;

@@ -34,6 +34,7 @@ async function paste(data: Record<string, string>, images: string[] = []): Promi
 test.each([
   'snake_case, 2 * 3 * 4, ~5 minutes, AT&T, a < b and C:\\temp',
   '**bold** *italic* ***both*** ~~gone~~ `code` **a _b_ c _d_** one\ntwo',
+  '比2023年**增长**12%, 3*x* + 2*y* = 7, 2*3*4 m, __init__ and 5**th**',
   'https://example.org/a_b?c=d&e=f, [`a`](https://example.org/a_(b) "title") and `` a`b ``',
   '$V_{max}$ **$a*b$** 35\\,\\% \\(x \\, y\\) $5 \\$a*b*c$\n$$\na_1 \\\\\n- b*c*d &= 1\n$$\n\n| $|x|$ |\n| --- |\n| $\\|x\\|$ |',
   '- a\n  - b\n\n* another list\n\n3. three\n4. four',
@@ -54,6 +55,7 @@ test.each([
   ['<p>*a* _b_ `c` [d](e) &lt;f&gt; &amp;amp;</p>', '\\*a\\* \\_b\\_ \\`c\\` \\[d](e) \\<f> \\&amp;'],
   ['<p><strong>a </strong><em>b</em></p>', '**a** *b*'],
   ['<p><strong>a</strong><em>b</em></p>', '**a**<em>b</em>'],
+  ['<p>1<strong>2</strong>3*<em>4</em></p>', '1<strong>2</strong>3\\*<em>4</em>'],
   ['<p><strong>“So”</strong>he said</p>', '<strong>“So”</strong>he said'],
   ['<p>News!<a href="https://example.org/">More</a></p>', 'News\\![More](https://example.org/)'],
   ['\uFEFF# Saved on Windows', '# Saved on Windows'],
@@ -82,7 +84,7 @@ test('a text goes through the editor without a changed letter, and an edit chang
   await expect.poll(() => read()).toBe(`${drawn}!`);
 
   const table = '| wide   | a |\n|--------|---|\n| one    | 1 |\n';
-  await replace(`Title\n=====\nBelow:\n* star\n    * inner\n    * other\n\n${table}\n__bold__ ends\n`);
+  await replace(`Title\n=====\nBelow:\n* star\n    * inner\n    * other\n\n${table}\n__so bold__ ends\n`);
   for (const word of ['other', 'one', 'ends']) {
     await text.getByText(word).last().dblclick();
     await page.keyboard.press('End');
@@ -91,7 +93,7 @@ test('a text goes through the editor without a changed letter, and an edit chang
   const edited = table.replace('| one    | 1 |', '| one! | 1 |');
   await expect
     .poll(() => read())
-    .toBe(`Title\n=====\nBelow:\n* star\n    * inner\n    * other!\n\n${edited}\n**bold** ends!\n`);
+    .toBe(`Title\n=====\nBelow:\n* star\n    * inner\n    * other!\n\n${edited}\n**so bold** ends!\n`);
 });
 
 test('what is typed arrives formatted, and undoing never leads into the text before', async () => {
@@ -99,14 +101,14 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await text.click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type(' with **more**');
-  await page.keyboard.type(' for 4 * 5 m and 3 * 200 euros');
-  await expect.poll(reports).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros');
+  await page.keyboard.type(' for 4 * 5 m and __init__');
+  await expect.poll(reports).toContain('First page with **more** for 4 * 5 m and __init__');
 
   await page.keyboard.type('! $V_{max} = a*b*c$');
   await replace('Second page');
   await expect
     .poll(() => reports())
-    .toContain('First page with **more** for 4 * 5 m and 3 * 200 euros! $V_{max} = a*b*c$');
+    .toContain('First page with **more** for 4 * 5 m and __init__! $V_{max} = a*b*c$');
   for (let time = 0; time < 3; time++) await page.keyboard.press('Control+z');
   await expect.poll(() => read()).toBe('Second page');
 
