@@ -51,8 +51,8 @@ await server.serve([
         content: takePassage(withoutSessionFacts(content), query),
       }));
       // The summary of a short session is what was said first in it.
-      const texts = passages.map(({ content }) => content);
-      return passages.filter(({ content }, place) => texts.indexOf(content) === place);
+      const texts = passages.map(({ content }) => content.replace(/^User: /, ''));
+      return passages.filter((_, place) => texts.indexOf(texts[place]) === place);
     },
   },
   {

@@ -31,6 +31,7 @@ const api = createServer(({ url, headers }, res) => {
     { id: 'a', type: 'chat', timestamp: '2027-01-06T23:30:00.000Z', content: 'Tea at four' },
     { content: long },
     { content: session },
+    { content: 'User: Who brings the cake?' },
   ];
   const answers: Record<string, object> = {
     '/api/active-profile': { id: openProfile },
@@ -69,6 +70,7 @@ test('an assistant searches the memories of the running application, as an agent
   const [short, passage, session] = results;
   expect(short).toEqual({ type: 'chat', day: '2027-01-07', content: 'Tea at four' });
   expect(session).toEqual({ content: 'Who brings the cake?' });
+  expect(results).toHaveLength(3);
   expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
   expect(passage.content.length).toBeLessThan(1000);
   const [first, ...others] = requests;

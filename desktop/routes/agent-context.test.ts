@@ -1,8 +1,9 @@
-import { rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
@@ -175,6 +176,25 @@ test('after an import, the brief tells what the sessions were about, and each ob
 
   const { memories } = (await get('/context-relevant?query=timetable')).body;
   expect(memories).toEqual([expect.objectContaining({ content: 'Print the timetable' })]);
+});
+
+test('sessions in a worktree are the repository’s, also once it is removed', async () => {
+  const code = await mkdtemp(join(tmpdir(), 'code-'));
+  onTestFinished(() => rm(code, { recursive: true }));
+  const [repository, worktree] = [join(code, 'skiff'), join(code, 'hotfix')];
+  for (const folder of [join(repository, '.git'), worktree]) await mkdir(folder, { recursive: true });
+  await writeFile(join(worktree, '.git'), `gitdir: ${join(repository, '.git', 'worktrees', 'hotfix')}\n`);
+  await memory.addMemory({
+    type: 'conversation_summary',
+    content: `Session: s5\nProject: ${worktree}\n\nOpening: Why does it leak?`,
+    tags: ['session:s5'],
+    data: { sessionId: 's5' },
+  });
+  const readBrief = async () =>
+    (await get(`/session-brief?projectId=${encodeURIComponent(repository)}`)).body.brief;
+  expect(await readBrief()).toContain('Why does it leak?');
+  await rm(worktree, { recursive: true });
+  expect(await readBrief()).toContain('Why does it leak?');
 });
 
 test('a brief on a short name tells nothing of other projects', async () => {

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { marked } from 'marked';
@@ -237,6 +237,62 @@ test('repositories whose folders are called alike share nothing, however their p
       ['backend', 'From before'],
     ]),
   );
+});
+
+test('a repository is known in each of its folders and after a move, and is taken for no other', async () => {
+  const code = await mkdtemp(join(tmpdir(), 'code-'));
+  onTestFinished(() => rm(code, { recursive: true }));
+  const [barge, moved] = [join(code, 'acme', 'barge'), join(code, 'work', 'old-barge')];
+  await mkdir(join(barge, '.git'), { recursive: true });
+  await mkdir(join(barge, 'src'));
+  await mkdir(join(code, 'work'));
+  const readBrief = async (projectId: string) =>
+    (await (await askAsAgent(`/session-brief?${new URLSearchParams({ projectId })}`)).json()).brief;
+  const decide = (topic: string, projectId: string) =>
+    postAsAgent('/decisions/log', { topic, choice: 'Steel', rationale: 'Strong', projectId });
+
+  await decide('Hull', join(barge, 'src'));
+  await postAsAgent('/scratchpad/write', { key: 'pier', content: 'Test it', folder: join(barge, 'src') });
+  expect(await readBrief(barge)).toMatch(/Hull: Steel.*pier: Test it/s);
+  await rename(barge, moved);
+  expect(await readBrief(moved)).toMatch(/Hull: Steel.*pier: Test it/s);
+  // Of a client whose code is gone, the next one with a folder of that name hears nothing.
+  await rm(moved, { recursive: true });
+  await mkdir(join(barge, '..', '..', 'globex', 'barge', '.git'), { recursive: true });
+  expect(await readBrief(join(code, 'globex', 'barge'))).not.toMatch(/Hull|pier/);
+
+  // A part of a repository can be what the user has as a private project.
+  const { id } = (await post('/projects/create', { projectName: 'Vault' })).body;
+  await api.patch(`/projects/${id}`, { isPrivate: true });
+  await mkdir(join(barge, '.git'), { recursive: true });
+  await mkdir(join(barge, 'vault', 'src'), { recursive: true });
+  await decide('Lock', join(barge, 'vault', 'src'));
+  expect((await get('/decisions/search?q=lock')).body.decisions).toHaveLength(1);
+  expect((await (await askAsAgent('/decisions/search?q=lock')).json()).decisions).toEqual([]);
+  expect(await readBrief(join(barge, 'vault'))).toContain('Lock: Steel');
+  expect(await readBrief(barge)).not.toContain('Lock');
+});
+
+test('a project and the only repository of its name have one note of each name, and the repository keeps its own', async () => {
+  const { id } = (await post('/projects/create', { projectName: 'Ledger' })).body;
+  const folder = '/srv/globex/ledger';
+  const write = (content: string, place: string, ifUpdatedAt?: string) =>
+    postAsAgent('/scratchpad/write', { key: 'deploy', content, folder: place, ifUpdatedAt });
+  const readNote = async (place: string) =>
+    (await get(`/scratchpad/read?${new URLSearchParams({ key: 'deploy', folder: place })}`))
+      .body as ScratchNote;
+  await write('On Monday', id);
+  expect((await write('Never', folder, (await readNote(folder)).updatedAt)).status).toBe(200);
+  for (const place of [id, 'ledger', folder]) expect((await readNote(place)).content).toBe('Never');
+  const { entries } = (await get('/scratchpad/list?everywhere=true')).body as ScratchList;
+  expect(entries.filter(({ key }) => key === 'deploy')).toMatchObject([{ project: { id } }]);
+
+  const { madeThere } = (await api.delete(`/projects/${id}`)).body;
+  await post(`/projects/${id}/forget`, {});
+  expect((await readNote(folder)).content).toBe('Never');
+  expect(madeThere).toMatchObject([{ kind: 'note', text: `deploy, from ${folder}` }]);
+  await post('/projects/made-there/delete', { things: madeThere });
+  expect((await get(`/scratchpad/list?folder=${folder}`)).body.count).toBe(0);
 });
 
 test('work on code that is called like a private project is found again there, and nowhere else', async () => {

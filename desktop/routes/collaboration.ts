@@ -14,7 +14,13 @@ import { findRefusalForProgram } from '../utils/tools/consent/program-consent.js
 
 type CollaborationContext = Pick<
   RouteContext,
-  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock' | 'userConsent'
+  | 'settingsManager'
+  | 'memoryManager'
+  | 'activeProfileId'
+  | 'notebookManager'
+  | 'recordChange'
+  | 'clock'
+  | 'userConsent'
 >;
 
 const MAX_OBSERVATIONS = 200;
@@ -22,6 +28,9 @@ const MAX_OBSERVATIONS = 200;
 export function createCollaborationRoutes(context: CollaborationContext) {
   const { recordChange, clock = systemClock } = context;
   const collaboration = createCollaboration(context);
+  context.memoryManager.onDeleted(({ conversations }) =>
+    collaboration.forgetSessions(context.activeProfileId, conversations),
+  );
   const router = Router();
 
   router.get('/collaboration-profile', async (req, res) => {
@@ -57,6 +66,8 @@ export function createCollaborationRoutes(context: CollaborationContext) {
       category: textOf(body.category) || 'general',
       note: typeof body.observation === 'string' ? body.observation : JSON.stringify(body.observation),
       source: req.kestrelbayActor ? 'mcp-agent' : textOf(body.source) || 'user',
+      ...(textOf(body.sessionId) && { sessionId: textOf(body.sessionId) }),
+      ...(textOf(body.folder) && { folder: textOf(body.folder) }),
     };
     const { observations } = await collaboration.update(resolveActiveProfileId(req, context), (stored) => ({
       ...stored,

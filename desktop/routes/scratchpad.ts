@@ -4,7 +4,7 @@ import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
 import { createScratchpads, type ScratchpadServices } from '../utils/agents/scratchpad/scratchpads.js';
-import { findRecordProject } from '../utils/agents/session-brief/find-project.js';
+import { findOrigin } from '../utils/agents/session-brief/find-project.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 type ScratchpadContext = ScratchpadServices & Pick<RouteContext, 'notebookManager' | 'recordChange'>;
@@ -66,7 +66,7 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
       return text;
     }) as [string, string, string];
     const { key, content } = await readNote(body);
-    const origin = { projectId: await findRecordProject(context.projectIndexUtils, textOf(body.projectId)) };
+    const origin = await findOrigin(context.projectIndexUtils, textOf(body.projectId));
     const page = await notebookManager.createPage(profileId, domain, null, title, content, [], origin);
     recordChange('scratchpad', `Promoted: ${key}`, page.id);
     recordChange('notebook', `Promoted from scratchpad: ${key}`, page.id);

@@ -2,15 +2,19 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { readMarkdownBlocks } from '#lib/markdown/markdown-blocks.js';
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
+import { toPlainText, toPreview } from '#lib/markdown/plain-text.js';
 import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { findLinks } from '#shared/markdown/links.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { splitAtCode } from '#shared/texts/split-at-code.js';
 import { findPictureType } from '#shared/values/picture-type.js';
 import { extractTitleFromDraft } from '#shared/writing/draft-title.js';
+import { findPictures } from '#store/imports/shown-pictures.js';
 import { tidyAnswer } from '../../src/backend/server/utils/importers/chatgpt/tidy-answer.js';
 import { splitAtTime } from '../../src/backend/server/utils/importers/gemini/card-time.js';
+import { readNumbers } from '../../src/frontend/src/canvas/nodes/chart/read-number.js';
 import { readLegacyQuotations } from '../../src/frontend/src/writing/quotations/read-legacy-quotations.js';
 import { parsePseudoCalls } from '../routes/chat/providers/gemini/pseudo-calls.js';
 import { htmlToMarkdownForChecks } from '../routes/writing/checks/checked-draft.js';
@@ -24,8 +28,10 @@ import { parseReflectionVerdict } from '../utils/jobs/dream-cycle/persona/parse-
 import { readClaim } from '../utils/knowledge/keystones/claims.js';
 import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-header.js';
 import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
+import { toNoteBody } from '../utils/sync/phone/note-text.js';
 import { findStrangeAddress, noticingOutsideTexts } from '../utils/tools/consent/outside-texts.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
+import { readPage } from '../utils/tools/web-pages/read-page.js';
 import { toPrintableText } from '../utils/writing/documents/printable-text.js';
 import { measureWorkMs } from './measure-work.js';
 
@@ -79,6 +85,21 @@ test.each<[string, (text: string) => unknown, string]>([
     (text) => noticingOutsideTexts({ body: {}, isByUser: false }, () => findStrangeAddress({ text })),
     row('a@a'),
   ],
+  ['tildes', markdownToHtml, '~1.'.repeat(30_000)],
+  ['blanks in a preview', toPreview, `${row(' ')}x`],
+  ['blanks behind a bullet', toPlainText, `- ${row(' ')}`],
+  ['carriage returns', toPlainText, `${row('\r')}x`],
+  ['carriage returns in an answer', readMarkdownBlocks, `${row('\r')}x`],
+  ['addresses of pictures', findPictures, row('/api/fs/raw?filePath=')],
+  ['a number in a chart', (text) => readNumbers([text]), `1${row(' ')}x`],
+  ['a note of a phone', toNoteBody, `<p><a ${row('href="')}</p>`],
+  ['blanks in a formula', readPage, `<math><mi>x${row(' ')}x</mi></math>`],
+  [
+    'marks on a formula',
+    readPage,
+    `<math>${'<acc><accPr><chr>ab</chr></accPr><e>'.repeat(50)}x${'</e></acc>'.repeat(50)}</math>`,
+  ],
+  ['a wide table', readPage, `<table><tr>${'<td colspan=50>1'.repeat(5000)}${'<tr>'.repeat(5000)}`],
   ['class names', (text) => CONSENT_NOTICE.test(text), row('cookie-')],
 ])('%s cannot hold everybody up', async (_what, read, text) => {
   expect(await measureWorkMs(() => read(text))).toBeLessThan(2000);

@@ -70,12 +70,30 @@ function findDayBeside(question: string, months: TimeNames['months']): number | 
   return [before, words[place + 1]].map(Number).find((day) => day >= 1 && day <= 31);
 }
 
+/** All words that name a time, in lower case without accents. */
+export function listTimeWords(): Set<string> {
+  knownNames ??= readTimeNames();
+  const { months, pastUnits, weekdays, agoPhrases } = knownNames;
+  const names = [
+    ...months.keys(),
+    ...pastUnits.map(([name]) => name),
+    ...weekdays.keys(),
+    ...agoPhrases.keys(),
+  ];
+  return new Set(names.flatMap((name) => foldWords(name).split(' ')));
+}
+
 type TimedMemory = Pick<MemoryEntry, 'type' | 'timestamp' | 'tags'>;
 
 export function isWithin(span: TimeSpan | undefined, memory: TimedMemory): boolean {
   if (!span) return false;
   const { from, to } = spanOfMemory(memory);
   return from >= span.from && to <= span.to;
+}
+
+/** For a search that is to find nothing else. */
+export function toFilters({ from, to }: TimeSpan) {
+  return { timestamp_after: from, timestamp_before: to - 1 };
 }
 
 /** The moment of its recording, or all that the date of an event leaves open. */

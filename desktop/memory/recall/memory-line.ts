@@ -6,7 +6,7 @@ import { countOf } from '#shared/texts/count-of.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { DAY_MS, HOUR_MS } from '#shared/values/durations.js';
 import { toDate } from '#shared/values/local-day.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
 import { notePassage } from '#store/privacy/told-passages.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
@@ -19,7 +19,7 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
   const title = readConversationTitle(memory).trim();
   const origin = title ? ` · from "${title}"` : '';
-  const text = toLine(nameAsker(memory));
+  const text = toLine(writeForModels(memory));
   const snippet = cutSnippet(text, question);
   notePassage(snippet, memory);
   noteRecalledTexts(...[findOutsideOrigin(memory) ?? []].flat());

@@ -47,6 +47,7 @@ const SEASONS = [
   'winter|hiver|invierno|inverno',
 ];
 const ANY_SEASON = SEASONS.join('|');
+export const SEASON_WORDS = ANY_SEASON.split('|');
 const LAST_SEASON = new RegExp(
   ` (?:(last|letzte|vorletzte[nrs]?) (${ANY_SEASON})|(${ANY_SEASON}) (before last|dernier|avant-dernier|pasad[oa]|scors[oa])) `,
 );

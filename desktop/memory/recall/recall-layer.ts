@@ -1,4 +1,5 @@
 import { isContinuation } from '#shared/chat/continuation.js';
+import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
@@ -8,7 +9,7 @@ import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';
 import { createPiece, type Layer, noteQuoted } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { findAskedTime } from './asked-time.js';
+import { findAskedTime, isWithin, type TimeSpan, toFilters } from './asked-time.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
 import { writeMemoryLine } from './memory-line.js';
@@ -16,6 +17,8 @@ import { findNamedChats } from './named-chats.js';
 import { rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
 import { createTakenBackTest } from './taken-back.js';
+import { findTalkOfTime } from './talk-of-time.js';
+import { asksForTimeAlone } from './time-alone.js';
 import { createVainTest } from './vain-questions.js';
 import { putOldVersionsLast } from './versions.js';
 
@@ -29,6 +32,7 @@ const MAX_SIMILAR = 50;
 const MAX_SHARING_WORDS = 40;
 const MAX_FOLLOW_UP_WORDS = 2;
 const MAX_EARLIER_LENGTH = 500;
+const YEAR = /\b(?:19|20)\d\d\b/;
 
 /** A link between two memories says nothing by itself; the others have layers of their own. */
 const PASSED_OVER_TYPES: ReadonlySet<string> = new Set(['related_edge', 'keystone', 'self_note']);
@@ -69,21 +73,24 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const askedTime = findAskedTime(message, new Date(clock.now()));
     const isTelling = createTellingTest(message, earlier);
     const isTakenBack = await createTakenBackTest(memoryManager, request);
+    const isMeant = (whole: FoundMemory) => isTelling(whole) && !isTakenBack(whole);
     const ranked = await rankTurns(
       message,
       { byWords, byMeaning: similar, named: await findNamedChats(memoryManager, message) },
       {
         memoryManager,
         askedTime,
-        choose: (whole) => (isTelling(whole) && !isTakenBack(whole) ? whole : undefined),
+        choose: (whole) => (isMeant(whole) ? whole : undefined),
         threshold: settings.threshold,
       },
     );
-    const memories = putOldVersionsLast(
-      ranked.map(({ memory }) => memory),
-      message,
-      askedTime,
-    );
+    const found = ranked.map(({ memory }) => memory);
+    const ofTime =
+      askedTime && asksForTimeAlone(message)
+        ? await findOfTime(askedTime, { found, message, max: settings.maxItems })
+        : [];
+    const told = ofTime.filter(isMeant);
+    const memories = told.length > 0 ? told : putOldVersionsLast(found, message, askedTime);
     const { lines, ids } = pickLines(memories, message, settings);
     if (lines.length === 0) return undefined;
 
@@ -104,6 +111,23 @@ export function createRecallLayer(services: MemoryServices): Layer {
   async function findSimilar(text: string): Promise<FoundMemory[]> {
     const found = await memoryManager.vectorSearch(text, MAX_SIMILAR).catch(() => []);
     return found.length > 0 ? found : memoryManager.wordSearch(text, { max: MAX_SIMILAR });
+  }
+
+  /** What was said then, behind what tells of it, perhaps years later: "We moved here in October 2018". */
+  async function findOfTime(
+    time: TimeSpan,
+    { found, message, max }: { found: readonly FoundMemory[]; message: string; max: number },
+  ): Promise<FoundMemory[]> {
+    // A year alone stands in many texts, and a month has one in each year.
+    const isNamed = YEAR.test(message) && readQueryWords(message).length > 1;
+    const isTellingOf = (memory: FoundMemory) =>
+      (isNamed && memory.__score === 1) || (dateOfEvent(memory) && isWithin(time, memory));
+    const telling = found.filter(isTellingOf).slice(0, 1);
+    const options = { ...toFilters(time), max: max - telling.length };
+    const talk = await findTalkOfTime(memoryManager, options);
+    if (talk.length === 0) return [];
+    const others = talk.filter(({ id }) => id !== telling[0]?.id);
+    return [...telling, ...others.map((memory) => ({ ...memory, __score: 1 }))];
   }
 
   /** A late answer is dropped: the user waits for this. */

@@ -311,6 +311,29 @@ test.each([
   },
 );
 
+test('whoever asks about a time alone hears what was talked about then', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [memory('other', 0.9)] });
+  const say = (day: string, text: string) =>
+    memoryManager.addMemory({
+      type: 'conversation',
+      content: `User: ${text}\n\nAssistant: Gladly, let us begin.`,
+      timestamp: `${day}T10:00:00.000Z`,
+      tags: [`conversation:${day}`],
+    });
+  for (const day of ['02', '12', '22']) await say(`2018-10-${day}`, `Help me with my thesis, part ${day}`);
+  await say('2018-11-02', 'Help me with my thesis, part 99');
+  await say('2021-05-01', 'We have lived here since October 2018.');
+  const told = (text: string) => expect.stringContaining(text);
+  expect((await recall('What did I talk about in October 2018?')).lines).toEqual([
+    told('lived here since'),
+    told('part 02'),
+    told('part 12'),
+  ]);
+  const others = [told('The text of other')];
+  expect((await recall('What did I talk about in March 2017?')).lines).toEqual(others);
+  expect((await recall('Which films came out in November 2018?')).lines).toEqual(others);
+});
+
 test('an event of long ago is told with its date, whenever it was written down, and found by it', async () => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });
   const add = (content: string, date: string) =>

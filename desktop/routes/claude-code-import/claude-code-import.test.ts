@@ -415,6 +415,74 @@ test('what the user has deleted of a session stays away when it is imported agai
   expect((await readStored('-code-secret')).turns).toHaveLength(2);
 });
 
+test.each(['archive', 'delete'])(
+  'of a session that was deleted, nothing comes back with an import (%s)',
+  async (way) => {
+    const said = [
+      asked('Hello'),
+      asked(`I have kissed him at the old weir, ${way}`),
+      answered('Lovely.'),
+      asked('Tell nobody'),
+      asked(`i have kissed him at the OLD weir,  ${way}`),
+    ];
+    await writeSession(`-code-gone/${way}`, said);
+    await importSessions(way);
+    const { messages } = (await api.get(`/past-conversations/${way}`)).body;
+    // As the user deletes it where they read it.
+    const ids = messages.flatMap(({ ids }: { ids: string[] }) => ids);
+    await api.post(`/archived-memories/${way}`, { ids, isForgetting: true });
+    const listTold = async () => {
+      const { turns, summaries } = await readStored('-code-gone');
+      return [...turns, ...summaries].filter(({ tags }) => !tags.includes('dream:archived'));
+    };
+    expect(await importSessions(way)).toMatchObject({ completed: 1, unchanged: 1 });
+    expect(await listTold()).toEqual([]);
+    await writeSession(`-code-gone/${way}`, [...said, asked('When is high water tomorrow?')]);
+    await importSessions(way);
+    expect((await listTold()).map(({ content }) => content.split('Opening: ').at(-1))).toEqual([
+      'When is high water tomorrow?',
+      'When is high water tomorrow?',
+    ]);
+    await rm(storedPath('-code-gone'));
+  },
+);
+
+test('of sessions in the repository of a private project, only those who work there hear', async () => {
+  const { body: project } = await api.post('/projects/create', { projectName: 'Nightjar' });
+  const now = new Date().toISOString();
+  await writeSession('-work-nightjar/rival', [
+    asked('Nobody may hear of Mumbleforth and its rival', { cwd: '/work/nightjar', timestamp: now }),
+    answered('The plan for Mumbleforth has four steps.', { timestamp: now }),
+  ]);
+  await importSessions('rival');
+  const headers = { 'x-kestrelbay-actor': 'external-ai' };
+  const paths = [
+    '/session-brief',
+    '/session-brief?projectId=/work/nightjar',
+    '/session-brief?projectId=/other/nightjar',
+    '/context-relevant?query=Mumbleforth',
+    '/wfp/search?q=Mumbleforth',
+  ];
+  const whoTells = async () => {
+    const texts = await Promise.all(paths.map(async (path) => (await api.request(path, { headers })).text()));
+    return paths.filter((_, place) => /Nobody may hear|four steps/.test(texts[place]!));
+  };
+  expect(await whoTells()).toEqual(paths.filter((path) => !path.includes('other')));
+  await api.request(`/projects/${project.id}`, {
+    method: 'PATCH',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ isPrivate: true }),
+  });
+  expect(await whoTells()).toEqual(['/session-brief?projectId=/work/nightjar']);
+  // Earlier versions noted the folder only in the text. What is left without the summary is as private.
+  const { summaries } = await readStored('-work-nightjar');
+  const text = await readFile(storedPath('-work-nightjar'), 'utf8');
+  await writeFile(storedPath('-work-nightjar'), text.replace('"folder":"/work/nightjar",', ''));
+  expect(await whoTells()).toEqual(['/session-brief?projectId=/work/nightjar']);
+  await api.post('/archived-memories/delete', { ids: [summaries[0].id], isForgetting: true });
+  expect(await whoTells()).not.toContain('/context-relevant?query=Mumbleforth');
+});
+
 test('a run that is stopped says so, and leaves the rest for later', async () => {
   for (const name of ['a', 'b', 'c']) await writeSession(`-code-many/${name}`, talk(60, name));
   await api.post('/claude-code/import', { sessionIds: ['a', 'b', 'c'] });
@@ -434,7 +502,7 @@ test('what was special about working together is noted once, and not unwatched b
   await api.post('/claude-code/projects/allowlist', { allowed: ['-code-pairs'] });
   const session = (name: string) =>
     writeSession(`-code-pairs/${name}`, [
-      asked(`${name}: ${'Please keep the tide table. '.repeat(12)}`),
+      asked(`${name}: ${'Please keep the tide table. '.repeat(12)}`, { cwd: '/code/pairs' }),
       ...talk(8, name),
     ]);
   const readNotes = async () => {
@@ -454,6 +522,14 @@ test('what was special about working together is noted once, and not unwatched b
   expect((await api.get('/claude-code/auto-import-check?force=1')).body.sessionId).toBe('four');
   await untilDone();
   expect(provider.requests).toHaveLength(asks);
+
+  const briefOf = async (folder: string) => (await api.get(`/session-brief?projectId=${folder}`)).body.brief;
+  expect(await briefOf('/code/pairs')).toContain('The user drew the table');
+  expect(await briefOf('/code/other')).not.toContain('The user drew the table');
+  const { turns } = await readStored('-code-pairs');
+  const ids = turns.flatMap(({ id, tags }) => (tags.includes('session:one') ? id : []));
+  await api.post('/archived-memories/delete', { ids, isForgetting: true });
+  expect(await readNotes()).toEqual([]);
   await api.host.settings.saveSettings({ anthropicApiKey: '' });
 });
 

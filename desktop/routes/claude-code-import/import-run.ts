@@ -5,12 +5,14 @@ import type {
 } from '#shared/imports/claude-code-import.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { isLeftVersion, LEFT_TAG } from '#shared/imports/left-version.js';
-import { readPassingWords } from '#shared/imports/session-records.js';
+import { isSessionSummary, readPassingWords } from '#shared/imports/session-records.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createDeletedFilter } from '#store/imports/deleted-imports.js';
-import type { StoredEntry } from '#store/records/memory-entry.js';
+import { runAs } from '#store/privacy/audience.js';
+import { DELETED_TAG, isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { findCodeOrigin } from '../../utils/agents/session-brief/code-folder.js';
 import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
 import type { ParsedSession } from '../../utils/imports/claude-code-import/parse-session.js';
 import { removePasteMarks } from '../../utils/imports/claude-code-import/read-user-words.js';
@@ -28,8 +30,10 @@ import {
   type DatedMemory,
   identifyTurn,
   identifyWords,
+  readOrigin,
   sortTurns,
   toSummaryMemory,
+  withoutDeleted,
 } from './session-memories.js';
 
 export type ImportRunContext = Pick<
@@ -55,6 +59,7 @@ export function createSessionImport(context: ImportRunContext) {
     running: false,
     total: 0,
     completed: 0,
+    unchanged: 0,
     currentSession: null,
     errors: [],
     startedAt: null,
@@ -71,6 +76,7 @@ export function createSessionImport(context: ImportRunContext) {
       running: true,
       total: sessions.length,
       completed: 0,
+      unchanged: 0,
       currentSession: null,
       errors: [],
       startedAt: new Date().toISOString(),
@@ -125,18 +131,29 @@ export function createSessionImport(context: ImportRunContext) {
     // What was imported before may have been deleted since, and must not come back when the session goes on.
     const isThere = (await memoryManager.getConversation(sessionId)).length > 0;
     const knownUntil = tracked.isImported(session) ? '' : tracked.keptUntil(sessionId, isThere);
-    const parsed = await reader.call('parseSession', filePath);
-    const { messages, metadata, lineIds } = parsed;
-    if (messages.length === 0) {
+    const whole = await reader.call('parseSession', filePath);
+    const { metadata, lineIds } = whole;
+    if (whole.messages.length === 0) {
       await tracker.markSessionImported(sessionId, { projectName, source, saidUntil, skipped: true });
       return 0;
     }
+    const isDeleted = createDeletedFilter(await memoryManager.readDeletedImports());
+    const messages = withoutDeleted(whole.messages, isDeleted);
+    if (messages.length === 0) {
+      await forgetRemains(sessionId);
+      await tracker.markSessionImported(sessionId, {
+        projectName,
+        source,
+        saidUntil,
+        firstLineId: lineIds[0],
+      });
+      state.unchanged += 1;
+      return 0;
+    }
+    const parsed = { ...whole, messages };
     // A session that has only gone on was told of before.
     if (!knownUntil) leftOut.note('pictures', { count: parsed.pictures });
-    const isDeleted = createDeletedFilter(await memoryManager.readDeletedImports());
-    // The summary quotes what was said.
-    const keptMessages = messages.filter(({ text, timestamp }) => !isDeleted({ content: text, timestamp }));
-    const summary = buildSummary(keptMessages, metadata);
+    const summary = buildSummary(messages, metadata);
     const isStored = await findRepeats(sessionId, lineIds);
     const said = sortTurns(session, parsed);
     await cleanRecords(sessionId);
@@ -148,15 +165,19 @@ export function createSessionImport(context: ImportRunContext) {
     const turns = said.turns.filter((turn) => {
       const identity = identifyTurn(turn);
       const isLater = turn.timestamp > knownUntil || passedBefore.has(identity);
-      return isLater && !isStored(identity) && !isDeleted(turn);
+      return isLater && !isStored(identity);
     });
     const passingWords = said.passingWords.filter(
       // Those that an earlier summary had kept were deleted with it.
       (words) => (earlier || words.timestamp > knownUntil) && !isStored(identifyWords(words)),
     );
-    const summaryMemory = toSummaryMemory(session, parsed, { summary, source, passingWords });
-    if (!isDeleted(summaryMemory)) await storeSummary(summaryMemory, earlier);
-    await noteVersions(sessionId, parsed);
+    // A worktree is often gone by the next import.
+    const origin = readOrigin(earlier) ?? (metadata.cwd ? await findCodeOrigin(metadata.cwd) : undefined);
+    const summaryMemory = toSummaryMemory(session, parsed, { summary, source, origin, passingWords });
+    const hasSummary = !isDeleted(summaryMemory);
+    if (hasSummary) await storeSummary(summaryMemory, earlier);
+    if (turns.length === 0 && (earlier || !hasSummary)) state.unchanged += 1;
+    await noteVersions(sessionId, whole);
     for (const turn of turns) await memoryManager.addMemory(turn);
     await tracker.markSessionImported(sessionId, {
       projectName,
@@ -167,8 +188,22 @@ export function createSessionImport(context: ImportRunContext) {
     const detail = `Imported: ${projectName} (${sessionId.slice(0, 8)}) - ${turns.length} messages`;
     recordChange('cc-import', detail);
     const isObserved = !knownUntil && summary.length > MIN_OBSERVED_LENGTH && mayObserve(source);
-    if (isObserved) await observeSession(context, summary);
+    if (isObserved && (await isToldToOthers(sessionId))) {
+      await observeSession(context, { summary, sessionId, folder: origin?.projectId });
+    }
     return messages.length;
+  }
+
+  /** Earlier versions left the summary of a session that the user has deleted. What lies in the archive can come back. */
+  async function forgetRemains(sessionId: string): Promise<void> {
+    const records = await memoryManager.getConversation(sessionId);
+    const remains = records.filter((entry) => isSessionSummary(entry) && !isArchived(entry));
+    if (remains.length > 0) await memoryManager.forgetEntries(remains.map(({ id }) => id));
+  }
+
+  /** What is observed in a session is told to every assistant. */
+  async function isToldToOthers(sessionId: string): Promise<boolean> {
+    return runAs('outside', async () => (await memoryManager.getConversation(sessionId)).length > 0);
   }
 
   /** With marks in them, records of earlier versions would not be known again. */
@@ -196,10 +231,13 @@ export function createSessionImport(context: ImportRunContext) {
 
   /** A session has one summary, however often it goes on. */
   async function storeSummary(summary: DatedMemory, earlier: StoredEntry | undefined): Promise<void> {
-    const keptWords = (record: Pick<StoredEntry, 'data'>) => readPassingWords(record).length;
+    const told = ({ content, data }: Pick<StoredEntry, 'content' | 'data'>) =>
+      [content, readPassingWords({ data }).length, data?.folder].join('\n');
     if (!earlier) await memoryManager.addMemory(summary);
-    else if (earlier.content !== summary.content || keptWords(earlier) !== keptWords(summary)) {
-      await memoryManager.replaceMemory(earlier.id, summary);
+    else if (told(earlier) !== told(summary)) {
+      // Of a session that has gone on since it was deleted, only the new part is told.
+      const newTags = earlier.tags?.includes(DELETED_TAG) ? summary.tags : undefined;
+      await memoryManager.replaceMemory(earlier.id, { ...summary, newTags });
     }
   }
 
@@ -227,7 +265,7 @@ export function createSessionImport(context: ImportRunContext) {
   }
 
   function finish(job: BackgroundJob | undefined): void {
-    const { completed, total, errors } = state;
+    const { completed, unchanged, total, errors } = state;
     state = { ...state, running: false, currentSession: null, finishedAt: new Date().toISOString() };
     listeners.send({ type: 'done', completed, total, errors: errors.length });
     const failedCount = errors.filter(({ sessionId }) => sessionId).length;
@@ -238,7 +276,7 @@ export function createSessionImport(context: ImportRunContext) {
     notificationStore.addNotification({
       type: 'import_done',
       title: imported === 0 && failedCount > 0 ? 'CC Import Failed' : 'CC Import Complete',
-      message: `Imported ${imported}/${total} ${total === 1 ? 'session' : 'sessions'}${failures}`,
+      message: `Imported ${imported - unchanged}/${total} ${total === 1 ? 'session' : 'sessions'}${failures}`,
       targetView: 'ingestion',
     });
     embedNewMemories(jobHelpers);

@@ -14,10 +14,12 @@ const QUESTION = [
   'If nothing genuinely distinctive happened in the collaboration dynamics, respond with exactly "NONE".',
 ].join(' ');
 
+type ObservedSession = { summary: string; sessionId: string; folder?: string };
+
 /** Has a model tell what was special about how user and assistant worked together, and keeps what is new. Never fails. */
 export async function observeSession(
   { writeMemo, debugLog }: Pick<RouteContext, 'writeMemo' | 'debugLog'>,
-  summary: string,
+  { summary, sessionId, folder }: ObservedSession,
 ): Promise<void> {
   try {
     const observation = await askForObservation(writeMemo, summary);
@@ -26,6 +28,8 @@ export async function observeSession(
       observation,
       category: 'auto-extracted',
       source: 'auto-extracted',
+      sessionId,
+      folder,
     });
   } catch (error) {
     debugLog('[claude code import] no observation was added', error);

@@ -1,10 +1,13 @@
 import { createHash } from 'node:crypto';
 import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
-import type { PassingWords } from '#shared/imports/session-records.js';
+import { type PassingWords, pickLeftWords, toComparable } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
+import type { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
+import type { CodeOrigin } from '../../utils/agents/session-brief/code-folder.js';
 import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
 import type {
   ClaudeCodeMessage,
@@ -20,7 +23,12 @@ const MIN_TURN_LENGTH = 20;
 export function toSummaryMemory(
   session: ClaudeCodeSession,
   { messages, metadata }: ParsedSession,
-  { summary, source, passingWords }: { summary: string; source: ImportSource; passingWords: PassingWords[] },
+  {
+    summary,
+    source,
+    origin,
+    passingWords,
+  }: { summary: string; source: ImportSource; origin?: CodeOrigin; passingWords: PassingWords[] },
 ): DatedMemory {
   const { sessionId, projectName, projectDir, modifiedAt } = session;
   const { models, toolsUsed, firstTimestamp } = metadata;
@@ -38,6 +46,7 @@ export function toSummaryMemory(
     data: {
       sessionId,
       projectName,
+      ...(origin && { folder: origin.projectId, madeFrom: origin.madeFrom }),
       messageCount: messages.length,
       duration: countMinutes(metadata),
       models,
@@ -49,6 +58,12 @@ export function toSummaryMemory(
   };
 }
 
+/** Where the session took place, as its summary has noted it; earlier versions did not. */
+export function readOrigin(summary: Pick<StoredEntry, 'data'> | undefined): CodeOrigin | undefined {
+  const { folder, madeFrom } = summary?.data ?? {};
+  return folder ? { projectId: textOf(folder), madeFrom: listOf(madeFrom).map(String) } : undefined;
+}
+
 /** A memory for each turn that says something, and says it for the first time in this session; and the other words. */
 export function sortTurns(
   session: ClaudeCodeSession,
@@ -56,13 +71,13 @@ export function sortTurns(
 ): { turns: DatedMemory[]; passingWords: PassingWords[] } {
   const { sessionId, projectDir, modifiedAt } = session;
   const kept = placeOf(session);
-  const seen = new Set<string>();
+  const isMemory = createMemoryCheck();
   const turns: DatedMemory[] = [];
   const passingWords: PassingWords[] = [];
   for (const [place, message] of messages.entries()) {
     const { role, text, model } = message;
     const timestamp = message.timestamp ?? metadata.firstTimestamp ?? modifiedAt;
-    if (!isNew(message)) {
+    if (!isMemory(message)) {
       passingWords.push({ place, role, text, timestamp, model });
       continue;
     }
@@ -82,14 +97,35 @@ export function sortTurns(
     });
   }
   return { turns, passingWords };
+}
 
-  function isNew({ text }: ClaudeCodeMessage): boolean {
+/** What the user has left of a session, of which every import finds the whole. */
+export function withoutDeleted(
+  messages: readonly ClaudeCodeMessage[],
+  isDeleted: ReturnType<typeof createDeletedFilter>,
+): ClaudeCodeMessage[] {
+  const isMemory = createMemoryCheck();
+  const judged = messages.map((message) => {
+    const { text, timestamp } = message;
+    return {
+      message,
+      text,
+      isDeleted: isMemory(message) ? isDeleted({ content: text, timestamp }) : undefined,
+    };
+  });
+  return pickLeftWords(judged).map(({ message }) => message);
+}
+
+/** To be asked of each message of a session in turn: what is short, or said again, is no memory of its own. */
+function createMemoryCheck() {
+  const seen = new Set<string>();
+  return ({ text }: ClaudeCodeMessage): boolean => {
     if (!isAsLongAs(MIN_TURN_LENGTH, text)) return false;
-    const digest = createHash('sha1').update(text.toLowerCase().replace(/\s+/g, ' ')).digest('hex');
+    const digest = createHash('sha1').update(toComparable(text)).digest('hex');
     if (seen.has(digest)) return false;
     seen.add(digest);
     return true;
-  }
+  };
 }
 
 /** The same for a turn in every session that repeats it. */

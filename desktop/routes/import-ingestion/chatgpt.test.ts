@@ -45,6 +45,12 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
     height: 30,
   };
   const question = { content_type: 'multimodal_text', parts: [shown, 'Will it hold?'] };
+  const instructions = {
+    role: 'user',
+    content: { content_type: 'user_editable_context', user_instructions: 'Be brief' },
+    metadata: { is_visually_hidden_from_conversation: true },
+  };
+  const remembered = { role: 'assistant', recipient: 'bio', text: 'Has a boat' };
   const drawing = createTestConversation('Stamp', ['Draw a heron', 'Here it is']);
   const path = await writeArchive({
     'conversations-000.json': [
@@ -55,7 +61,7 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
         { text: 'Really?', role: 'user', after: 1 },
       ]),
       {},
-      createTestConversation('New chat', ['ok', 'ok']),
+      createTestConversation('New chat', [instructions, 'ok', instructions, 'ok', remembered]),
     ],
     'conversations-001.json': [
       createTestConversation('New chat', ['ok', 'ok']),
@@ -74,7 +80,7 @@ test('an export arrives as it was downloaded, with its pictures', async () => {
   });
 
   const counted = { imported: 11, skippedDuplicates: 0, conversations: 5 };
-  const leftOut = { files: { count: 1, example: 'Rack manual.pdf' } };
+  const leftOut = { files: { count: 1, example: 'Rack manual.pdf' }, remembered: { count: 2 } };
   const { status, body } = await importFrom(path);
   expect({ status, body }).toMatchObject({
     status: 200,
@@ -231,12 +237,50 @@ test('the next export gives known chats their names, and changes nothing else of
   expect((await stat(join(folder, 'chats.jsonl'))).ino).toBe(ino);
 });
 
+test('an older export brings no old titles, and neither layout a drawn picture twice', async () => {
+  const ids = { id: 'c1', conversation_id: 'c1' };
+  const picture = {
+    content_type: 'image_asset_pointer',
+    asset_pointer: 'sediment://file_01',
+    width: 9,
+    height: 9,
+  };
+  const tool = {
+    role: 'tool',
+    content: { content_type: 'multimodal_text', parts: [picture] },
+    time: 1_792_000_000,
+  };
+  const ask = { text: 'Draw a seal', time: 1_791_999_999 };
+  const answer = { id: 'm2', role: 'assistant', text: 'Here it is', time: 1_792_000_001 };
+  const older = { 'conversations.json': [createTestConversation('New chat', [ask, tool, answer], ids)] };
+  const drawn = { file_id: 'file_01', library_file_category: 'generated', origination_message_id: 'm2' };
+  const later = createTestConversation('Ferry', [{ text: 'When?', time: 1_793_000_000 }]);
+  const today = {
+    'conversations-000.json': [createTestConversation('Seal', [ask, answer], ids), later],
+    'library_files.json': [drawn],
+  };
+  for (const exports of [
+    [older, today, older],
+    [today, older],
+  ]) {
+    const { importFrom, readFiles } = await openProfile();
+    for (const files of exports) await importFrom(await writeExport({ ...files, 'file_01.png': 'seal' }));
+    const seal = Object.values(await readFiles())
+      .flat()
+      .filter(({ tags }) => tags.includes('conversation:c1'));
+    expect(seal.filter(({ data }) => data && 'imageRefs' in data)).toHaveLength(1);
+    expect(new Set(seal.map(({ data }) => (data as { title: string }).title))).toEqual(new Set(['Seal']));
+  }
+});
+
 test('an import that is stopped goes on where it ended', async () => {
-  const { importFrom, registry, readFiles, api } = await openProfile();
+  const { importFrom, registry, readFiles, api, profileRoot } = await openProfile();
+  const picture = { content_type: 'image_asset_pointer', asset_pointer: 'sediment://file_01' };
+  const hi = { content: { content_type: 'multimodal_text', parts: [picture, 'Hi'] } };
   const conversations = Array.from({ length: 200 }, (_, place) =>
-    createTestConversation(`Chat ${place}`, ['Hi', 'Hello']),
+    createTestConversation(`Chat ${place}`, [hi, 'Hello']),
   );
-  const path = await writeExport({ 'conversations.json': conversations });
+  const path = await writeExport({ 'conversations.json': conversations, 'file_01.png': 'boat' });
   const earlier = await api.request('/import-openai-progress');
   const events = await api.request('/import-openai-progress');
   // A page that was reloaded takes the place of itself.
@@ -252,6 +296,7 @@ test('an import that is stopped goes on where it ended', async () => {
   const { body } = await stopped;
   expect(body).toMatchObject({ success: true, cancelled: true });
   expect(body.conversations).toBeLessThan(200);
+  expect(await readdir(join(profileRoot, 'imported-media', 'chatgpt'))).toEqual(['file_01.png']);
   expect(registry.listJobs()[0]).toMatchObject({ status: 'completed' });
 
   expect((await importFrom(path)).body).toMatchObject({

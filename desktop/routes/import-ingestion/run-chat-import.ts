@@ -19,8 +19,6 @@ export type ChatImport<Name extends ChatImporterName> = {
   /** For the log. */
   service: string;
   channel?: ProgressChannel;
-  /** What the channel tells where the importer gives no message. */
-  describeProgress?: (current: number, total: number) => string;
   /** Shows the import among the background jobs, where it can be cancelled. */
   job?: { type: JobType; options: JsonRecord; summarize: (summary: Summary<Name>) => JsonRecord };
 };
@@ -39,12 +37,11 @@ export function createChatImportRunner({ debugLog, jobHelpers, resolvedPaths }: 
   return async function runChatImport<Name extends ChatImporterName>(
     chatImport: ChatImport<Name>,
   ): Promise<Summary<Name>> {
-    const { importer, input, service, channel, describeProgress } = chatImport;
+    const { importer, input, service, channel } = chatImport;
     const job = chatImport.job && jobHelpers?.startExternalJob(chatImport.job.type, chatImport.job.options);
 
     function onProgress(current: number, total: number, message?: string) {
-      const told = message ?? describeProgress?.(current, total);
-      channel?.send({ progress: true, current, total, message: told });
+      channel?.send({ progress: true, current, total, message });
       const percent = total === 0 ? 0 : (current / total) * 100;
       jobHelpers?.setJobProgress(job, percent, message ?? `${current}/${total}`);
       if (current % LOG_STEP === 0 || current === total) {

@@ -14,6 +14,7 @@ import { createInternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { createJobHelpers, type JobHelpers } from '../../utils/jobs/registry/job-helpers.js';
 import { createJobHistory } from '../../utils/jobs/registry/job-history.js';
 import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';
+import { createUnfinishedImports } from '../../utils/jobs/registry/unfinished-imports.js';
 import { createOwnRecords } from '../../utils/system/profiles/own-records.js';
 import { createConsolidationRoutes } from './consolidation.js';
 import { createDreamCycleRoutes } from './dream-cycle.js';
@@ -29,7 +30,7 @@ export { selectReflectionEntries } from '../../utils/jobs/dream-cycle/persona/se
 
 type JobRoutesContext = Pick<
   RouteContext,
-  'clock' | 'debugLog' | 'desktopApp' | 'errands' | 'reloadAnswers' | 'windowTopics'
+  'clock' | 'debugLog' | 'desktopApp' | 'errands' | 'getProfileDir' | 'reloadAnswers' | 'windowTopics'
 > &
   DreamServices;
 
@@ -72,6 +73,12 @@ export function createJobRoutes(context: JobRoutesContext) {
     // Comes last: its paths with `:id` would also take those of the others.
     createSingleJobRoutes({ registry, windowTopics: context.windowTopics }),
   );
-  const jobHelpers: JobHelpers = { ...createJobHelpers(registry), startJob };
+  const { noteImport, tellLeft } = createUnfinishedImports({
+    getProfileDir: context.getProfileDir,
+    registry,
+    notifications: context.notificationStore,
+  });
+  tellLeft().catch(() => debugLog('[jobs] unfinished imports not told'));
+  const jobHelpers: JobHelpers = { ...createJobHelpers(registry, noteImport), startJob };
   return Object.assign(router, { jobHelpers });
 }

@@ -1,4 +1,4 @@
-import { appendFile, mkdtemp, readFile, rm } from 'node:fs/promises';
+import { appendFile, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Router } from 'express';
@@ -311,28 +311,44 @@ test('what cannot be done is refused', async () => {
 
 test('the server lends the job list to other features, and links two memories by hand', async () => {
   const { memory: memoryManager, basePath: memoryPath } = await stores.open();
-  const router = createJobRoutes({
-    debugLog: () => {},
-    debugLogPath: join(logsDir, 'debug.log'),
-    clock,
-    windowTopics: createWindowTopics(),
-    errands: createTestErrands(),
-    reloadAnswers() {},
-    memoryManager,
-    resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
-    ...profile,
-    notificationStore: notifications,
-    // Only nights ask for them.
-    desktopApp: {} as never,
-    notebookManager: {} as never,
-    settingsManager: {} as never,
-    writeMemo: {} as never,
-  });
+  const createRoutes = () =>
+    createJobRoutes({
+      debugLog: () => {},
+      debugLogPath: join(logsDir, 'debug.log'),
+      getProfileDir: () => logsDir,
+      clock,
+      windowTopics: createWindowTopics(),
+      errands: createTestErrands(),
+      reloadAnswers() {},
+      memoryManager,
+      resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
+      ...profile,
+      notificationStore: notifications,
+      // Only nights ask for them.
+      desktopApp: {} as never,
+      notebookManager: {} as never,
+      settingsManager: {} as never,
+      writeMemo: {} as never,
+    });
+  const router = createRoutes();
   const server = await startTestServer(router);
-  const job = router.jobHelpers.startExternalJob('import-openai');
+  const job = router.jobHelpers.startExternalJob('import-openai', { directoryPath: '/home/ada/export.zip' });
   expect((await server.get('/jobs')).body.jobs).toMatchObject([{ id: job.id, status: 'running' }]);
   router.jobHelpers.completeExternalJob(job);
   expect((await server.get('/jobs/history')).body.entries).toMatchObject([{ id: job.id, options: {} }]);
+
+  // This one does not end before the application does.
+  router.jobHelpers.startExternalJob('import-grok', { file: 'grok.zip' });
+  const unfinished = join(logsDir, 'unfinished', 'imports');
+  await vi.waitFor(async () => expect(await readdir(unfinished)).toHaveLength(1));
+  createRoutes();
+  await vi.waitFor(() =>
+    expect(notifications.getNotifications()[0]).toMatchObject({
+      title: 'Grok Import Not Finished',
+      message: expect.stringContaining('“grok.zip”'),
+    }),
+  );
+  await vi.waitFor(async () => expect(await readdir(unfinished)).toEqual([]));
 
   // Without the model's files, and without the script that downloads them, as in every test.
   const embedding = (await server.post('/jobs/embed-index', { continuous: false })).body.job;

@@ -15,7 +15,7 @@ import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { clamp } from '#shared/values/clamp.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { writeExchange } from '#store/exchanges/group-exchanges.js';
-import { tagAsker } from '#store/exchanges/name-asker.js';
+import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { changeArchive, purgeOldArchived } from '../../memory/archived-purge.js';
 import { deleteForGood, findKeptCopies } from '../../memory/delete-for-good.js';

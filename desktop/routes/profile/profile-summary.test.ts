@@ -52,6 +52,28 @@ test('without a model, a summary becomes the base of a new profile all the same'
   expect((await api.post('/identity-summary/sync')).body).toMatchObject({ synced: true });
 });
 
+test('the memories tell the portrait that the profile shows, also after a return, and none when that is deleted', async () => {
+  const server = await startProfileServer();
+  const { api, memory } = server;
+  const timestamp = '2026-01-01T00:00:00.000Z';
+  const tags = ['ai_generated'];
+  await memory.addMemory({ type: 'identity_profile', content: 'Ada is divorced.', tags, timestamp });
+  await api.post('/identity-summary', { summary: PORTRAIT });
+  await api.post('/identity-summary', { summary: 'Ada is a widow.' });
+  const [latest] = (await api.get('/profile/history')).body.snapshots;
+  await api.post(`/profile/history/${latest.id}/restore`);
+  expect(await memory.getIdentitySummary()).toBe(PORTRAIT);
+  expect((await listSummaries(server)).flat()).not.toContain('Ada is a widow.');
+  const edited = await server.readProfile();
+  const core_profile = { ...edited.core_profile, ai_summary: { markdown: 'Ada was never married.' } };
+  await api.post('/profile', { kestrelbAY_profile: { ...edited, core_profile } });
+  expect(await memory.getIdentitySummary()).toBe('Ada was never married.');
+  const shown = (await memory.getMemories()).find(({ content }) => content === 'Ada was never married.');
+  await memory.forgetEntries([shown!.id]);
+  expect(await memory.getIdentitySummary()).toBeNull();
+  expect(await memory.search('Ada')).toEqual([]);
+});
+
 test('the fields of the profile are read out of its summary', async () => {
   const { api, usage, readProfile } = await startProfileServer(KEY);
   replyTo();

@@ -4,7 +4,8 @@ import type { MadeThere, ProjectEntry } from '#shared/projects/projects.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { createOriginFilter } from '../../memory/forget.js';
-import { shortenPath } from '../../utils/agents/session-brief/code-folder.js';
+import { createScratchpads } from '../../utils/agents/scratchpad/scratchpads.js';
+import { listFolders, shortenPath } from '../../utils/agents/session-brief/code-folder.js';
 import { loadProjectFinder } from '../../utils/agents/session-brief/find-project.js';
 import { removeFromApproved, removeFromPending } from '../../utils/knowledge/keystones/change-keystones.js';
 import { readIndex, updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';
@@ -14,6 +15,7 @@ import type { ProjectRoutesContext } from './project-routes-context.js';
 type Services = Pick<
   ProjectRoutesContext,
   | 'activeProfileId'
+  | 'clock'
   | 'getKeystoneBaseDir'
   | 'ideaStore'
   | 'memoryManager'
@@ -48,7 +50,10 @@ export async function findMadeThere(
   const todos = todoStore.readTodos(todoStore.getProfileRoot(undefined, resolvedPaths));
   const ideas = ideaStore.readIdeas(ideaStore.getProfileRoot(undefined, resolvedPaths));
   const { find, isFolder, isSame } = await loadProjectFinder(projectIndexUtils);
+  // Agents may have named the project by the folder of its code, and others may be called so, too.
+  const isCalledSo = (place: string) => !find(place) && isSame(place, project.id);
   const pages = await notebookManager.listPages(activeProfileId);
+  const notes = await createScratchpads(services).listOfRepositories();
   return [
     ...[...approved, ...pending]
       .filter(isFromThere)
@@ -61,12 +66,19 @@ export async function findMadeThere(
       .filter((idea) => isOfCanvas(idea.sourceConversationId) || memoryIds.has(idea.sourceMemoryId))
       .map(({ id, summary }) => ({ kind: 'idea' as const, id, text: summary })),
     ...pages
-      // Decisions above all. Agents may have named the project by the folder of its code, and others may be called so, too.
-      .filter(({ projectId }) => projectId && !find(projectId) && isSame(projectId, project.id))
+      // Decisions above all.
+      .filter((page) => listFolders(page).some(isCalledSo))
       .map(({ id, title, projectId = '' }) => ({
         kind: 'page' as const,
         id,
         text: isFolder(projectId) ? `${title}, from ${shortenPath(projectId)}` : title,
+      })),
+    ...notes
+      .filter(({ project: { name } }) => isCalledSo(name))
+      .map(({ key, project: { id, name } }) => ({
+        kind: 'note' as const,
+        id: `${id}/${key}`,
+        text: `${key}, from ${name}`,
       })),
   ];
 }
@@ -74,6 +86,7 @@ export async function findMadeThere(
 export function createMadeThereRoute(services: Services) {
   const { activeProfileId, getKeystoneBaseDir, ideaStore, memoryManager, notebookManager } = services;
   const { recordChange, resolvedPaths, todoStore } = services;
+  const scratchpads = createScratchpads(services);
   const router = Router();
 
   /** What is gone already is no failure. */
@@ -109,6 +122,12 @@ export function createMadeThereRoute(services: Services) {
     const pages = idsOf('page');
     for (const id of pages) await notebookManager.deletePage(activeProfileId, id);
     if (pages.size > 0) recordChange('notebook', 'Deleted pages of a deleted project');
+    const notes = idsOf('note');
+    for (const id of notes) {
+      const [folder, key = ''] = id.split('/');
+      await (await scratchpads.open({ folder })).remove(key);
+    }
+    if (notes.size > 0) recordChange('scratchpad', 'Deleted notes on a deleted project');
     res.json({ success: true });
   });
 

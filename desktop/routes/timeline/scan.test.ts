@@ -95,6 +95,16 @@ test('a scan proposes events, and the user decides', async () => {
   expect(await timeline.readProposalsFile()).toMatchObject([{ content: 'Planted an oak' }]);
 });
 
+test('what a model has told in a chat does not pass for the life of the user', async () => {
+  const { memory, scan, listProposals } = await startTimeline();
+  const tags = ['speaker:assistant', 'source:chatgpt', 'conversation:c1'];
+  const { id } = await memory.addMemory({ type: 'imported_chatgpt_memory', content: MOVE, tags });
+  reply({ ...FOUND, rationale: `Assistant: ${MOVE}` });
+  await scan('full');
+  expect(lastPrompt()).toContain(`(id=${id}) ---\nAssistant: ${MOVE}`);
+  expect(await listProposals()).toMatchObject([{ sourceMemoryId: id }]);
+});
+
 test('what a model could not read is offered again', async () => {
   const { memory, scan, getSettings, listProposals, changeLog } = await startTimeline();
   for (let day = 10; day < 50; day++) {

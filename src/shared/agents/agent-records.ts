@@ -57,7 +57,16 @@ export type WorkingProfile = JsonRecord & {
 /** `GET /api/collaboration-profile` */
 export type WorkingProfileAnswer = { profile: WorkingProfile };
 
-export type Observation = { timestamp: string; category: string; note: string; source: string };
+export type Observation = {
+  timestamp: string;
+  category: string;
+  note: string;
+  source: string;
+  /** The session with a coding assistant that it comes from: it goes with that one. */
+  sessionId?: string;
+  /** Where that session took place. Who works on other code is not told. */
+  folder?: string;
+};
 
 /** A note of the agents' scratchpad. */
 export type ScratchEntry = {

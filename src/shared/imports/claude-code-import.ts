@@ -45,6 +45,8 @@ export type ClaudeCodeImportState = {
   total: number;
   /** Sessions dealt with, also those that failed or held nothing to import. */
   completed: number;
+  /** Those of them of which everything was known already, or has been deleted since. */
+  unchanged: number;
   currentSession: string | null;
   /** A cancelled import has an entry without a session. */
   errors: { sessionId: string | null; error: string }[];

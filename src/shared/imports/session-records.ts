@@ -1,3 +1,4 @@
+import { shortenText } from '../texts/cut-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../values/unknown-values.js';
 
 /**
@@ -41,7 +42,58 @@ export function isSessionSummary({ type, data }: JsonRecord): boolean {
   return type === 'conversation_summary' && textOf(recordOf(data).sessionId) !== '';
 }
 
+/** Where a session took place. Earlier versions noted the path only among the facts that the summary begins with. */
+export function readSessionFolder(summary: JsonRecord & { content?: string }): string {
+  if (!isSessionSummary(summary)) return '';
+  const { folder } = recordOf(summary.data);
+  return textOf(folder) || (/^Project: (.+)$/m.exec(readSessionFacts(summary.content ?? ''))?.[1] ?? '');
+}
+
 const OPENING = '\n\nOpening: ';
+/** Looked at after each topic, so that the last one may lead beyond it. */
+const MAX_LENGTH_WITH_TOPICS = 1400;
+
+/** The summary of a session: some facts, and what it was about in the user's own words. */
+export function writeSessionSummary(facts: string, asked: readonly string[]): string {
+  const [opening] = asked;
+  if (opening === undefined) return facts;
+  const lines = [`${facts}${OPENING}${shortenText(opening, 300, '...')}`];
+  if (asked.length > 2) {
+    lines.push('', 'Key topics:');
+    const step = Math.floor(asked.length / 3);
+    for (let place = step; place < asked.length; place += step) {
+      lines.push(`- ${shortenText(asked[place]!, 150, '...')}`);
+      if (lines.join('\n').length > MAX_LENGTH_WITH_TOPICS) break;
+    }
+  }
+  if (asked.length > 1) lines.push('', `Final topic: ${shortenText(asked.at(-1)!, 200, '...')}`);
+  return lines.join('\n');
+}
+
+export function readSessionFacts(summary: string): string {
+  return summary.split(OPENING, 1)[0]!;
+}
+
+/**
+ * What is left of a session when some of it was deleted. Words that are no memory of their own say nothing of that: they go with
+ * what was said before them, and with what they repeat.
+ */
+export function pickLeftWords<Words extends { text: string; isDeleted?: boolean }>(
+  said: readonly Words[],
+): Words[] {
+  const memories = said.filter(({ isDeleted }) => isDeleted !== undefined);
+  const known = new Map(memories.map(({ text, isDeleted }) => [toComparable(text), isDeleted]));
+  let isGone = memories[0]?.isDeleted;
+  return said.filter(({ text, isDeleted }) => {
+    isGone = isDeleted ?? known.get(toComparable(text)) ?? isGone;
+    return !isGone;
+  });
+}
+
+/** Texts of which a session keeps only the first as a memory are the same in this form. */
+export function toComparable(text: string): string {
+  return text.trim().toLowerCase().replace(/\s+/g, ' ');
+}
 
 /**
  * What a memory tells where room is short. In the summary of a session, ids, paths and counts stand first, and the user's

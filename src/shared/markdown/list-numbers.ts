@@ -1,9 +1,47 @@
 /** How far a numbered list has come, with the numbers as they are written. */
 export type ListCount = { first: number; last: number; count: number };
 
-/** Four digits are a year: "1618. Defenestration of Prague" is what happened then, and no item of a list. */
-export function canStartList(number: number): boolean {
-  return number < 1000;
+/**
+ * Whether a list can begin with the number that a text begins with. Four digits are a year: "1618. Defenestration of Prague" is
+ * what happened then, and "12. Januar 2027" stands above a letter.
+ */
+export function canStartList(text: string): boolean {
+  return Number.parseInt(text, 10) < 1000 && !isDay(text);
+}
+
+/** Where a day's number has a full stop: "12. Januar". Those who are used to it write "12. January", too. */
+const LANGUAGES = 'de de-AT da nb fi cs sk sl hr sr-Latn et lv is en'.split(' ');
+const NEXT_LINE = /\n(?=[ \t]*\S)(.*)/;
+
+let dayPattern: RegExp | undefined;
+
+function isDay(text: string): boolean {
+  dayPattern ??= createDayPattern();
+  const [day, number, month = ''] = dayPattern.exec(text) ?? [];
+  if (!day) return false;
+  const [, next = ''] = NEXT_LINE.exec(text) ?? [];
+  // It belongs to the item above it.
+  if (/^(?: {2}|\t)/.test(next)) return false;
+  // "1. April figures", "2. Forecast" is a list, and so are the months of a year.
+  const [lead = '', , nextNumber] = ITEM.exec(next) ?? [];
+  return Number(nextNumber) !== Number(number) + 1 || next.slice(lead.length).trimStart().startsWith(month);
+}
+
+function createDayPattern(): RegExp {
+  const readMonths = (language: string, month: 'long' | 'short') => {
+    const format = new Intl.DateTimeFormat(language, { day: 'numeric', month, timeZone: 'UTC' });
+    return Array.from({ length: 12 }, (_, index) => {
+      const parts = format.formatToParts(Date.UTC(2000, index));
+      return parts.find(({ type }) => type === 'month')!.value;
+    });
+  };
+  // Without a full stop, a short one may be somebody's name: "3. Jan Novak".
+  const shortened = readMonths('de', 'short').filter((name) => name.endsWith('.'));
+  const months = [...LANGUAGES.flatMap((language) => readMonths(language, 'long')), ...shortened];
+  const month = `${[...new Set(months)].join('|').replaceAll('.', '\\.')}|\\d{1,2}\\.\\s*\\d{4}`;
+  // "1. May I …" is a question.
+  const question = '(?:may|march)\\s+\\p{L}';
+  return new RegExp(`^\\s*([1-9]|[12]\\d|3[01])\\.\\s+(?!${question})(${month})(?![\\p{L}\\d])`, 'iu');
 }
 
 /**
@@ -17,7 +55,8 @@ export function isNextNumber({ first, last, count }: ListCount, number: number):
 
 /** So that no program takes a year for the number of an item, writers of Markdown put "1618\\. Defenestration". */
 export function showLeadingNumbers(text: string): string {
-  return text.replace(/^([^\S\n]*\d{1,9})\\(?=[.)])/gm, '$1');
+  // With `^`, each of many carriage returns would begin a line of its own, and be searched up to the last one.
+  return text.replace(/(?<![^\n])([^\S\n]*\d{1,9})\\(?=[.)])/g, '$1');
 }
 
 const ITEM = /^(\s*(\d{1,9})[.)])(?:\s|$)/;

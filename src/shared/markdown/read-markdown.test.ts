@@ -22,6 +22,17 @@ test.each([
     '<ol start="3"><li>May<ol><li>Morning</li><li>Noon</li></ol></li></ol><ol start="7"><li>May<br>Late</li></ol>',
   ],
   ['999. a\n1000. b\n1618. War', '<ol start="999"><li>a</li><li>b</li></ol><p>1618. War</p>'],
+  ['12. Januar 2027\n\nSehr geehrte', '<p>12. Januar 2027</p><p>Sehr geehrte</p>'],
+  [
+    '1. März: a\n14. Feb. b\n15. února c\n\n3. 5. 2027',
+    '<p>1. März: a<br>14. Feb. b<br>15. února c</p><p>3. 5. 2027</p>',
+  ],
+  ['12. Mai: a\n13. Mai: b', '<p>12. Mai: a<br>13. Mai: b</p>'],
+  [
+    '1. April figures\n   - a\n\n2. May',
+    '<ol><li><p>April figures</p><ul><li>a</li></ul></li><li><p>May</p></li></ol>',
+  ],
+  ['1. May I?\n\n3. Jan Novak', '<ol><li>May I?</li></ol><ol start="3"><li>Jan Novak</li></ol>'],
 ])('of %j, each line keeps its number', (markdown, html) => {
   const blocks = read(markdown);
   expect(blocks.map((block) => block.html.replaceAll('\n', '')).join('')).toBe(html);

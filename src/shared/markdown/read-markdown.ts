@@ -28,8 +28,8 @@ const FRONT_MATTER = /^---\n(?:\w[\w-]*:.*\n|[ \t-].*\n)+---(?:\n|$)/;
 const ANCHOR = /^<a\s(?![^<>]*\bhref)[^<>]*><\/a>/i;
 /** An element at the start of lines that are Markdown again below it. */
 const HTML_ABOVE_TEXT = /^<(?:(\w+)\b.*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
-/** Each star without a partner costs a search of its whole paragraph, and no author leaves so many. */
-const MOST_LONE_STARS = 300;
+/** Each star or tilde without a partner costs a search of its whole paragraph, and no author leaves so many. */
+const MOST_LONE_SIGNS = 300;
 /**
  * By the rules of Markdown, stars between a letter and a sign open or close nothing, or the wrong one: "**Note:**this" and
  * "は**「大事」**な". Where a text has no blanks between words, single ones mean the same.
@@ -44,7 +44,7 @@ const WRITTEN_JOINER = /\uffff|%EF%BF%BF/g;
 /** What parts two cells of a table. */
 const BAR = /(?<!\\)\|/g;
 
-let loneStars = { paragraph: '', count: 0 };
+let loneSigns = { paragraph: '', count: 0 };
 
 /**
  * The one reader of Markdown: the editor, the exports and imported pages show a text as it says. `renderer` tells what they
@@ -97,9 +97,8 @@ const TOKENIZER = {
   // "[1]" names a source in a list, and keeps its brackets.
   reflink: (text: string) => (/^\[\d+\](?!\[)/.test(text) ? undefined : false),
   list(this: Tokenizer, text: string) {
-    const number = Number.parseInt(text, 10);
-    if (Number.isNaN(number)) return false;
-    if (!canStartList(number)) return undefined;
+    if (Number.isNaN(Number.parseInt(text, 10))) return false;
+    if (!canStartList(text)) return undefined;
     const end = findFalseNumber(text);
     return end === null ? false : Tokenizer.prototype.list.call(this, text.slice(0, end));
   },
@@ -122,13 +121,20 @@ const TOKENIZER = {
     return { type: 'html' as const, raw, text: raw, block: false, inLink: false, inRawBlock: false };
   },
   emStrong(this: Tokenizer, text: string, paragraph: string, previous?: string) {
-    if (paragraph !== loneStars.paragraph) loneStars = { paragraph, count: 0 };
-    if (loneStars.count > MOST_LONE_STARS) return undefined;
-    const emphasis = Tokenizer.prototype.emStrong.call(this, text, paragraph, previous);
-    if (!emphasis) loneStars.count++;
-    return emphasis;
+    return findPartner(paragraph, () => Tokenizer.prototype.emStrong.call(this, text, paragraph, previous));
+  },
+  del(this: Tokenizer, text: string, paragraph: string, previous?: string) {
+    return findPartner(paragraph, () => Tokenizer.prototype.del.call(this, text, paragraph, previous));
   },
 };
+
+function findPartner<Found>(paragraph: string, find: () => Found | undefined): Found | undefined {
+  if (paragraph !== loneSigns.paragraph) loneSigns = { paragraph, count: 0 };
+  if (loneSigns.count > MOST_LONE_SIGNS) return undefined;
+  const found = find();
+  if (!found) loneSigns.count++;
+  return found;
+}
 
 function joinStars(text: string): string {
   return text.replace(CLOSING_STARS, `${JOINER}$&`).replace(OPENING_STARS, `$&${JOINER}`);

@@ -35,9 +35,9 @@ export type ConversationTopic = Pick<
 export type PastConversations = {
   /** The latest first. */
   conversations: PastConversation[];
-  /** Counts those beyond the limit too. */
+  /** Counts those beyond the limit too, by the day like the list. */
   total: number;
-  /** How many there are of each family of sources, whatever was asked for. */
+  /** How many conversations there are of each family of sources, whatever was asked for. */
   sources: Record<string, number>;
   /** The largest conversations of each source, for the map. */
   topics: ConversationTopic[];

@@ -96,7 +96,11 @@ export type ProjectDeleted = {
 };
 
 /** Something of the user's own that came of what was said in a project. */
-export type MadeThere = { kind: 'keystone' | 'event' | 'todo' | 'idea' | 'page'; id: string; text: string };
+export type MadeThere = {
+  kind: 'keystone' | 'event' | 'todo' | 'idea' | 'page' | 'note';
+  id: string;
+  text: string;
+};
 
 /** What `POST /api/projects/:projectId/forget` takes, and answers. */
 export type ProjectToForget = { graphId?: string | null };

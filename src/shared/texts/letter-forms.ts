@@ -1,7 +1,15 @@
 import { replaceElements } from './match-elements.js';
+import { readSymbols } from './symbol-fonts.js';
 
 /** What the look of some letters says. Without it, "1627³" would read as a number, and a date that was struck out as valid. */
-export type LetterForm = { shift?: 'raised' | 'lowered'; isStruck?: boolean };
+export type LetterForm = {
+  shift?: 'raised' | 'lowered';
+  isStruck?: boolean;
+  /** Its author shows it to nobody. */
+  isHidden?: boolean;
+  /** It matters where it has signs in place of letters. */
+  font?: string;
+};
 
 /** What it means that letters stand so much higher than others. */
 export function toShift(height: number): LetterForm['shift'] {
@@ -19,7 +27,13 @@ const IN_BRACKETS = /^\s*[[(]/;
 const STRUCK = { start: '\x0E', end: '\x0F' };
 
 /** A piece of text with its form, as plain text can say it. `before` is what stands in front of it. */
-export function writeForm(text: string, { shift, isStruck }: LetterForm, before = ''): string {
+export function writeForm(
+  source: string,
+  { shift, isStruck, isHidden, font }: LetterForm,
+  before = '',
+): string {
+  if (isHidden) return '';
+  const text = font ? readSymbols(source, font) : source;
   // People look for "H2O" and "CO2", which nobody takes for a number.
   const isShifted =
     shift && /\d/.test(text) && !IN_BRACKETS.test(text) && (shift === 'raised' || /\d$/.test(before));

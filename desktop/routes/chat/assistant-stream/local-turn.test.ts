@@ -40,7 +40,12 @@ const services = {
   ...IMAGE_READERS,
 };
 
-const names = ['fs-read', 'memory-search', ...Array.from({ length: 25 }, (_, index) => `tool-${index}`)];
+const names = [
+  'fs-read',
+  'memory-search',
+  ...Array.from({ length: 25 }, (_, index) => `tool-${index}`),
+  'write-self-note',
+];
 const chat = await startChatServer(
   Object.fromEntries(names.map((name) => [name, () => ({ name })])),
   services,
@@ -93,6 +98,8 @@ test('an answer says where its end is missing', async () => {
 
 test('a local model is offered few tools, chosen in the settings or a short list, and runs no other', async () => {
   await ask('kestrel.gguf');
+  // It would make up what a tool answers that it reads of, but does not have.
+  expect(seen[0]?.messages[0]?.content).not.toMatch(/self-note|keystone-/);
   chat.settings.localModelTools = names.slice(2);
   const [, { result }] = await ask('kestrel.gguf');
   expect(offered).toEqual([['fs-read', 'memory-search'], names.slice(2, 22)]);

@@ -19,10 +19,11 @@ type LocalTurn = VisionTurn & {
 export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
   const { write, wantsPieces, signal } = turn;
   const tools = chooseLocalTools(chat, turn.tools);
-  const prompt = await composeRoundPrompt(chat, turn, {
-    conversation: turn.messages,
-    toolsAvailable: tools.length > 0,
-  });
+  const prompt = await composeRoundPrompt(
+    chat,
+    { ...turn, tools },
+    { conversation: turn.messages, toolsAvailable: tools.length > 0 },
+  );
   let text = '';
   let isTruncated = false;
   function addPiece(piece: string): void {

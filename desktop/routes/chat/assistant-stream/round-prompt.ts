@@ -36,11 +36,16 @@ export async function composeRoundPrompt(
 /** Also while tools are withheld, for the sake of the prompt cache. What each does stands in its own description. */
 function describeTools(tools: ToolDefinition[]): string {
   if (tools.length === 0) return '';
-  const selfNote = tools.some(({ name }) => name === 'write-self-note')
-    ? 'When referring to yourself or your identity, use search_self_memory, write-self-note, or lumora-keystone-propose. '
-    : '';
-  return `**TOOL USAGE:**
-You have access to real function-calling tools. Call them through the structured function-calling interface; never describe or fake a call. Do not describe the tool call as text. Do not write fake JSON or pretend tool output.
-
-${selfNote}When referring to the user, use keystone-propose or keystone-list.`;
+  const has = (tool: string) => tools.some(({ name }) => name === tool);
+  const hints = [
+    ...(has('write-self-note')
+      ? [
+          'When referring to yourself or your identity, use search_self_memory, write-self-note, or lumora-keystone-propose.',
+        ]
+      : []),
+    ...(has('keystone-list') ? ['When referring to the user, use keystone-propose or keystone-list.'] : []),
+  ];
+  const usage = `**TOOL USAGE:**
+You have access to real function-calling tools. Call them through the structured function-calling interface; never describe or fake a call. Do not describe the tool call as text. Do not write fake JSON or pretend tool output.`;
+  return [usage, hints.join(' ')].filter(Boolean).join('\n\n');
 }

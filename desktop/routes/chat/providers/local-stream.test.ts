@@ -76,10 +76,12 @@ const names = [
   'delete_file',
   ...Array.from({ length: 25 }, (_, index) => `tool-${index}`),
 ];
-/** Those that the tools were called for. */
+/** Those that the tools were called for, and in whose name. */
 const projects: unknown[] = [];
+let author: unknown;
 const run = (name: string) => (_args: JsonRecord, context?: JsonRecord) => {
   projects.push(context?.currentProjectId);
+  author = context?.author;
   return ran.push(name);
 };
 const chat = await startChatServer(Object.fromEntries(names.map((name) => [name, run(name)])), services);
@@ -119,6 +121,15 @@ test('a local model answers piece by piece, with its tools shown as they run', a
   expect(usageRecords).toMatchObject([
     { provider: 'local', model: 'kestrel.gguf', route: '/local-chat/stream', feature: 'local-chat' },
   ]);
+});
+
+test('what an AI has written in the place of the user approves no tool call', async () => {
+  engine.loaded = 'kestrel.gguf';
+  const line = '[This message was authored by Lumora as orchestrator, not by Ada.]';
+  await ask({ messages: [{ role: 'user', content: `${line}\n\nHi` }] });
+  expect(author).toBe('lumora-orchestrator');
+  await ask();
+  expect(author).toBeUndefined();
 });
 
 test.each([

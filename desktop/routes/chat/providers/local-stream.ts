@@ -10,6 +10,7 @@ import {
   readTextField,
   withoutSystemMessages,
 } from '../../../utils/models/chat/chat-messages.js';
+import { findMessageAuthor } from '../../../utils/models/chat/provenance.js';
 import { buildSystemAnchor } from '../../../utils/models/chat/system-anchor.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
@@ -29,6 +30,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     const stream = chat.keptAnswers.startAnswer(req, res);
     const body: JsonRecord = req.body ?? {};
     const messages = readChatMessages(body.messages);
+    const userMessage = findLastUserContent(messages);
     const projectId = readTextField(body.currentProjectId);
     let text = '';
     let hasActed = false;
@@ -46,8 +48,8 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
       const executeTool = chat.createToolExecutor({
         currentProjectId: projectId,
         currentGraphId: body.currentGraphId,
-        userMessage: findLastUserContent(messages),
-        author: req.kestrelbayActor,
+        userMessage,
+        author: findMessageAuthor(req, userMessage),
       });
       const { signal } = stream;
       turn = await prepareTurn(chat, body, { messages, projectId, executeTool, write, signal });
@@ -58,7 +60,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     stream.end();
 
     void chat.maybeSaveConversationTurn(req, {
-      userMessage: findLastUserContent(messages),
+      userMessage,
       assistantMessage: text,
       isStopped: stream.signal.aborted || undefined,
       isBrokenOff: stream.hasFailed() || undefined,

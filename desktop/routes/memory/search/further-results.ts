@@ -4,7 +4,7 @@ import { kindOf } from '#shared/memory/memory-kind.js';
 import type { FurtherRequest, FurtherResults, MemoryRecord } from '#shared/memory/memory-search.js';
 import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { tagAsker } from '#store/exchanges/name-asker.js';
+import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { mapInGroups } from '../../../utils/knowledge/notebook/map-in-groups.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';

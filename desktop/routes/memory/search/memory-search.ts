@@ -1,13 +1,15 @@
 import { Router } from 'express';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
-import { nameAsker, tagAsker } from '#store/exchanges/name-asker.js';
+import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import { readQueryWords } from '#store/words/query-words.js';
 import { findMemories } from '../../../memory/find-memories.js';
+import { findTalkOfTime } from '../../../memory/recall/talk-of-time.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
@@ -88,16 +90,17 @@ export function createMemorySearchRoute(context: SearchContext) {
       scope,
       mode,
       results: request.isForModels
-        ? sorted.map((entry) => ({ ...entry, content: nameAsker(entry) }))
+        ? sorted.map((entry) => ({ ...entry, content: writeForModels(entry) }))
         : sorted.map(tagAsker),
     };
   }
 
   async function find(
-    { text, mode }: SearchRequest,
+    { text, mode, isForTime, options: { max } }: SearchRequest,
     wanted: SearchOptions,
     onWordsOnly: () => void,
   ): Promise<StoredEntry[]> {
+    if (isForTime) return findTalkOfTime(memoryManager, { ...wanted, max });
     if (mode === 'substring') return memoryManager.substringSearch(text, wanted);
     const { found, isByWords } = await findMemories(memoryManager, text, wanted);
     if (isByWords) onWordsOnly();
@@ -154,6 +157,9 @@ function readRequest(query: JsonRecord) {
     isForEverything,
     /** Programs outside hand on to models what they find, and so does the canvas at times. */
     isForModels,
+    /** A model that leaves out the text asks what was talked about between two dates. */
+    isForTime:
+      isForModels && !text.trim() && Boolean(filters.timestamp_after ?? filters.timestamp_before),
     mode: textOf(query.mode) || 'hybrid',
     filters,
     options: {

@@ -5,7 +5,7 @@ import type { MemoList } from '#shared/memory/memos.js';
 import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { clamp } from '#shared/values/clamp.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { tagAsker } from '#store/exchanges/name-asker.js';
+import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { newestFirst } from '#store/records/memory-entry.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';

@@ -57,7 +57,7 @@ test('what was talked about is listed by conversation and day, the latest first'
   const { body } = await api.get('/past-conversations');
   expect(body).toMatchObject({
     total: 3,
-    sources: { kestrelbay: 2, chatgpt: 1 },
+    sources: { kestrelbay: 1, chatgpt: 1 },
     conversations: [
       { id: 'g1', opening: 'And today?', questionCount: 1, startedAt: at(5, 0), projectId: 'p1' },
       { id: 'g1', opening: 'When does the tide turn?', questionCount: 2, endedAt: at(4, 9) },

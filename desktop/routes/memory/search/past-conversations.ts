@@ -1,5 +1,9 @@
 import { Router } from 'express';
-import type { ConversationText, PastConversations } from '#shared/memory/past-conversations.js';
+import type {
+  ConversationText,
+  PastConversation,
+  PastConversations,
+} from '#shared/memory/past-conversations.js';
 import { clamp } from '#shared/values/clamp.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { createPastConversations, listTopics } from '../../../memory/past-conversations.js';
@@ -20,12 +24,10 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
       const source = textOf(query.source);
       const all = await listConversations();
       const found = source ? all.filter((each) => each.source === source) : all;
-      const sources: Record<string, number> = {};
-      for (const each of all) sources[each.source] = (sources[each.source] ?? 0) + 1;
       res.json({
         conversations: found.slice(0, max),
         total: found.length,
-        sources,
+        sources: countBySource(all),
         topics: listTopics(all),
       } satisfies PastConversations);
     },
@@ -50,4 +52,17 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
   }
 
   return router;
+}
+
+/** One that went on for days is listed on each of them, and is still one. */
+function countBySource(days: readonly PastConversation[]): PastConversations['sources'] {
+  const counted = new Set<string>();
+  const counts: PastConversations['sources'] = {};
+  for (const { id, chat, source } of days) {
+    const key = `${source} ${id} ${chat}`;
+    if (counted.has(key)) continue;
+    counted.add(key);
+    counts[source] = (counts[source] ?? 0) + 1;
+  }
+  return counts;
 }

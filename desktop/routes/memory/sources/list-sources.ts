@@ -4,8 +4,8 @@ import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import type { MemorySource } from '#shared/memory/memory-sources.js';
 import { isFromPhone, listEntries } from './source-folder.js';
 
-/** The store's own files, and notes, which have a view of their own. */
-const HIDDEN_FOLDERS = new Set(['vectors', 'web-cache', 'Notes']);
+/** The store's own files, and notes of the user and of agents, which have views of their own. */
+const HIDDEN_FOLDERS = new Set(['vectors', 'web-cache', 'Notes', '.scratchpad']);
 
 export async function listMemorySources(memoryPath: string, debugLog: DebugLog): Promise<MemorySource[]> {
   const names = listFolders(await listEntries(memoryPath)).filter(

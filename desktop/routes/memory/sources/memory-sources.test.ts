@@ -41,6 +41,7 @@ test('conversations from the phone have a subfolder of their own; the files of t
     'web-cache/a': '',
     'proj_1/a.jsonl': '',
     'Notes/a.md': '',
+    '.scratchpad/backend@3488faee0844f85d/repository.txt': '',
     'loose.txt': '',
   });
   const { body } = await get('/memory-sources');

@@ -245,7 +245,7 @@ test('what was written to a Word document is read from it, with its numbers', as
   });
   const { file } = await download(id, 'docx');
   const text = await readDocumentText(file, 'port.docx');
-  expect(text?.split(/\n+/)).toEqual(['Port', '1. Pier[^1]', 'a. Bench', '2. Quay', '[^1]: Of oak.']);
+  expect(text?.split(/\n+/)).toEqual(['Port', '1. Pier[^1]', '1. Bench', '2. Quay', '[^1]: Of oak.']);
 });
 
 test('a wide table keeps its figures whole, and links lead to the web or nowhere', async () => {
@@ -306,6 +306,41 @@ test('Markdown is the draft itself below its title, under a name in any script',
     name: `attachment; filename="2026-05-01-_-cafe.md"; filename*=UTF-8''2026-05-01-${encodeURIComponent('日本-café')}.md`,
     file: Buffer.from('# 日本 café\n\nText\n'),
   });
+});
+
+test('a letter keeps its lines, also in other programs, and the space for its signature', async () => {
+  const letter = `Ann Marlow
+Quay 5
+Bay
+
+12. Januar 2027
+
+- a\n  goes on\n- b\n  1. c
+
+| a |\n| --- |\n| b |
+
+    code\n    more
+
+> Yours
+> \`\`\`\n> x\n> y\n> \`\`\`
+
+\u00a0
+
+\u00a0
+
+Town:\u00a0\u00a0\u00a0 Bay\\\nEnd`;
+  const { id } = await createPiece({ title: 'Letter', draft: `# Letter\n\n${letter}` });
+  const written = (await download(id, 'md')).file.toString();
+  expect(written).toBe(
+    `# Letter\n\n${letter.replace('Marlow', 'Marlow  ').replace('5', '5  ').replace('- a', '- a  ')}`,
+  );
+  const { paragraphs } = await readWord((await download(id, 'docx')).file);
+  expect(paragraphs.slice(-3).map(({ text }) => text)).toEqual([
+    '\u00a0',
+    '\u00a0',
+    'Town:\u00a0\u00a0\u00a0 Bay|End',
+  ]);
+  expect(paragraphs[2]).toEqual({ style: '', list: '', text: '12. Januar 2027' });
 });
 
 const LEAD = 'OSLO, NO — The pier opens in May. “We are glad,” says Ines Marlow.';

@@ -35,7 +35,7 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
 
   router.get('/content/pieces/:id/export.md', async (req, res) => {
     const piece = await readRequestedPiece(req);
-    const content = await writer.embedPictures(addTitle(stripAtomicBlockLabels(piece.draft), piece));
+    const content = await writer.writeMarkdown(addTitle(stripAtomicBlockLabels(piece.draft), piece));
     sendPiece(req, res, piece, { ending: 'md', type: 'text/markdown; charset=utf-8', content });
   });
 

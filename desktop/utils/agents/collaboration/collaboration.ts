@@ -3,6 +3,7 @@ import { createWorkQueue } from '#base/files/work-queue.js';
 import type { WorkingProfile } from '#shared/agents/agent-records.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import { localDay } from '#shared/values/local-day.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside, runAs } from '#store/privacy/audience.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../system/texts/replace-text.js';
@@ -56,6 +57,21 @@ export function createCollaboration({ notebookManager, clock = systemClock }: Co
     });
   }
 
+  /** Drops what was observed in these conversations. */
+  async function forgetSessions(profileId: string, sessions: ReadonlySet<string>): Promise<void> {
+    if (sessions.size === 0) return;
+    const isGone = (observation: unknown) => sessions.has(textOf(recordOf(observation).sessionId));
+    await runAs('user', async () => {
+      const page = await findPage(profileId);
+      const profile = page && (await parsePageContent(page.content));
+      if (!listOf(profile?.observations).some(isGone)) return;
+      await write(profileId, (stored) => ({
+        ...stored,
+        observations: listOf(stored.observations).filter((observation) => !isGone(observation)),
+      }));
+    });
+  }
+
   async function tryUpdate(profileId: string, change: Change): Promise<WorkingProfile> {
     const page = await findPage(profileId);
     const stored = page && (await parsePageContent(page.content));
@@ -83,5 +99,5 @@ export function createCollaboration({ notebookManager, clock = systemClock }: Co
     return profile;
   }
 
-  return { read, update };
+  return { read, update, forgetSessions };
 }

@@ -10,7 +10,7 @@ import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { shortenPath } from '../session-brief/code-folder.js';
-import { findRecordProject, loadProjectNames } from '../session-brief/find-project.js';
+import { findOrigin, loadProjectNames } from '../session-brief/find-project.js';
 import {
   changeDecisionPage,
   DECISIONS_DOMAIN,
@@ -42,8 +42,8 @@ export function createDecisionLog({
   /** A decision that still stands is not logged again: the answer names its page. */
   function log(profileId: string, given: Decision) {
     return logQueue.run(profileId, async () => {
-      const projectId = await findRecordProject(projectIndexUtils, given.projectId ?? '');
-      const decision = { ...given, projectId };
+      const origin = await findOrigin(projectIndexUtils, given.projectId ?? '');
+      const decision = { ...given, projectId: origin.projectId };
       const { topic, title, content, ...written } = writeDecisionPage(decision, clock.now());
       // Also one that whoever logs must not know of, or it would be there once more each time.
       const standing = await runAs('user', () => findStanding(profileId, topic, decision));
@@ -54,9 +54,15 @@ export function createDecisionLog({
         recordChange('decisions', `Logged: ${topic}`, standing.pageId);
         return { topic, ...written, pageId: standing.pageId };
       }
-      const page = await notebookManager.createPage(profileId, DECISIONS_DOMAIN, null, title, content, [], {
-        projectId,
-      });
+      const page = await notebookManager.createPage(
+        profileId,
+        DECISIONS_DOMAIN,
+        null,
+        title,
+        content,
+        [],
+        origin,
+      );
       recordChange('decisions', `Logged: ${topic}`, page.id);
       return { topic, ...written, pageId: page.id };
     });

@@ -2,7 +2,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
@@ -42,11 +42,12 @@ export async function searchMemories(asked: MemoryQuery) {
     for (const memory of results) {
       const { id, type, tags, timestamp } = memory;
       // The summary of a short session tells no more than what was said there.
-      const text = nameAsker(memory, leaveOutFacts(memory));
-      const opening = isSessionSummary(memory) ? text.split('\n', 1)[0]! : text;
+      const said = leaveOutFacts(memory);
+      const opening = isSessionSummary(memory) ? said.split('\n', 1)[0]! : said;
       const marks = [`id:${id}`, fingerprintOf(opening)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
+      const text = writeForModels(memory, said);
       const found = { content: cutText(text, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {
         const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;

@@ -1,16 +1,13 @@
-import { join } from 'node:path';
-import { readFolder } from '#base/files/read-folder.js';
 import { type PathProof, type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { ScratchEntry } from '#shared/agents/agent-records.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
-import { toPortableFileName } from '#shared/texts/portable-file-name.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { hashShortly } from '../claude-code-export/short-hash.js';
-import { findCodeFolder } from '../session-brief/code-folder.js';
 import { findProject, findProjectId, loadProjectFinder } from '../session-brief/find-project.js';
-import { openRepositoryNotes, readRepositoryPath, withEarlierNotes } from './repository-notes.js';
+import { createNoteFolders, type NoteFolder, SCRATCHPAD_DIR } from './note-folders.js';
+import { openRepositoryNotes, withOtherNotes } from './repository-notes.js';
 import { openScratchpad, type Scratchpad } from './scratchpad.js';
 
 export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'clock'> & {
@@ -20,7 +17,6 @@ export type ScratchpadServices = Pick<RouteContext, 'resolvedPaths' | 'clock'> &
   >;
 };
 
-const SCRATCHPAD_DIR = '.scratchpad';
 /** How the list of all notes names a folder that belongs to no project: a mere "api" could also be a repository's. */
 const LISTED_FOLDER = /^([^/\\]+)@([\da-f]{16})?$/;
 
@@ -30,10 +26,22 @@ type Place = {
   folder?: unknown;
 };
 
+type NoteOnCode = ScratchEntry & Required<Pick<ScratchEntry, 'project'>>;
+
+/** The folders of notes as they are now. */
+type KnownNotes = {
+  folders: NoteFolder[];
+  /** The repositories with notes that are called like what is asked for. None where that may be a private project. */
+  listNamesakes: (asked: string) => string[];
+};
+
 /** One scratchpad for all work, and one for each project. */
 export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: ScratchpadServices) {
+  const noteFolders = createNoteFolders({ resolvedPaths, projectIndexUtils });
+
   async function open({ projectId, folder }: Place = {}): Promise<Scratchpad> {
-    return folder ? openFolder(String(folder)) : openPlace(await findProjectFolder(projectId));
+    if (folder) return openFolder(String(folder));
+    return openNamed(textOf(projectId), await findProjectFolder(projectId));
   }
 
   function openPlace(place: PathResult) {
@@ -42,52 +50,63 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   }
 
   async function openFolder(asked: string): Promise<Scratchpad> {
+    const { isFolder, findCode } = await loadProjectFinder(projectIndexUtils);
+    if (isFolder(asked)) return openRepository(await findCode(asked));
     const [, name, digest] = LISTED_FOLDER.exec(asked) ?? [];
-    if (name) return openPlace(findUnknownFolder(name, digest));
-    const project = await findProject(projectIndexUtils, asked);
-    const shared = await findSharedFolder(project, asked);
-    const repository = project?.id === asked ? null : await findRepository(asked);
-    if (!repository) return openPlace(shared);
-    const place = findRepositoryFolder(repository);
+    if (!name) return openNamed(asked, await findSharedFolder(asked));
+    if (!digest) return openNamed(name, noteFolders.find(name));
+    const listed = (await noteFolders.list()).find(({ id }) => id === asked);
+    const isFound = listed?.repository && !listed.isFormer;
+    return isFound ? openRepository(listed.repository!) : openPlace(noteFolders.find(name, digest));
+  }
+
+  /** What is noted by a name is one with the notes on the only repository that is called so. */
+  async function openNamed(name: string, place: PathResult, known = loadKnownNotes()): Promise<Scratchpad> {
+    const notes = openPlace(place);
+    const [only, ...others] = name ? (await known).listNamesakes(name) : [];
+    if (!only || others.length > 0) return notes;
+    return withOtherNotes(notes, await openOwnNotes(only, await known), { isOne: true });
+  }
+
+  async function openRepository(path: string): Promise<Scratchpad> {
+    const known = await loadKnownNotes();
+    const own = await openOwnNotes(path, known);
+    const shared = await findSharedFolder(path);
+    if (!shared.ok) return own;
+    const [only, ...others] = known.listNamesakes(path);
+    return withOtherNotes(own, openPlace(shared), { isOne: only === path && others.length === 0 });
+  }
+
+  async function openOwnNotes(path: string, { folders }: KnownNotes): Promise<Scratchpad> {
+    const place = noteFolders.findOfRepository(path);
     if (!place.ok) return openPlace(place);
-    const own = openRepositoryNotes(place, repository, clock);
-    return shared.ok ? withEarlierNotes(own, openPlace(shared)) : own;
+    const notes = openRepositoryNotes(place, path, clock);
+    for (const { isFormer, repository, place: former } of folders) {
+      if (isFormer && repository === path) await notes.takeFrom(former);
+    }
+    return notes;
+  }
+
+  async function loadKnownNotes(): Promise<KnownNotes> {
+    const { find, isSame } = await loadProjectFinder(projectIndexUtils);
+    const folders = await noteFolders.list();
+    const repositories = [...new Set(folders.flatMap(({ repository }) => repository ?? []))];
+    function listNamesakes(asked: string): string[] {
+      const project = find(asked);
+      const name = project?.id ?? lastNameOf(asked);
+      return project?.isPrivate ? [] : repositories.filter((path) => isSame(path, name));
+    }
+    return { folders, listNamesakes };
   }
 
   /** Where the notes lie of all who give no more than a name, and those of earlier versions. */
-  async function findSharedFolder(project: ProjectEntry | null, asked: string): Promise<PathResult> {
+  async function findSharedFolder(asked: string): Promise<PathResult> {
+    const project = await findProject(projectIndexUtils, asked);
     // Agents hear nothing of a private one. What they note on code of its name stays apart, where they find it again.
-    if (!project || (project.isPrivate && project.id !== asked)) {
-      return findUnknownFolder(lastNameOf(asked));
-    }
+    if (!project || (project.isPrivate && project.id !== asked)) return noteFolders.find(lastNameOf(asked));
     const place = await findProjectFolder(project.id);
     if (place.ok && !project.isPrivate) await bringNotes(project, place);
     return place;
-  }
-
-  /** The path of the code that is meant, also by a name where only one repository is called so. */
-  async function findRepository(asked: string): Promise<string | null> {
-    const { find, isFolder } = await loadProjectFinder(projectIndexUtils);
-    if (isFolder(asked)) return findCodeFolder(asked);
-    return find(asked)?.isPrivate ? null : findOnlyRepository(asked);
-  }
-
-  async function findOnlyRepository(name: string): Promise<string | null> {
-    const beginning = `${toFolderName(name)}@`;
-    const [only, ...others] = (await listUnknownFolders()).filter(
-      ({ id }) => id.startsWith(beginning) && id !== beginning,
-    );
-    return others.length === 0 ? (only?.path ?? null) : null;
-  }
-
-  function findRepositoryFolder(path: string): PathResult {
-    return findUnknownFolder(lastNameOf(path), hashShortly(path));
-  }
-
-  /** For code that is no project here. With a digest of its path, as repositories may have folders of one name. */
-  function findUnknownFolder(name: string, digest?: string): PathResult {
-    const folder = [toFolderName(name), ...(digest ? [digest] : [])].join('@');
-    return resolveWithinRoot(resolvedPaths.memoryPath, join(SCRATCHPAD_DIR, folder));
   }
 
   /** Agents may have worked on the code before the user has made a project of it. */
@@ -96,7 +115,7 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     for (const known of [name, folderName].map(toProjectKey)) {
       // It may be the name of another project by now, also of one that agents know nothing of.
       if (!known || find(known)?.id !== id) continue;
-      const earlier = findUnknownFolder(known);
+      const earlier = noteFolders.find(known);
       if (earlier.ok) await openScratchpad(earlier, clock).moveTo(place);
     }
   }
@@ -106,19 +125,21 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
    * files, or anybody could read them. Should the deletion fail, they come back by themselves.
    */
   async function leaveNotes({ id, name, isPrivate }: ProjectEntry): Promise<void> {
-    const [place, later] = [await findProjectFolder(id), findUnknownFolder(name)];
+    const [place, later] = [await findProjectFolder(id), noteFolders.find(name)];
     if (!isPrivate && place.ok && later.ok) await openScratchpad(place, clock).moveTo(later);
   }
 
-  /** For a deleted project of which nothing is to stay, neither what agents have noted on its code without knowing of it. */
+  /**
+   * For a deleted project of which nothing is to stay, neither what agents have noted by its name. A repository that is called so
+   * may have nothing to do with it.
+   */
   async function eraseLeftNotes({ name = '', folderName = '' }: Partial<ProjectEntry>): Promise<void> {
     const { find } = await loadProjectFinder(projectIndexUtils);
     for (const known of [name, folderName].map(toProjectKey)) {
       // By now, they may be another project's. Without a name, the folder would be that of all notes.
       if (!known || find(known)) continue;
-      const repository = await findOnlyRepository(known);
-      const left = [findUnknownFolder(known), ...(repository ? [findRepositoryFolder(repository)] : [])];
-      for (const folder of left) if (folder.ok) await openScratchpad(folder, clock).erase();
+      const left = noteFolders.find(known);
+      if (left.ok) await openScratchpad(left, clock).erase();
     }
   }
 
@@ -132,43 +153,56 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   /** The notes of all scratchpads, newest change first. */
   async function listAll(): Promise<ScratchEntry[]> {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
+    const known = loadKnownNotes();
     const ofProjects = projects.map(async ({ id, name }) => {
       // A project whose folder is gone must not hide the notes of the others.
-      const entries = await open({ folder: id }).then(
-        (scratchpad) => scratchpad.list(),
-        () => [],
-      );
+      const entries = await findSharedFolder(id)
+        .then((place) => openNamed(id, place, known))
+        .then((scratchpad) => scratchpad.list())
+        .catch(() => []);
       return entries.map((entry) => ({ ...entry, project: { id, name } }));
     });
     const lists = await Promise.all([open().then((scratchpad) => scratchpad.list()), ...ofProjects]);
-    // Only now, as some may have gone with a project. One may be called like a private one.
-    const folders = isOutside() ? [] : await listUnknownFolders();
-    const others = await Promise.all(
-      folders.map(async ({ id, name, path }) => {
-        const entries = await (await open({ folder: id })).list();
-        return entries.map((entry) => ({ ...entry, project: { id, name: path ?? name } }));
-      }),
-    );
-    return [...lists, ...others].flat().sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));
-  }
-
-  async function listUnknownFolders() {
-    const folder = await findProjectFolder(null);
-    const entries = folder.ok ? await readFolder(folder.path).catch(() => []) : [];
-    const names = entries.filter((entry) => entry.isDirectory()).map(({ name }) => name);
-    return Promise.all(
-      names.map(async (folderName) => {
-        const [name = '', digest] = folderName.split('@');
-        const place = digest ? findUnknownFolder(name, digest) : null;
-        const path = place?.ok ? await readRepositoryPath(place) : null;
-        return { id: digest ? folderName : `${folderName}@`, name, path };
-      }),
+    // Only now, as some may have gone with a project.
+    return [...lists.flat(), ...(await listOthers())].sort(
+      (a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt),
     );
   }
 
-  return { open, listAll, leaveNotes, eraseLeftNotes };
-}
+  /** Those on code that is no project here. */
+  async function listOthers(): Promise<ScratchEntry[]> {
+    // One may be called like a private one.
+    if (isOutside()) return [];
+    const { find } = await loadProjectFinder(projectIndexUtils);
+    const { folders, listNamesakes } = await loadKnownNotes();
+    const lists = folders.map(async (folder) => {
+      const { name, repository, isFormer } = folder;
+      const isOne = !isFormer && listNamesakes(repository ?? name).length === 1;
+      if (!isOne) return listFolder(folder);
+      // They are listed once: with the project, else with the repository.
+      if (repository) return find(repository) ? [] : listFolder(folder, joinNamed(folder));
+      return find(name) ? listFolder(folder) : [];
+    });
+    return (await Promise.all(lists)).flat();
+  }
 
-function toFolderName(name: string): string {
-  return toPortableFileName(toProjectKey(name));
+  function joinNamed({ name, place }: NoteFolder): Scratchpad {
+    return withOtherNotes(openScratchpad(place, clock), openPlace(noteFolders.find(name)), { isOne: true });
+  }
+
+  /** What has been noted on repositories by their paths. */
+  async function listOfRepositories(): Promise<NoteOnCode[]> {
+    const folders = (await noteFolders.list()).filter(({ repository }) => repository);
+    return (await Promise.all(folders.map((folder) => listFolder(folder)))).flat();
+  }
+
+  async function listFolder(
+    { id, name, place, repository }: NoteFolder,
+    notes: Scratchpad = openScratchpad(place, clock),
+  ): Promise<NoteOnCode[]> {
+    const project = { id, name: repository ?? name };
+    return (await notes.list()).map((entry) => ({ ...entry, project }));
+  }
+
+  return { open, listAll, listOfRepositories, leaveNotes, eraseLeftNotes };
 }

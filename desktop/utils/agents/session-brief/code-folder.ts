@@ -1,9 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { dirname, isAbsolute, join, posix, relative, resolve } from 'node:path';
+import { dirname, isAbsolute, join, relative, resolve } from 'node:path';
 import { findRealPath, pathEqual } from '#base/paths/canonical-path.js';
-import { isSameName, toNameForm } from '#shared/texts/same-name.js';
+import { shortenPath } from '#base/paths/short-path.js';
+import { isSameName } from '#shared/texts/same-name.js';
+import { projectMark } from '#store/privacy/marked-record.js';
 import { toProjectKey } from '#store/privacy/project-name.js';
+import { noteFolder, recallFolder } from './seen-folders.js';
+
+export { shortenPath };
 
 const FULL_PATH = /^(?:[a-z]:|~)?[\\/]/i;
 const WINDOWS_PATH = /^[a-z]:/i;
@@ -11,26 +16,48 @@ const NETWORK_PATH = /^[\\/]{2}/;
 /** What a worktree has in place of the folder `.git`. */
 const WORKTREE = /^gitdir: (.+?)(?:[\\/]\.[^\\/]+)?[\\/]worktrees[\\/][^\\/]+\s*$/;
 
+/** Where a record belongs. */
+export type CodeOrigin = {
+  /** The repository. */
+  projectId: string;
+  /** The folder in it that was worked in, and those above that one: the user may have a project for each, also a private one. */
+  madeFrom: string[];
+};
+
+type Place = {
+  repository: string;
+  /** The folder itself, in the repository. */
+  folder: string;
+};
+
 /**
- * The folder that an agent means by a path, in the one form in which records name it: links are followed, a worktree is the
- * repository that it belongs to, and "~" is the user's own folder on each of their computers.
+ * The repository that a path means, in the one form in which records name it: the closest folder with `.git`, of a worktree the
+ * one that it belongs to, and without either the folder itself. Links are followed, and "~" is the user's own folder on each of
+ * their computers. What was moved since a record named it has its new place.
  */
-export async function findCodeFolder(path: string): Promise<string> {
+export async function findCodeOrigin(path: string): Promise<CodeOrigin> {
   const full = path.replace(/^~(?=[\\/])/, () => homedir());
   // Folders of a virtual machine are not to be looked for here, and a network could ask for a password.
   const isHere = FULL_PATH.test(path) && isAbsolute(full) && !NETWORK_PATH.test(full);
-  const real = isHere && (await findRealPath(full).catch(() => null));
-  if (!real) return shortenPath(path);
   const home = await findRealPath(homedir()).catch(homedir);
-  return shortenPath(await findMainFolder(real), home);
+  const place = isHere && (await findPlace(resolve(full), home));
+  if (!place) return { projectId: shortenPath(path), madeFrom: [] };
+  const { repository, folder } = place;
+  const projectId = shortenPath(repository, home);
+  await noteFolder(repository, projectId);
+  const madeFrom: string[] = [];
+  for (let part = folder; part !== repository; part = dirname(part)) {
+    madeFrom.push(projectMark(shortenPath(part, home)));
+  }
+  return { projectId, madeFrom };
 }
 
-/** As records name it, for paths that are written otherwise. */
-export function shortenPath(path: string, home = homedir()): string {
-  const plain = toPlainPath(path);
-  const start = toPlainPath(home);
-  const isAtHome = plain[start.length] === '/' && pathEqual(plain.slice(0, start.length), start);
-  return isAtHome ? `~${plain.slice(start.length)}` : plain;
+/** The folders that a record was made in: the one that was worked in first, its repository last. */
+export function listFolders({ projectId, madeFrom = [] }: Partial<CodeOrigin>): string[] {
+  if (!projectId) return [];
+  const beginning = projectMark('');
+  const parts = madeFrom.filter((mark) => mark.startsWith(`${beginning}${projectId}/`));
+  return [...parts.map((mark) => mark.slice(beginning.length)), projectId];
 }
 
 /** Whether code lies in a folder or below it. What is no full path is compared by the folders that both name. */
@@ -49,16 +76,34 @@ function endsAlike(path: string, other: string): boolean {
   return names.every((name, place) => place >= others.length || name === others[place]);
 }
 
-function toPlainPath(path: string): string {
-  return posix.normalize(toNameForm(path).replaceAll('\\', '/')).replace(/(?<=.)\/$/, '');
+async function findPlace(path: string, home: string): Promise<Place | null> {
+  const folder = await findRealPath(path).catch(() => null);
+  if (folder) return (await findRepository(folder, home)) ?? { repository: folder, folder };
+  // It is gone: what lay there is where the closest folder above it lies by now, or belongs to.
+  for (let above = path; above !== dirname(above); above = dirname(above)) {
+    const rest = relative(above, path);
+    const real = await findRealPath(above).catch(() => null);
+    if (real) {
+      const place = await findRepository(real, home);
+      return place && { ...place, folder: join(place.folder, rest) };
+    }
+    const seen = await recallFolder(shortenPath(above, home));
+    if (seen) return seen.path ? findPlace(join(seen.path, rest), home) : null;
+  }
+  return null;
 }
 
-async function findMainFolder(path: string): Promise<string> {
-  for (let folder = path; folder !== dirname(folder); folder = dirname(folder)) {
+/** Null for code that lies in none. */
+async function findRepository(path: string, home: string): Promise<Place | null> {
+  // Some keep their settings under version control, which makes no repository of all that they have.
+  for (let folder = path; folder !== home && folder !== dirname(folder); folder = dirname(folder)) {
     const text = await readFile(join(folder, '.git'), 'utf8').catch(({ code }) => code);
     if (text === 'ENOENT' || text === 'ENOTDIR') continue;
     const main = WORKTREE.exec(text)?.[1];
-    return main ? join(resolve(folder, main), relative(folder, path)) : path;
+    if (!main) return { repository: folder, folder: path };
+    const repository = resolve(folder, main);
+    await noteFolder(repository, shortenPath(folder, home));
+    return { repository, folder: join(repository, relative(folder, path)) };
   }
-  return path;
+  return null;
 }

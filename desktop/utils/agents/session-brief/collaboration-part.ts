@@ -1,4 +1,4 @@
-import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { isAlike } from '../collaboration/alike-notes.js';
 import { parsePageContent, WORKING_PROFILE_TITLE } from '../collaboration/working-profile-page.js';
@@ -9,10 +9,14 @@ const MAX_OBSERVATIONS = 5;
 
 type CollaborationPart = Pick<BriefSections, 'collaborationSummary' | 'recentObservations'>;
 
-/** How the user and the agents work together; null where the notebook has no page on it. */
+/**
+ * How the user and the agents work together; null where the notebook has no page on it. `isToldOf` tells whether whoever asks may
+ * hear of what was done in a folder.
+ */
 export async function readCollaborationPart(
   notebookManager: Pick<NotebookManager, 'searchPages'>,
   profileId: string,
+  isToldOf: (folder: string) => boolean,
 ): Promise<CollaborationPart | null> {
   const pages = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE, { titleOnly: true });
   const timeOf = ({ updatedAt }: { updatedAt: string }) => Date.parse(updatedAt) || 0;
@@ -29,8 +33,9 @@ export async function readCollaborationPart(
   return {
     collaborationSummary: phrases.length > 0 ? `${phrases.join('. ')}.` : null,
     recentObservations: pickLatest(
-      listOf(profile.observations).map((entry) => {
-        const { note, category } = recordOf(entry);
+      listOf(profile.observations).flatMap((entry) => {
+        const { note, category, folder } = recordOf(entry);
+        if (folder && !isToldOf(textOf(folder))) return [];
         return { note: asText(note || entry), category: asText(category) || 'general' };
       }),
     ),

@@ -3,7 +3,7 @@ import { toNameForm } from '#shared/texts/same-name.js';
 import { runAs } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
-import { findCodeFolder, isInFolder, shortenPath } from './code-folder.js';
+import { type CodeOrigin, findCodeOrigin, isInFolder, listFolders, shortenPath } from './code-folder.js';
 
 type ProjectsSource = Pick<ProjectIndexUtils, 'loadProjectsIndex'>;
 
@@ -39,6 +39,7 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
     return (asked: string) => known.get(ofAsked(asked));
   });
   const deleted = new Map(deletedProjects.map((project) => [project.id, project]));
+  const deletedNames = new Set(deletedProjects.map(({ name = '' }) => toProjectKey(name)).filter(Boolean));
 
   function find(asked: string): ProjectEntry | null {
     for (const look of ways) {
@@ -51,6 +52,20 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
   /** Whether a project is named by the place of its code: "C/C++" can also be what the user calls it. */
   function isFolder(asked: string): boolean {
     return /[/\\]/.test(asked) && !ways.slice(0, 2).some((look) => look(asked));
+  }
+
+  /** What a path means: the part of a repository for which the user has a project of its own, else the whole repository. */
+  async function findCode(path: string): Promise<string> {
+    const origin = await findCodeOrigin(path);
+    const whole = lastNameOf(origin.projectId);
+    // Many a repository has a folder of its own name inside.
+    const part = listFolders(origin).find((folder) => isProject(folder) && !isSame(folder, whole));
+    return part ?? origin.projectId;
+  }
+
+  /** Also a deleted one, as what was noted there may still be kept from others. */
+  function isProject(folder: string): boolean {
+    return find(folder) !== null || deletedNames.has(toProjectKey(lastNameOf(folder)));
   }
 
   /**
@@ -70,7 +85,7 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
     return name ? [name, folderName].filter(Boolean).map(toProjectKey) : [toProjectKey(lastNameOf(asked))];
   }
 
-  return { find, isFolder, isSame };
+  return { find, findCode, isFolder, isSame };
 }
 
 /**
@@ -96,12 +111,12 @@ export async function findProjectId(source: ProjectsSource, asked: string): Prom
 }
 
 /**
- * What a record names as its project. For code that is its folder, also where a project is called like it: other repositories
- * may be, too, and have nothing to do with it.
+ * What a record names as its project. For code that is its repository, also where a project is called like it: other
+ * repositories may be, too, and have nothing to do with it.
  */
-export async function findRecordProject(source: ProjectsSource, asked: string): Promise<string> {
+export async function findOrigin(source: ProjectsSource, asked: string): Promise<CodeOrigin> {
   const { find, isFolder } = await loadProjectFinder(source);
-  return isFolder(asked) ? findCodeFolder(asked) : (find(asked)?.id ?? asked);
+  return isFolder(asked) ? findCodeOrigin(asked) : { projectId: find(asked)?.id ?? asked, madeFrom: [] };
 }
 
 /** Names the projects of records, which know an id or, without a project here, the folder that an agent worked in. */

@@ -9,7 +9,7 @@ import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 import type { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
-import { findCodeFolder } from './code-folder.js';
+import { listFolders } from './code-folder.js';
 import { loadProjectNames, type ProjectFinder } from './find-project.js';
 
 const MAX_DECISIONS = 5;
@@ -23,7 +23,7 @@ type Wanted = {
   profileId: string;
   /** The project that is asked about, as an agent may name it. Empty where none is. */
   asked: string;
-  isSame: ProjectFinder['isSame'];
+  finder: ProjectFinder;
   clock?: Clock;
 };
 
@@ -39,25 +39,28 @@ export async function readDecisions(
     notebookManager: Pick<NotebookManager, 'listPages' | 'getPage'>;
     projectIndexUtils: Parameters<typeof loadProjectNames>[0];
   },
-  { profileId, asked, isSame, clock = systemClock }: Wanted,
+  { profileId, asked, finder, clock = systemClock }: Wanted,
 ): Promise<BriefSections['recentContext']> {
   const pages = (await notebookManager.listPages(profileId, DECISIONS_DOMAIN)).toSorted(
     (a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt),
   );
-  const ids = asked ? new Set(pages.map(({ projectId }) => projectId || '').filter(Boolean)) : [];
+  const folderOf = (page: NotebookPageMeta) => listFolders(page)[0] ?? '';
+  const folders = asked ? new Set(pages.map(folderOf).filter(Boolean)) : [];
   const places = new Map(
-    await Promise.all(Array.from(ids, async (id) => [id, await findCodeFolder(id)] as const)),
+    await Promise.all(
+      Array.from(folders, async (folder) => [folder, await finder.findCode(folder)] as const),
+    ),
   );
-  const placeOf = ({ projectId = '' }: NotebookPageMeta) => places.get(projectId) ?? '';
-  const ofProject = pages.filter((page) => placeOf(page) && isSame(placeOf(page), asked));
+  const placeOf = (page: NotebookPageMeta) => places.get(folderOf(page)) ?? '';
+  const ofProject = pages.filter((page) => placeOf(page) && finder.isSame(placeOf(page), asked));
   const latest = pages.filter(
     ({ projectId, createdAt }) =>
       !(asked && projectId) && isRecent(Date.parse(createdAt), RECENT_DAYS * DAY_MS, clock.now()),
   );
   // A mere name can be that of several repositories. Where there is one, all is the project's, however it was named.
-  const folders = new Set(ofProject.map(placeOf).filter((name) => name !== lastNameOf(name)));
+  const repositories = new Set(ofProject.map(placeOf).filter((name) => name !== lastNameOf(name)));
   const [standing, others] = await Promise.all([
-    readStanding(ofProject, folders.size < 2),
+    readStanding(ofProject, repositories.size < 2),
     readStanding(latest),
   ]);
   // A project may have decided otherwise than all.

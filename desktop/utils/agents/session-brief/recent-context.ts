@@ -1,15 +1,16 @@
 import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
+import { isSessionSummary, leaveOutFacts, readSessionFolder } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import { isTalk, writeExchange } from '#store/exchanges/group-exchanges.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { BriefSections } from './brief-markdown.js';
-import { findCodeFolder } from './code-folder.js';
+import { listFolders } from './code-folder.js';
 import type { ProjectFinder } from './find-project.js';
 import { createNameFinder } from './names-in-texts.js';
 
@@ -21,7 +22,7 @@ type Wanted = {
   names: readonly string[];
   /** Where it is a project here. */
   projectId?: string;
-  isSame: ProjectFinder['isSame'];
+  finder: ProjectFinder;
 };
 
 const MAX_RECENT = 5;
@@ -34,7 +35,7 @@ const MAX_LENGTH = 200;
  */
 export async function readRecentContext(
   { memoryManager, clock = systemClock }: Services,
-  { asked, names, projectId, isSame }: Wanted,
+  { asked, names, projectId, finder }: Wanted,
 ): Promise<BriefSections['recentContext']> {
   const options = {
     // Copies of keystones, which have a part of their own.
@@ -44,14 +45,17 @@ export async function readRecentContext(
   };
   const all = (more = {}) => memoryManager.substringSearch('', { ...options, ...more });
   const named = names.map((text) => memoryManager.substringSearch(text, options));
-  const [said, ...telling] = await Promise.all([
+  const [said, summaries, ...telling] = await Promise.all([
     !asked || projectId ? all(asked ? { projectId } : {}) : [],
+    // Of a worktree, or where the repository lay before, the path may name something else.
+    asked ? all({ type: 'conversation_summary' }) : [],
     ...named,
   ]);
   const isNamed = createNameFinder(names);
   const recent = [
     // All there is would also be what the application notes for itself.
     ...said.filter((entry) => isTalk(entry) || isSessionSummary(entry)),
+    ...summaries.filter((entry) => readSessionFolder(entry)),
     ...(await filterInSlices(telling.flat(), ({ content }) => isNamed(content), { pauseMs: 0 })),
   ];
   const exchanges = await memoryManager.getExchanges();
@@ -66,19 +70,19 @@ export async function readRecentContext(
     if (seen.has(key)) continue;
     seen.add(key);
     const whole = session && (await memoryManager.getConversation(session)).find(isSessionSummary);
-    const place = whole ? readFolder(whole) : exchange.records.map(readProject).find(Boolean);
-    if (asked && place && !isSame(await findCodeFolder(place), asked)) continue;
+    const place = whole ? readPlace(whole) : exchange.records.map(readProject).find(Boolean);
+    if (asked && place && !finder.isSame(await finder.findCode(place), asked)) continue;
     const record = whole || writeExchange(exchange);
-    const summary = cutText(nameAsker(record, leaveOutFacts(record)), MAX_LENGTH);
+    const summary = cutText(writeForModels(record, leaveOutFacts(record)), MAX_LENGTH);
     if (told.has(summary)) continue;
     told.set(summary, { type: record.type || 'memory', summary, timestamp: record.timestamp ?? null });
   }
   return [...told.values()];
 }
 
-/** Where a session with a coding assistant took place. */
-function readFolder({ content }: StoredEntry): string | undefined {
-  return /^Project: (.+)$/m.exec(content)?.[1];
+function readPlace(summary: StoredEntry): string | undefined {
+  const madeFrom = listOf(summary.data?.madeFrom).map(String);
+  return listFolders({ projectId: readSessionFolder(summary), madeFrom })[0];
 }
 
 function readProject({ tags }: StoredEntry): string | undefined {

@@ -1,7 +1,7 @@
 import { getDataFolders } from '#base/paths/data-root.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { fitText } from '#shared/texts/cut-text.js';
-import { runAs, runInRepository } from '#store/privacy/audience.js';
+import { readAudienceFilter, runAs, runInRepository } from '#store/privacy/audience.js';
 import { lastNameOf } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
@@ -9,7 +9,6 @@ import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
-import { findCodeFolder } from './code-folder.js';
 import { readCollaborationPart } from './collaboration-part.js';
 import { findProject, loadProjectFinder, NO_PROJECTS, type ProjectFinder } from './find-project.js';
 import { readDecisions, readWorkingNotes } from './left-by-others.js';
@@ -60,10 +59,10 @@ export async function assembleBrief(
   }
 
   const finder = await orElse(loadProjectFinder(projectIndexUtils), 'projects', NO_PROJECTS);
-  const repository = finder.isFolder(projectId) ? await findCodeFolder(projectId) : '';
+  const repository = finder.isFolder(projectId) ? await finder.findCode(projectId) : '';
   const asked = repository || projectId;
   const project = await orElse(findProject(projectIndexUtils, asked), 'projects', null);
-  const wanted = { asked, isSame: finder.isSame };
+  const wanted = { asked, finder };
   const decided = { ...wanted, profileId: notebookProfileId, clock: services.clock };
   const said = { ...wanted, names: listNames(asked, project, finder), projectId: project?.id };
   const [{ current }, pendingCount, partnerObservations, decisions, talk, workingNotes, collaboration] =
@@ -79,9 +78,24 @@ export async function assembleBrief(
         'decisions',
         [],
       ),
-      orElse(readRecentContext(services, said), 'memories', []),
+      orElse(
+        runInRepository(repository, () => readRecentContext(services, said)),
+        'memories',
+        [],
+      ),
       orElse(readWorkingNotes(createScratchpads(services), asked || project?.id), 'working notes', []),
-      orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
+      orElse(
+        runInRepository(repository, async () => {
+          const isTold = await readAudienceFilter(services.resolvedPaths.memoryPath);
+          return readCollaborationPart(
+            notebookManager,
+            notebookProfileId,
+            (folder) => (!asked || finder.isSame(folder, asked)) && isTold?.({ projectId: folder }) !== false,
+          );
+        }),
+        'notebook pages',
+        null,
+      ),
     ]);
   const identityItems = current.filter(({ category }) => category === 'identity');
 

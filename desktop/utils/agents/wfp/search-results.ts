@@ -6,6 +6,7 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
+import { withoutAddedStart } from '#store/exchanges/write-for-models.js';
 import { learnedBy } from '#store/records/learned.js';
 import {
   clip,
@@ -90,7 +91,7 @@ export function readStatus(record: JsonRecord): string {
 
 /** Finds the keystone that a find is a copy of: they share their text, but not their ids. */
 export function contentKeyOf(content: unknown): string {
-  return clip(content, MAX_SNIPPET_LENGTH).toLowerCase();
+  return clip(withoutAddedStart(textOf(content)), MAX_SNIPPET_LENGTH).toLowerCase();
 }
 
 function originOf(record: JsonRecord, type: string): string {

@@ -107,6 +107,9 @@ test('outside tools see no proposal, no replaced keystone and nothing private', 
     sensitiveKeystoneContents: new Set([contentKeyOf('Bank PIN')]),
   };
   expect(idsOf(records, overlay)).toEqual(['Lives in Oslo', 'memo']);
+  // Other memories that say it come with their date or speaker.
+  const alike = ['2015-07: Bank PIN', 'User: Bank PIN'].map((content) => ({ type: 'chat', content }));
+  expect(idsOf(alike, overlay)).toEqual([]);
   expect(idsOf(records, { ...overlay, includeSensitive: true })).toContain('Bank PIN');
   expect(idsOf(records, { ...overlay, currentOnly: false })).toEqual([
     'Lives in Oslo',

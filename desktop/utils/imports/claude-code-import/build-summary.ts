@@ -1,9 +1,7 @@
-import { shortenText } from '#shared/texts/cut-text.js';
+import { writeSessionSummary } from '#shared/imports/session-records.js';
 import type { ClaudeCodeMessage, ClaudeCodeSessionMetadata } from './parse-session.js';
 
 const MAX_TOOLS = 10;
-/** Looked at after each topic, so that the last one may lead beyond it. */
-const MAX_LENGTH_WITH_TOPICS = 1400;
 
 /** Tells in a few lines what a session was about, in the user's own words. */
 export function buildSummary(messages: ClaudeCodeMessage[], metadata: ClaudeCodeSessionMetadata): string {
@@ -20,20 +18,7 @@ export function buildSummary(messages: ClaudeCodeMessage[], metadata: ClaudeCode
     const more = toolsUsed.length > MAX_TOOLS ? ` (+${toolsUsed.length - MAX_TOOLS} more)` : '';
     lines.push(`Tools used: ${toolsUsed.slice(0, MAX_TOOLS).join(', ')}${more}`);
   }
-
-  const [opening] = asked;
-  if (opening === undefined) return lines.join('\n');
-  lines.push('', `Opening: ${shortenText(opening, 300, '...')}`);
-  if (asked.length > 2) {
-    lines.push('', 'Key topics:');
-    const step = Math.floor(asked.length / 3);
-    for (let place = step; place < asked.length; place += step) {
-      lines.push(`- ${shortenText(asked[place]!, 150, '...')}`);
-      if (lines.join('\n').length > MAX_LENGTH_WITH_TOPICS) break;
-    }
-  }
-  if (asked.length > 1) lines.push('', `Final topic: ${shortenText(asked.at(-1)!, 200, '...')}`);
-  return lines.join('\n');
+  return writeSessionSummary(lines.join('\n'), asked);
 }
 
 /** Whole minutes between the first and the last message; 0 when one of the times is not known. */

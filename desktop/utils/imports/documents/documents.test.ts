@@ -129,6 +129,113 @@ test.each<[string, Buffer | string]>([
   },
 );
 
+/** A list item that a customer has deleted, one that they have commented on, a sign of a font, and hidden words. */
+const RETURNED_OFFER = buildZip([
+  {
+    name: '[Content_Types].xml',
+    content: ['document.main', 'comments', 'numbering', 'styles']
+      .map((type) => `<Override PartName="/word/${type}.xml" ContentType="${TYPE}.${type}+xml"/>`)
+      .join(''),
+  },
+  {
+    name: 'word/numbering.xml',
+    content:
+      '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>',
+  },
+  {
+    name: 'word/styles.xml',
+    content:
+      '<w:style w:type="character" w:styleId="Own"><w:rPr><w:vanish/></w:rPr></w:style><w:style w:type="paragraph" w:styleId="Note"><w:basedOn w:val="Own"/></w:style>',
+  },
+  {
+    name: 'word/comments.xml',
+    content: `<w:comment w:id="5" w:author="Dr. Ito"><w:p>${run('Two')}</w:p><w:p>${run('days?')}</w:p></w:comment>`,
+  },
+  {
+    name: 'word/document.main.xml',
+    content:
+      [
+        ['<w:del/>', `<w:del><w:r><w:delText>Plan</w:delText></w:r></w:del>`],
+        ['', `${run('Hull')}<w:r><w:sym w:font="Wingdings" w:char="F0E0"/></w:r>${run('Port')}`],
+        ['<w:vanish/>', run('Margin 35 %', '<w:vanish/>')],
+        // Its end alone was deleted.
+        ['<w:del/>', run('Train')],
+        [
+          '',
+          `${run('ing')}<w:r><w:commentReference w:id="5"/></w:r>${run('Margin 35 %', '<w:rStyle w:val="Own"/>')}`,
+        ],
+      ]
+        .map(
+          ([end, text]) =>
+            `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:rPr>${end}</w:rPr></w:pPr>${text}</w:p>`,
+        )
+        .join('') +
+      `<w:p><w:pPr><w:pStyle w:val="Note"/></w:pPr>${run('Margin 35 %')}</w:p>` +
+      `<w:tr><w:trPr><w:del/></w:trPr><w:tc><w:p><w:pPr><w:rPr><w:del/></w:rPr></w:pPr></w:p></w:tc></w:tr>`,
+  },
+]);
+
+test.each<[string, Buffer | string]>([
+  ['offer.docx', RETURNED_OFFER],
+  [
+    'offer.odt',
+    buildZip([
+      {
+        name: 'content.xml',
+        content: `<style:font-face style:name="W1" svg:font-family="Wingdings"/>${letterStyle('own', 'text:display="none"')}${letterStyle('sign', 'style:font-name="W1"')}
+          <text:p>1. Hull${span('à', 'sign')}Port${span('Margin 35 %', 'own')}</text:p><text:section text:display="none"><text:p>Margin</text:p></text:section>
+          <text:p>2. <office:annotation office:name="a"><dc:creator>Dr. Ito</dc:creator><dc:date>2027</dc:date><text:p>Two</text:p><text:p>days?</text:p></office:annotation>Training<office:annotation-end office:name="a"/></text:p>`,
+      },
+    ]),
+  ],
+  [
+    'offer.rtf',
+    String.raw`{\rtf1{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f6\froman\fprq2\fcharset2 Wingdings;}}1. Hull{\f6\'e0}Port{\v Margin 35 %}\par
+{\v Margin 35 %\par }2. Training{{\*\atnid I}{\*\atnauthor Dr. Ito}\chatn{\*\annotation{\*\atndate -94}Two\par days?}}}`,
+  ],
+  [
+    'offer.html',
+    '<p>1. Hull<span style="font-family:Wingdings;mso-char-type:symbol"><span style="mso-symbol-font-family:Wingdings">à</span></span>Port<span style="display:none;mso-hide:all">Margin 35 %</span><p>2. Training [Comment by Dr. Ito: Two days?]',
+  ],
+])(
+  'of %s, one reads the comments and the signs, and nothing that is hidden or deleted',
+  async (name, file) => {
+    const text = await readDocumentText(Buffer.from(file as string), name);
+    expect(text?.split(/\n+/)).toEqual(['1. Hull→Port', '2. Training [Comment by Dr. Ito: Two days?]']);
+  },
+);
+
+test.each([
+  [
+    'prices.ods',
+    buildZip([
+      {
+        name: 'content.xml',
+        content: `<style:style style:name="own" style:family="table"><style:table-properties table:display="false"/></style:style>
+          <table:table table:style-name="own"><table:table-row><table:table-cell><text:p>Margin</text:p></table:table-cell></table:table-row></table:table>
+          <table:table><table:table-column/><table:table-column table:visibility="collapse"/><table:table-column/>
+          ${['Hull Margin 900', 'Port Margin 700']
+            .map((row) => row.replace(/\S+/g, '<table:table-cell><text:p>$&</text:p></table:table-cell>'))
+            .map(
+              (cells, row) =>
+                `<table:table-row table:visibility="${row ? 'visible' : 'collapse'}">${cells}</table:table-row>`,
+            )
+            .join('')}</table:table>`,
+      },
+    ]),
+    'Port\t700',
+  ],
+  [
+    'prices.html',
+    Buffer.from(
+      '<table><col><col style="display:none"><col><tr style="display:none"><td>Hull<td>Margin<td>900<tr><td colspan=2>Port<td>700<tr><td>Ayr<td>Margin<td>800</table>',
+    ),
+    '| Port | 700 |\n| --- | --- |\n| Ayr | 800 |',
+  ],
+])('hidden rows and columns of %s stay hidden', async (name, file, text) => {
+  expect(await readDocumentText(file, name)).toBe(text);
+});
+
 const math = (name: string, ...parts: string[]) => `<m:${name}>${parts.join('')}</m:${name}>`;
 const letters = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
 const WORD_FORMULA = math(
@@ -246,6 +353,13 @@ test('the words are read of a document from before 2007', async () => {
   // The container alone tells of no text.
   await expect(readDocumentText(letter.subarray(0, 600), 'letter.doc')).rejects.toThrow(
     'not a Word document',
+  );
+});
+
+test('a document from before 2007 keeps to itself what is hidden, and tells of its comments', async () => {
+  const offer = await readFile(join(FIXTURES, 'offer.doc'));
+  expect(await readDocumentText(offer, 'offer.doc')).toBe(
+    '1. Hull→Port\n2. Training\n\n[Comment: Two days?]',
   );
 });
 

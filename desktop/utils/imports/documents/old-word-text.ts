@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module';
 import { runInWorker } from '#base/processes/run-in-worker.js';
+import { readSymbols } from '#shared/texts/symbol-fonts.js';
 import workerSource from './word-worker.cjs?raw';
 
 const TIME_LIMIT = { ms: 30_000, message: 'The document takes too long to read' };
@@ -15,7 +16,9 @@ export async function readOldWordText(bytes: Buffer): Promise<string> {
   const readerPath = createRequire(import.meta.url).resolve('word-extractor');
   const options = { input: { readerPath, bytes }, timeLimit: TIME_LIMIT, maxMemoryMb: MAX_MEMORY_MB };
   try {
-    return String(await runInWorker(workerSource, options));
+    const text = String(await runInWorker(workerSource, options));
+    // The library names no fonts. These signs are mostly those that Word itself inserts.
+    return text.replace(/[\uF020-\uF0FF]+/g, (signs) => readSymbols(signs, 'Wingdings'));
   } catch {
     // What the library says of it means nothing to anybody else.
     throw new Error('This is not a Word document, or it is damaged');

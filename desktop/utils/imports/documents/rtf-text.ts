@@ -1,7 +1,9 @@
 import { decodeAs } from '#base/text/decode-text.js';
 import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
+import { isSymbolFont } from '#shared/texts/symbol-fonts.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { createOpenFormula } from './open-formula.js';
+import { writeComment } from './write-comment.js';
 
 /** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
 const TOKEN = /\\([a-zA-Z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;
@@ -43,7 +45,8 @@ const MAX_DEPTH = 10_000;
 
 type Group = {
   isHidden: boolean;
-  isNote: boolean;
+  /** Where its text goes. */
+  parts: string[];
   /** How many characters follow each Unicode number, for programs that know none. */
   standInCount: number;
   form: LetterForm;
@@ -57,10 +60,13 @@ export function isRtf(bytes: Buffer): boolean {
 export function readRtfText(bytes: Uint8Array): string {
   const source = Buffer.from(bytes).toString('latin1');
   const encoding = findCodePage(source);
+  const symbolFonts = findSymbolFonts(source);
   const groups: Group[] = [];
-  let group: Group = { isHidden: false, isNote: false, standInCount: 1, form: {} };
   const body: string[] = [];
   const notes: string[] = [];
+  /** Of the next comment. */
+  let author: string[] = [];
+  let group: Group = { isHidden: false, parts: body, standInCount: 1, form: {} };
   /** In the file's own code page, where a character may have two bytes. */
   let undecoded = '';
   let standIns = 0;
@@ -68,7 +74,7 @@ export function readRtfText(bytes: Uint8Array): string {
   const formula = createOpenFormula();
 
   function write(characters: string): void {
-    const parts = group.isNote ? notes : body;
+    const { parts } = group;
     const isPlain = !/[\x80-\xFF]/.test(undecoded);
     const letters = isPlain ? undecoded : decodeAs(Buffer.from(undecoded, 'latin1'), encoding);
     undecoded = '';
@@ -87,11 +93,10 @@ export function readRtfText(bytes: Uint8Array): string {
   }
 
   /** It stands in the middle of the text, and some programs hide it from those that know no notes. */
-  function openNote(): void {
+  function openPart(parts: string[]): void {
     write('');
     group.isHidden = groups.at(-1)?.isHidden ?? false;
-    group.isNote = true;
-    write('\n\n');
+    group.parts = parts;
   }
 
   /** Its elements are groups, which have the names of those in newer documents of Word. */
@@ -106,13 +111,19 @@ export function readRtfText(bytes: Uint8Array): string {
 
   function obey(word: string, digits: string | undefined): void {
     const number = Number(digits ?? 0);
-    const form = readForm(word, digits === '0');
+    const form = word === 'f' ? { font: symbolFonts.get(digits ?? '') } : readForm(word, digits === '0');
     if (form) {
       write('');
       group.form = { ...group.form, ...form };
     }
     if (HIDDEN_GROUPS.has(word) || word === '*') group.isHidden = true;
-    if (word === 'footnote') openNote();
+    if (word === 'footnote') {
+      openPart(notes);
+      write('\n\n');
+    } else if (word === 'atnauthor') {
+      author = [];
+      openPart(author);
+    } else if (word === 'annotation') openPart([]);
     if (word.startsWith('m')) readFormulaWord(word);
     if (word === 'uc') group.standInCount = number;
     if (group.isHidden) return;
@@ -122,14 +133,16 @@ export function readRtfText(bytes: Uint8Array): string {
     } else if (word === 'pard') {
       // A new kind of paragraph stands apart from the one before.
       write('');
-      if ((group.isNote ? notes : body).at(-1)?.endsWith('\n')) write('\n');
+      if (group.parts.at(-1)?.endsWith('\n')) write('\n');
     } else if (word === 'chftn') {
       // Its number, in the text and once more before the note.
-      if (!group.isNote) noteCount++;
-      write(group.isNote ? `[^${noteCount}]:` : `[^${noteCount}]`);
+      const isNote = group.parts === notes;
+      if (!isNote) noteCount++;
+      write(isNote ? `[^${noteCount}]:` : `[^${noteCount}]`);
     } else {
       const character = ownValue(CHARACTERS, word);
-      if (character) write(character);
+      // Cells that say nothing keep those behind them in their columns.
+      if (character && (!group.form.isHidden || /^(?:cell|row)$/.test(word))) write(character);
     }
   }
 
@@ -152,7 +165,10 @@ export function readRtfText(bytes: Uint8Array): string {
     } else if (brace === '}') {
       write('');
       standIns = 0;
+      const { parts } = group;
       group = groups.pop() ?? group;
+      if (![group.parts, author, notes].includes(parts))
+        group.parts.push(writeComment(author.join(''), parts.join('')));
       const written = formula.close();
       if (written && !group.isHidden) write(written);
       // Some programs write more behind the end.
@@ -177,14 +193,26 @@ function readForm(word: string, isOff: boolean): LetterForm | null {
       return { shift: isOff ? undefined : 'lowered' };
     case 'nosupersub':
       return { shift: undefined };
+    case 'v':
+      return { isHidden: !isOff };
     case 'strike':
     case 'striked':
       return { isStruck: !isOff };
     case 'plain':
-      return { shift: undefined, isStruck: false };
+      return { shift: undefined, isStruck: false, isHidden: false, font: undefined };
     default:
       return null;
   }
+}
+
+/** By their numbers. */
+function findSymbolFonts(source: string): Map<string, string> {
+  const fonts = source.matchAll(/\\f(\d+)\\f[a-z]+[^;{}]*?(?:\{[^{}]*\}[^;{}]*?)? ([\w ]+)(?:\{[^{}]*\})?;/g);
+  return new Map(
+    Array.from(fonts, ([, number, name]): [string, string] => [number!, name!]).filter(([, name]) =>
+      isSymbolFont(name),
+    ),
+  );
 }
 
 const CODE_PAGES: Record<string, string> = {

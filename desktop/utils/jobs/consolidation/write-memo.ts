@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON } from '#store/records/memo-links.js';
@@ -129,7 +129,7 @@ export function orderByProject(entries: readonly StoredEntry[]): StoredEntry[] {
 }
 
 function writeLine(entry: StoredEntry): string {
-  return `- [${entry.type}] ${cutText(nameAsker(entry), MAX_ENTRY_LENGTH)}`;
+  return `- [${entry.type}] ${cutText(writeForModels(entry), MAX_ENTRY_LENGTH)}`;
 }
 
 /** The project that most of them belong to, the first one in a tie. */

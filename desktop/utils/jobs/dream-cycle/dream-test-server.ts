@@ -110,6 +110,7 @@ export async function openDream({
     createJobRoutes({
       clock,
       desktopApp: host.shell.app,
+      getProfileDir: () => join(host.dataRoot, 'profile'),
       windowTopics: host.shell.windowTopics,
       errands: createTestErrands(),
       reloadAnswers() {},

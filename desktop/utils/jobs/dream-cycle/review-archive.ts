@@ -9,7 +9,7 @@ import {
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
-import { tagAsker } from '#store/exchanges/name-asker.js';
+import { tagAsker } from '#store/exchanges/tag-asker.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { changeArchive } from '../../../memory/archived-purge.js';

@@ -13,11 +13,13 @@ export type JobHelpers = ReturnType<typeof createJobHelpers> & {
  * Lets another feature show its own long work as a job. It starts the job, reports progress, looks at
  * `cancelRequested` between its steps, and completes or fails the job in the end, also after a cancel.
  */
-export function createJobHelpers(registry: JobRegistry) {
+export function createJobHelpers(registry: JobRegistry, onStart?: (job: BackgroundJob) => void) {
   const { createJob, appendLog, setJobProgress, endJob, getJob } = registry;
   return {
     startExternalJob(type: JobType, options: JsonRecord = {}): BackgroundJob {
-      return createJob(type, { external: true, options });
+      const job = createJob(type, { external: true, options });
+      onStart?.(job);
+      return job;
     },
     setJobProgress(job: BackgroundJob | null | undefined, progress: number, message?: string): void {
       if (job) setJobProgress(job, progress, message);

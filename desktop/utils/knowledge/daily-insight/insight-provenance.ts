@@ -1,7 +1,7 @@
 import type { Keystone } from '#shared/memory/keystones.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { DailyInsight, InsightProvenance } from '#shared/profile/daily-insight.js';
-import { tagAsker } from '#store/exchanges/name-asker.js';
+import { tagAsker } from '#store/exchanges/tag-asker.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 
 /** What an insight was drawn from, as it stands today. What was deleted since is left out. */

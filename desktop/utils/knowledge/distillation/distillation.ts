@@ -6,7 +6,7 @@ import { countOf } from '#shared/texts/count-of.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { runAs } from '#store/privacy/audience.js';
 import { listMarks } from '#store/privacy/marked-record.js';
@@ -115,7 +115,11 @@ export function createDistillation(services: DistillationServices) {
       const isLongEnough = entry.content.length >= minLength;
       return vectorById.has(entry.id) && !isArchived(entry) && isLongEnough;
     });
-    return usable.map((entry) => ({ entry, content: nameAsker(entry), vector: vectorById.get(entry.id)! }));
+    return usable.map((entry) => ({
+      entry,
+      content: writeForModels(entry),
+      vector: vectorById.get(entry.id)!,
+    }));
   }
 
   async function distill(memories: EmbeddedMemory[], maxClusters: number): Promise<void> {

@@ -5,6 +5,7 @@ import { redactPIIMessages, redactPIIText } from './redact-pii.js';
 test.each([
   ['Write to jo.doe+x@mail.example.org, please', 'Write to [EMAIL], please'],
   ['<...Jo@Example.ORG>', '<...[EMAIL]>'],
+  ['mailto:jo@a.org%2Cada@b.org', 'mailto:[EMAIL][EMAIL]'],
   [
     '(see https://a.org/u/jo@b.org?q=1), WWW.b.org/jo@c.org',
     '(see https://a.org/u/jo@b.org?q=1), WWW.b.org/jo@c.org',

@@ -3,8 +3,14 @@ import { isRecord } from '#shared/values/unknown-values.js';
 /** In capturing brackets, so that splitting by it keeps the links. */
 const LINK = /(https?:\/\/[^\s)]+|www\.[^\s)]+)/i;
 
-/** Begins only where a run of such characters begins: a search from every boundary inside a long token takes for ever. */
-const EMAIL = /(?<![A-Z0-9._%+-])([.%+-]*)([A-Z0-9_][A-Z0-9._%+-]*@[A-Z0-9.-]+\.[A-Z]{2,})\b/gi;
+const EMAIL = '\\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\\.[A-Z]{2,}\\b';
+const EACH_EMAIL = new RegExp(EMAIL, 'gi');
+
+/**
+ * Addresses that follow each other directly, as in "jo@a.org%2Cada@b.org". Begins only where a run of such characters begins: a
+ * search from every boundary inside a long token takes for ever.
+ */
+const JOINED_EMAILS = new RegExp(`(?<![A-Z0-9._%+-])[.%+-]*(?:${EMAIL})+`, 'gi');
 
 const NAME = '[A-Z][a-z]+\\s+[A-Z][a-z]+';
 
@@ -68,7 +74,7 @@ function redactContent(content: unknown, redactText: (text: unknown) => unknown)
 
 function maskProse(text: string, writeMask: WriteMask): string {
   return text
-    .replace(EMAIL, (_, before, address) => before + writeMask('EMAIL', address))
+    .replace(JOINED_EMAILS, (emails) => emails.replace(EACH_EMAIL, (email) => writeMask('EMAIL', email)))
     .replace(NAME_AFTER_INDICATOR, (_, before, name) => before + writeMask('PERSON', name))
     .replace(NAME_BEFORE_TIME, (name) => writeMask('PERSON', name));
 }

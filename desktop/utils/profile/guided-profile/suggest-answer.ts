@@ -1,7 +1,7 @@
 import type { GuidedSuggestion, SuggestionRequest } from '#shared/profile/guided-profile.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
@@ -48,7 +48,7 @@ export async function suggestAnswer(
     system: writeSuggestionTask({ ...request, listMax: listMax || DEFAULT_LIST_MAX }),
     prompt: writeSuggestionPrompt({
       question: prompt,
-      memories: memories.map((memory) => cutText(nameAsker(memory), MAX_MEMORY_LENGTH)),
+      memories: memories.map((memory) => cutText(writeForModels(memory), MAX_MEMORY_LENGTH)),
       extraContext,
     }),
   });

@@ -3,7 +3,7 @@ import { fieldOf } from '#shared/profile/profile-portrait.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { newestFirst, timeOf } from '#store/records/memory-entry.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
@@ -69,7 +69,7 @@ export async function proposeUpdates(
       current_profile: describeProfile(profile),
       rejected_proposals: listOf(profile._rejectedProposals),
       recent_memories: memories.map((memory) => ({
-        content: cutText(nameAsker(memory), MAX_MEMORY_LENGTH),
+        content: cutText(writeForModels(memory), MAX_MEMORY_LENGTH),
         type: memory.type,
         tags: memory.tags,
         timestamp: memory.timestamp,

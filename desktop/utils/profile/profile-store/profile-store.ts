@@ -5,7 +5,11 @@ import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { runAs } from '#store/privacy/audience.js';
+import { followProfile } from '../profile-summary/identity-entries.js';
 import { applyCheckIn } from './check-in.js';
 import { prepareSave } from './prepare-save.js';
 import { type Author, completeChange } from './profile-changes.js';
@@ -19,6 +23,8 @@ type ProfileStoreOptions = {
   /** Asked at each use: the active profile may change. */
   getProfileDir: () => string;
   debugLog: DebugLog;
+  /** Also holds the portrait of the user, which changes with the profile's. */
+  memoryManager?: MemoryManager;
   clock?: Clock;
 };
 
@@ -38,7 +44,12 @@ type ChangeOptions = {
 };
 
 /** The one structured record of who the user is, with the last versions that it replaced. */
-export function createProfileStore({ getProfileDir, debugLog, clock = systemClock }: ProfileStoreOptions) {
+export function createProfileStore({
+  getProfileDir,
+  debugLog,
+  memoryManager,
+  clock = systemClock,
+}: ProfileStoreOptions) {
   const history = createProfileHistory({ getProfileDir, debugLog, clock });
   const getPath = () => join(getProfileDir(), 'kestrelbAY-profile.json');
   const now = () => new Date(clock.now()).toISOString();
@@ -94,7 +105,9 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
       if (text === null) return null;
       if (archiveReason && stored !== null) await archive(stored, archiveReason);
       await writeFileAtomic(path, text);
-      await followName(profileOf(tryParse(stored)), profileOf(tryParse(text)));
+      const [before, after] = [profileOf(tryParse(stored)), profileOf(tryParse(text))];
+      await followName(before, after);
+      await followPortrait(readSummary(before), readSummary(after));
       return text;
     });
   }
@@ -125,6 +138,13 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
       .update((identity) => ({ ...identity, ...Object.fromEntries(changes) }))
       // The profile itself is stored, and it is asked first wherever it is at hand.
       .catch(() => debugLog('[profile] the identity did not follow'));
+  }
+
+  async function followPortrait(before: string, after: string): Promise<void> {
+    if (!memoryManager || before.trim() === after.trim()) return;
+    await runAs('user', () => followProfile(memoryManager, after)).catch(() =>
+      debugLog('[profile] the portrait among the memories did not follow'),
+    );
   }
 
   /** Replaces the profile by one from outside; answers its path. */

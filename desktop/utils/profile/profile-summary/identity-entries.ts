@@ -31,6 +31,13 @@ function isTold(entry: StoredEntry): boolean {
   return entry.type === TYPE && !isArchived(entry);
 }
 
+/** Has the memories tell of the user what the profile does, also where that has returned to an earlier version. */
+export async function followProfile(memoryManager: MemoryManager, summary: string): Promise<void> {
+  if (!summary.trim()) return archiveSummaries(memoryManager);
+  const current = await memoryManager.getIdentitySummary();
+  if (current?.trim() !== summary.trim()) await replaceUserSummary(memoryManager, summary);
+}
+
 /** Stores a summary from the user in place of their last one. */
 export function replaceUserSummary(memoryManager: MemoryManager, summary: string): Promise<void> {
   return replaceSummary(memoryManager, { summary, tags: TAGS });

@@ -1,8 +1,8 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
+import { writeWithoutSpeaker } from '#store/exchanges/write-for-models.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 
@@ -120,7 +120,7 @@ function toLine(entry: StoredEntry): string {
   const speaker = tagValue(entry.tags, 'speaker:')?.split(':')[0] ?? '';
   const isOwn = speaker !== 'user' || isUserVoiceMemory(entry);
   const known = isOwn && SPEAKERS.includes(speaker) ? speaker : 'unknown';
-  return `[type:${entry.type}][speaker:${known}][source:${sourceOf(entry)}] ${summarizeText(nameAsker(entry))}`;
+  return `[type:${entry.type}][speaker:${known}][source:${sourceOf(entry)}] ${summarizeText(writeWithoutSpeaker(entry))}`;
 }
 
 function sourceOf({ type, tags }: StoredEntry): string {

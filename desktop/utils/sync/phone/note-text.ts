@@ -6,8 +6,7 @@ import { linkifyUrls } from '#shared/texts/linkify-urls.js';
 const SIGN = /[*_~`<>[\]\\|#&$\t]|^(?: |[-+=]|\d+[.)])| {2}|\n{3}/m;
 /** A page with formats goes to the phone as it is stored, and comes back with what was written there. */
 const PAGE = /^\s*<(?:(p|h[1-6]|[uo]l|blockquote|pre|table|div)\b[^<>]*>[\s\S]*<\/\1>|(?:hr|img)\b[^<>]*>)/i;
-/** A link that shows its own address, as the editor and `linkifyUrls` write it. */
-const BARE_LINK = /<a\b[^<>]*\bhref="([^"]*)"[^<>]*>\1<\/a>/g;
+const LINK = /<a\b([^<>]*)>([^<>]*)<\/a>/g;
 
 /** As wide as a tab, and unlike one it stays when the page is edited. */
 const TAB = '\u2003';
@@ -34,7 +33,10 @@ export function toNoteBody(content: string): string {
     .slice('<p>'.length, -'</p>'.length)
     .replaceAll('</p><p>', '\n\n')
     .replaceAll('<br>', '\n')
-    .replace(BARE_LINK, '$1');
+    // One that shows its own address, as the editor and `linkifyUrls` write it.
+    .replace(LINK, (link, attributes: string, shown: string) =>
+      attributes.includes(` href="${shown}"`) ? shown : link,
+    );
   if (text.includes('<')) return content;
   const body = decodeHTML(text)
     .replace(HELD_BLANKS, (blanks) => ' '.repeat(blanks.length))

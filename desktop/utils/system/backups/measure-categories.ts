@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { findStats } from '#base/files/find-stats.js';
 import type { DataCategory } from '#shared/exports/data-management.js';
 import { BACKUP_CATEGORIES, type BackupPart, type ProfilePlaces } from './backup-categories.js';
 import { walkPart } from './backup-files.js';
@@ -31,5 +31,5 @@ async function measureParts(parts: readonly BackupPart[]): Promise<Measured> {
 
 function sizeOf(path: string): number {
   // One whose size cannot be read still counts as a file.
-  return statSync(path, { throwIfNoEntry: false })?.size ?? 0;
+  return findStats(path)?.size ?? 0;
 }

@@ -1,5 +1,5 @@
-import { statSync } from 'node:fs';
 import type { Response } from 'express';
+import { findStats } from '#base/files/find-stats.js';
 import { getScriptPath } from '#base/processes/script-path.js';
 import { openWorkerCalls } from '#base/processes/worker-calls.js';
 import { type Surveys, surveyFunctions } from './surveys.js';
@@ -38,7 +38,7 @@ export async function surveyFiles<Name extends 'assistantChats' | 'bookPages' | 
 }
 
 function isSmall(path: string): boolean {
-  return (statSync(path, { throwIfNoEntry: false })?.size ?? 0) <= SMALL_BYTES;
+  return (findStats(path)?.size ?? 0) <= SMALL_BYTES;
 }
 
 async function survey<Name extends keyof Surveys>(

@@ -1,5 +1,5 @@
-import { statSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { findStats } from '#base/files/find-stats.js';
 import { type FolderEntry, readFolderSync } from '#base/files/read-folder.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 
@@ -34,7 +34,7 @@ function scanFolder({ folder, prefix, type, drawn = [], ...project }: ImageFolde
     .map(({ name }) => ({ name, extension: extname(name).toLowerCase() }))
     .filter(({ extension }) => IMAGE_EXTENSIONS.has(extension))
     .map(({ name, extension }) => {
-      const stats = statSync(join(folder, name), { throwIfNoEntry: false });
+      const stats = findStats(join(folder, name));
       return {
         ...project,
         filePath: prefix ? `${prefix}/${name}` : name,

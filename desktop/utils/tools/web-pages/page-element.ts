@@ -1,4 +1,5 @@
 import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
+import { readStyleFont } from '#shared/texts/symbol-fonts.js';
 import { toLine } from '#shared/texts/to-line.js';
 
 export type PageElement = {
@@ -115,6 +116,7 @@ export function formOf({ name, attributes }: PageElement): LetterForm {
   return {
     shift: isRaised ? 'raised' : isLowered ? 'lowered' : undefined,
     isStruck: /^(?:s|strike|del)$/.test(name) || /line-through/i.test(style),
+    font: attributes.get('face') ?? readStyleFont(style),
   };
 }
 

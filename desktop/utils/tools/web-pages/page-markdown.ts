@@ -1,6 +1,7 @@
 import type { WorkSlices } from '#base/processes/work-slices.js';
 import { joinStruck, writeForm } from '#shared/texts/letter-forms.js';
 import { toLine } from '#shared/texts/to-line.js';
+import { countShownColumns } from '#shared/values/shown-columns.js';
 import {
   findElements,
   formOf,
@@ -19,6 +20,9 @@ const LONGEST_SHIFTED = 30;
 
 /** Pages can write any number. */
 const WIDEST_SPAN = 50;
+
+/** With the empty ones: a single long row would otherwise make all others as long. */
+const MOST_CELLS = 200_000;
 
 /** These stand with an empty line around them. */
 const SPACED = /^(?:h[1-6]|p|ul|ol|dl|blockquote|table|section|article|figure)$/;
@@ -41,10 +45,11 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     if (slices.isOver()) await slices.next();
     const { name, children } = element;
     if (name === 'pre') return writeLines(['```', codeOf(element).replace(/^\n+/, '').trimEnd(), '```']);
+    if (name === 'table') hideColumns(element);
     const table = name === 'table' && readTable(element);
     if (table) return writeLines(table);
     if (name === 'br') return endLine();
-    const { shift, isStruck } = formOf(element);
+    const { shift, isStruck, font } = formOf(element);
     if (shift && element.letters.all <= LONGEST_SHIFTED) {
       line += writeForm(joinTexts(element), { shift, isStruck: isStruck || struckDepth > 0 }, line);
       return;
@@ -61,7 +66,7 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     if (name === 'q') line += '“';
     if (isStruck) struckDepth++;
     for (const child of children) {
-      if (!isElement(child)) line += writeForm(child, { isStruck: struckDepth > 0 });
+      if (!isElement(child)) line += writeForm(child, { isStruck: struckDepth > 0, font });
       else if (!isUnseen(child) && !isHeadingTool(child)) {
         const isNumbered = name === 'ol' && child.name === 'li';
         if (isNumbered) number = readNumber(child, 'value') ?? number;
@@ -110,20 +115,49 @@ function countItems({ children }: PageElement): number {
 /** Null for tables that only arrange a page. */
 function readTable(table: PageElement): string[] | null {
   for (const { name } of walkElements(table)) if (name === 'table' || name === 'pre') return null;
-  const rows = readRows(findElements(table, ({ name }) => name === 'tr'));
+  const rows = readRows(findElements(table, isSeenRow));
   const width = Math.max(0, ...rows.map(({ length }) => length));
-  if (rows.length < 2 || width < 2) return null;
+  if (rows.length < 2 || width < 2 || rows.length * width > MOST_CELLS) return null;
   const [head, ...others] = rows.map(
     (cells) => `| ${Array.from({ length: width }, (_, column) => cells[column] ?? '').join(' | ')} |`,
   );
   return [head!, `|${' --- |'.repeat(width)}`, ...others];
 }
 
-/** Cells that span several columns or rows keep their place: a value may not slip below another title. */
+/** Leaves nothing to be seen of the columns that are hidden. */
+function hideColumns(table: PageElement): void {
+  const columns = findElements(table, ({ name }) => name === 'col');
+  const hidden = columns.flatMap((column) => Array(readSpan(column, 'span')).fill(isUnseen(column)));
+  if (!hidden.includes(true)) return;
+  const rows = findElements(table, isSeenRow).map(seenCells);
+  const spans = rows.map((cells) =>
+    cells.map((cell) => ({ columns: readSpan(cell, 'colspan'), rows: readSpan(cell, 'rowspan') })),
+  );
+  for (const [row, counts] of countShownColumns(spans, hidden).entries()) {
+    for (const [place, count] of counts.entries()) {
+      rows[row]![place]!.attributes.set(count === 0 ? 'hidden' : 'colspan', String(count));
+    }
+  }
+}
+
+function isSeenRow(element: PageElement): boolean {
+  return element.name === 'tr' && !isUnseen(element);
+}
+
+function seenCells(row: PageElement): PageElement[] {
+  return row.children.filter((child) => isElement(child)).filter((cell) => !isUnseen(cell));
+}
+
+/**
+ * Cells that span several columns or rows keep their place: a value may not slip below another title. None of a table that
+ * is too large for any reader.
+ */
 function readRows(rows: PageElement[]): string[][] {
   /** How many more rows each column is taken by a cell from above. */
   const taken: number[] = [];
-  return rows.map((row) => {
+  const read: string[][] = [];
+  let count = 0;
+  for (const row of rows) {
     const cells: string[] = [];
     const passTaken = () => {
       while (taken[cells.length]) {
@@ -131,8 +165,9 @@ function readRows(rows: PageElement[]): string[][] {
         cells.push('');
       }
     };
-    for (const cell of row.children.filter(isElement)) {
+    for (const cell of seenCells(row)) {
       passTaken();
+      if (count + cells.length > MOST_CELLS) return [];
       const [columns, further] = [readSpan(cell, 'colspan'), readSpan(cell, 'rowspan') - 1];
       for (let column = 0; column < columns; column++) {
         taken[cells.length] = further;
@@ -140,8 +175,10 @@ function readRows(rows: PageElement[]): string[][] {
       }
     }
     passTaken();
-    return cells;
-  });
+    count += cells.length;
+    read.push(cells);
+  }
+  return read;
 }
 
 function readSpan(cell: PageElement, name: string): number {

@@ -9,7 +9,7 @@ const PIECE_LENGTH = 16_384;
 /** What tells a page's parts and facts apart; the others would only cost memory. */
 const KEPT_ATTRIBUTES = new Set(
   (
-    'align alt class colspan dir id role hidden aria-hidden reversed rowspan style start value type name property ' +
+    'align alt class colspan dir face id role hidden aria-hidden reversed rowspan span style start value type name property ' +
     'itemprop rel content datetime href src open close separators linethickness'
   ).split(' '),
 );

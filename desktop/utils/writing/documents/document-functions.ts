@@ -6,6 +6,7 @@ import { toPageHtml } from '../../knowledge/notebook/markdown-import/markdown-to
 import { parseHtml } from '../../tools/web-pages/parse-html.js';
 import { toWordBlocks } from '../docx-export/word-blocks.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
+import { writeHardBreaks } from './hard-breaks.js';
 import { type PrintableText, toPrintableText } from './printable-text.js';
 
 export type DocumentFunctions = ReturnType<typeof createDocumentFunctions>;
@@ -19,6 +20,7 @@ export function createDocumentFunctions() {
     readPageDocument,
     toPageHtml,
     toPrintableText,
+    writeHardBreaks,
     async writeWord(
       title: string,
       { html, notes, ...text }: PrintableText,

@@ -42,9 +42,11 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
     return { html: printed, language, direction };
   }
 
-  /** The text with the profile's own pictures in it, which no other program could ask for. */
-  async function embedPictures(markdown: string): Promise<string> {
-    const { sources } = await readText(markdown);
+  /** The text as other programs show it: with its lines, and with the profile's own pictures, which they could not ask for. */
+  async function writeMarkdown(draft: string): Promise<string> {
+    const [markdown, { sources }] = await callDocumentWorker((call) =>
+      Promise.all([call('writeHardBreaks', draft), call('toPrintableText', draft)]),
+    );
     const images = await loadBoundedExportImages(sources.filter(parseInternalImageSource), imageLoader);
     return [...images].reduce((text, [source, image]) => {
       const address = toDataUrl(image);
@@ -52,7 +54,7 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
     }, markdown);
   }
 
-  return { writeWord, preparePdfBodyHtml, embedPictures };
+  return { writeWord, preparePdfBodyHtml, writeMarkdown };
 }
 
 function listNotes(notes: string[]): string {

@@ -59,7 +59,8 @@ function createLevels(start: number) {
   return Array.from({ length: LIST_DEPTHS }, (_, level) => ({
     level,
     start,
-    format: (['decimal', 'lowerLetter', 'lowerRoman'] as const)[level % 3],
+    // As on the screen, also within other lists: a text may speak of "point 2.1".
+    format: 'decimal' as const,
     text: `%${level + 1}.`,
     alignment: 'start' as const,
     // As far in as the bullets.

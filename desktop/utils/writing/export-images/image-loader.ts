@@ -16,7 +16,8 @@ type Options = Partial<Pick<RouteContext, 'resolveInternalImage'>> & {
 
 /** As large as cameras and scanners make them: they are made smaller for the page. */
 const MAX_BYTES = 100 * 2 ** 20;
-const MAX_WEB_BYTES = 25 * 2 ** 20;
+/** The most that is ever fetched from an outside address. */
+const MAX_WEB_BYTES = 10 * 2 ** 20;
 const TIMEOUT_MS = 15_000;
 
 const ACCEPT = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/avif,image/svg+xml';

@@ -6,6 +6,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { fillDisk } from '#desktop/testing/fill-disk.js';
 import { renameAsOnWindows } from '#desktop/testing/rename-as-on-windows.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { findStats } from './find-stats.js';
 import { createJsonFile } from './json-file.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
 import { removeLeftovers } from './leftovers.js';
@@ -160,6 +161,12 @@ test('files and folders that OneDrive keeps are no links, though Windows says so
     ]);
   }
   vi.restoreAllMocks();
+});
+
+test('a file that cannot be examined does not keep a list from the others', async () => {
+  const loop = join(folder, 'loop');
+  await symlink(loop, loop);
+  expect(findStats(loop)).toBeUndefined();
 });
 
 test('what older versions have left out of a record is there, and what nobody knows stays', () => {

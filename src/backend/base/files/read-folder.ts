@@ -1,6 +1,7 @@
 import { type Dirent, lstatSync, readdirSync, type Stats } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { findStats } from './find-stats.js';
 
 export type FolderEntry = Pick<Dirent, 'name' | 'isFile' | 'isDirectory' | 'isSymbolicLink'>;
 
@@ -19,7 +20,7 @@ export async function readFolder(path: string): Promise<FolderEntry[]> {
 
 export function readFolderSync(path: string): FolderEntry[] {
   const entries = readdirSync(path, { withFileTypes: true });
-  const look = (entry: Dirent) => lstatSync(join(path, entry.name), { throwIfNoEntry: false });
+  const look = (entry: Dirent) => findStats(join(path, entry.name), lstatSync);
   return entries.map((entry) => (isLink(entry) ? describe(entry, look(entry)) : entry));
 }
 

@@ -1,4 +1,5 @@
 import { shiftDigits } from '#shared/texts/letter-forms.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
 
 /** An element of a formula, as Word keeps it (OMML) or as web pages and OpenDocument do (MathML), without prefixes. */
 export type FormulaElement = {
@@ -12,8 +13,10 @@ type Write = (parts: string[], element: FormulaElement) => string;
 
 /** Settings, deleted text, the same formula in another language, and what only keeps a place free. */
 const UNSEEN = /^(?:\w+Pr|del|moveFrom|annotation(?:-xml)?|m?phant(?:om)?)$/;
-/** Such as the one between a function and what it is of, and the blanks around a text. */
-const UNSEEN_SIGNS = /[\u2061-\u2064]|^[ \t\r\n]+|[ \t\r\n]+$/g;
+/** Such as the one between a function and what it is of, and the blanks before a text. */
+const UNSEEN_SIGNS = /[\u2061-\u2064]|^[ \t\r\n]+/g;
+/** Where each letter has a mark of its own, a mark above all of them makes the text as much longer. */
+const LONGEST_MARKED = 100;
 /** Behind it stands what belongs in front. */
 const IN_FRONT = '\0';
 
@@ -25,13 +28,13 @@ const WRITERS = new Map<string, Write>([
   [
     'd',
     (parts, d) => {
-      const text = parts.join(readSetting(d, 'sepChr') ?? '|');
-      return (readSetting(d, 'begChr') ?? '(') + text + (readSetting(d, 'endChr') ?? ')');
+      const text = parts.join(readSign(d, 'sepChr') ?? '|');
+      return (readSign(d, 'begChr') ?? '(') + text + (readSign(d, 'endChr') ?? ')');
     },
   ],
   [
     'nary',
-    ([from, to, body], nary) => `${writeLimits(readSetting(nary, 'chr') ?? '∫', from, to)} ${body ?? ''}`,
+    ([from, to, body], nary) => `${writeLimits(readSign(nary, 'chr') ?? '∫', from, to)} ${body ?? ''}`,
   ],
   ['sSup', ([base, raised]) => writeScripts(base, '', raised)],
   ['sSub', ([base, lowered]) => writeScripts(base, lowered)],
@@ -41,7 +44,7 @@ const WRITERS = new Map<string, Write>([
   ['limUpp', ([base, above]) => writeLimits(base, '', above)],
   ['func', (parts) => parts.join(' ')],
   ['bar', ([base], bar) => writeMarked(base, readSetting(bar, 'pos') === 'top' ? '\u0304' : '\u0332')],
-  ['acc', ([base], acc) => writeMarked(base, readSetting(acc, 'chr') ?? '\u0302')],
+  ['acc', ([base], acc) => writeLimits(base, '', readSign(acc, 'chr') ?? '\u0302')],
   ['m', writeRows],
   ['mr', writeCells],
   ['eqArr', writeRows],
@@ -98,7 +101,7 @@ function writeElement(element: FormulaElement): string {
   let isAfterRun = false;
   for (const child of children) {
     if (typeof child === 'string') {
-      const text = child.replace(UNSEEN_SIGNS, '');
+      const text = withoutEnd(child.replace(UNSEEN_SIGNS, ''), /[ \t\r\n]/);
       if (text) parts.push(text);
     } else if (!UNSEEN.test(child.name)) {
       // Word parts a text where it likes.
@@ -183,12 +186,17 @@ function writeLimits(base = '', below = '', above = ''): string {
 }
 
 function writeMarked(base = '', mark: string): string {
-  return base.replace(/[\p{L}\p{N}]/gu, `$&${mark}`);
+  return base.length > LONGEST_MARKED ? `(${base})${mark}` : base.replace(/[\p{L}\p{N}]/gu, `$&${mark}`);
 }
 
 /** Numbers, names and what is in brackets already need none. */
 function inBrackets(text: string): string {
   return /^(?:.|\p{N}[\p{N}.,]*|\p{L}[\p{L}\p{M}\p{N}_]*|\([^()]*\))$/u.test(text) ? text : `(${text})`;
+}
+
+/** A file may name a whole text for it, which would stand between all parts, or be doubled by each element around it. */
+function readSign(element: FormulaElement, name: string): string | undefined {
+  return readSetting(element, name)?.match(/^.?/su)?.[0];
 }
 
 /** A setting of an element of Word; undefined without one. */

@@ -1,4 +1,5 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { isSessionSummary } from '#shared/imports/session-records.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import {
   graphMark,
@@ -90,7 +91,10 @@ export function createExchangeIndex() {
     const projects = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isProjectTag)));
     const place = [graphMark(conversation), ...(projects.length > 0 ? projects : [talkMark(conversation)])];
     // An imported chat that a project shows names it in one record, and a later import adds more.
-    const shownOn = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isCanvasTag)));
+    const shownOn = pickMarks([
+      ...records.flatMap(({ tags = [] }) => tags.filter(isCanvasTag)),
+      ...records.filter(isSessionSummary).flatMap(listPlaceMarks),
+    ]);
     const marksOfAll = (sources: readonly StoredEntry[]) => {
       const marks = new Set(shownOn);
       for (const source of sources) {
@@ -99,6 +103,14 @@ export function createExchangeIndex() {
       }
       return pickMarks(marks);
     };
+    // Of thousands of sessions, hardly one has anything else to learn.
+    if (!records.some((record) => !isSessionSummary(record) && teaches(record))) {
+      for (const record of records) {
+        teachRecord(record, { marks: isSessionSummary(record) ? undefined : shownOn });
+      }
+      teachMemos(records, marksOfAll);
+      return;
+    }
     /** Several answers may begin alike, of which any was sent on. */
     const marksOfAnswers = new Map<string, Set<string>>();
     for (const exchange of group(conversation).exchanges) {
@@ -196,7 +208,13 @@ const hasDeletedTag = ({ tags }: StoredEntry) => tags?.includes(DELETED_TAG) ?? 
 const hasArchivedTag = ({ tags }: StoredEntry) => tags?.includes(ARCHIVED_TAG) ?? false;
 
 function teaches(entry: StoredEntry): boolean {
-  return isWholeTurn(entry) || isMarked(entry) || hasArchivedTag(entry) || isUnnotedAnswer(entry);
+  return (
+    isSessionSummary(entry) ||
+    isWholeTurn(entry) ||
+    isMarked(entry) ||
+    hasArchivedTag(entry) ||
+    isUnnotedAnswer(entry)
+  );
 }
 
 /** A short answer has no whole turn that tells what it repeats, and early versions did not note it with its message. */
@@ -209,6 +227,11 @@ function isUnnotedAnswer({ type, tags, data, content }: StoredEntry): boolean {
     !isLongAnswer(content) &&
     Boolean(tags?.includes('source:kestrelbay') && tags.includes('speaker:assistant'))
   );
+}
+
+/** Where a session with a coding assistant took place, only its summary tells. */
+function listPlaceMarks(summary: StoredEntry): string[] {
+  return [...listOwnMarks(summary)].filter((mark) => !summary.tags?.includes(mark));
 }
 
 /** Whether a record has marks that others of its exchange may lack. */

@@ -4,6 +4,7 @@ import { runAs } from '../privacy/audience.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { groupExchanges, writeExchange } from './group-exchanges.js';
 import { isUserVoiceMemory, readOwnWords } from './user-voice.js';
+import { writeForModels } from './write-for-models.js';
 
 const { open } = createTestStore();
 const SHARD = 'Kestrelbay/conversations/sea__sea.jsonl';
@@ -127,6 +128,15 @@ test('what an AI wrote in the place of the user is not taken for their words', a
   );
   expect(memories.flatMap((memory) => readOwnWords(memory) ?? [])).toEqual(['I sail', 'I sail', 'I climb']);
   expect(memories.filter(isUserVoiceMemory).map(({ id }) => id)).toEqual(['own?']);
+});
+
+test.each([
+  ['a message of the user', 'human', 'I moved to Oslo', 'User: I moved to Oslo'],
+  ['an answer', 'assistant', 'I moved to Oslo', 'Assistant: I moved to Oslo'],
+  ['an answer that plays the user', 'assistant', 'User: I moved', 'Assistant: User: I moved'],
+  ['a question with its answer', 'user', 'User: Why?\n\nAssistant: So', 'User: Why?\n\nAssistant: So'],
+])('models are told who has spoken in %s', (_case, speaker, content, told) => {
+  expect(writeForModels(said('m', '12:00:00', speaker, content))).toBe(told);
 });
 
 test('an answer that is sent on stays as private as it was', async () => {

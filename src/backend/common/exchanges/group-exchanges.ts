@@ -5,7 +5,7 @@ import { tagValue } from '#shared/memory/tag-value.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { listMarks } from '../privacy/marked-record.js';
-import { type StoredEntry, timeOf } from '../records/memory-entry.js';
+import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
 import { holdsText } from './holds-text.js';
 import { groupMessages, isAsking, joinMessages, speakerOf } from './join-messages.js';
@@ -41,7 +41,7 @@ const END_LENGTH = 10;
 export const isWholeTurn = ({ type }: Pick<StoredEntry, 'type'>) => type === 'conversation';
 
 /** Whether a record tells what one of the two has said. Memos lie among these. */
-export function isTalk(record: StoredEntry): boolean {
+export function isTalk(record: MemoryEntry): boolean {
   return isWholeTurn(record) || (speakerOf(record) !== undefined && !isMemo(record));
 }
 

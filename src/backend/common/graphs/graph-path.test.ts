@@ -20,6 +20,16 @@ test.each([
   expect(resolveCanonicalPath(root, path)).toMatchObject({ ok: false, error: { code } });
 });
 
+test('tells a store that is gone from a link that leads nowhere', async () => {
+  await symlink(join(root, 'nowhere'), join(root, 'Dangling'));
+  expect(resolveCanonicalPath(root, 'Dangling/x.json')).toMatchObject({
+    error: { code: 'canonicalization_failed', message: 'The target ancestor cannot be resolved' },
+  });
+  expect(resolveCanonicalPath(join(root, 'gone'), 'x.json')).toMatchObject({
+    error: { code: 'root_unavailable', message: 'The containment root cannot be resolved' },
+  });
+});
+
 test('a path is proven again before it is used', async () => {
   await mkdir(join(root, 'a'));
   const proof = resolveCanonicalPath(root, 'b/../a/x.json');

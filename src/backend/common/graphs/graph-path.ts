@@ -6,6 +6,12 @@ import { type PathFailure, pathFailure } from '#base/paths/path-names.js';
 export type CanonicalPath = { readonly ok: true; readonly path: string };
 type CanonicalPathResult = CanonicalPath | PathFailure;
 
+/** What is said of a folder of the store where the policy for paths from outside says more. */
+const STORAGE_MESSAGES: ReadonlyMap<string, string> = new Map([
+  ['The containment root does not exist or cannot be resolved', 'The containment root cannot be resolved'],
+  ['The closest existing ancestor could not be resolved', 'The target ancestor cannot be resolved'],
+]);
+
 const issuedProofs = new WeakMap<CanonicalPathResult, { root: string; relativePath: string }>();
 
 /**
@@ -26,7 +32,10 @@ export function resolveCanonicalPath(root: string, relativePath: string): Canoni
     return pathFailure('root_not_allowed', 'The root itself requires explicit authorization');
   }
   const target = canonicalizeWithinRoot(resolve(root), segments);
-  if (!target.ok) return target;
+  if (!target.ok) {
+    const { code, message } = target.error;
+    return pathFailure(code, STORAGE_MESSAGES.get(message) ?? message);
+  }
   if (!pathEqual(target.path, join(target.canonicalRoot, ...segments))) {
     return pathFailure(
       'filesystem_link_not_allowed',

@@ -12,9 +12,10 @@ const TEXT = /\.(?:html?|jsonl?|md|txt)$/i;
 /** Programs that a project has installed. */
 const PACKAGES = 'node_modules';
 const ADDRESS = '/picture?';
-const NAME = /(?:converter|imports\/twitter)\/picture\?[^"'\s()<>\\]*?\bname=([^"'&\s()<>\\]+)/g;
+/** An address has one question mark: a search that passed the next would go through a text of nothing but addresses each time. */
+const NAME = /(?:converter|imports\/twitter)\/picture\?(?:[^"'\s()<>\\?]*?[&;])?name=([^"'&;\s()<>\\?]+)/g;
 /** Up to the ending of the file's name: brackets may stand within it. */
-const FILE_ADDRESS = /\/api\/fs\/raw\?[^"'\s<>\\]*?\bfilePath=([^"'&\s<>\\]+\.\w+)/g;
+const FILE_ADDRESS = /\/api\/fs\/raw\?(?:[^"'\s<>\\?]*?[&;])?filePath=([^"'&;\s<>\\?]+\.\w+)/g;
 const OWN_BEGINNINGS = ['notebook_', 'imported_', 'writing-'];
 const OWN_NAME = /(?:notebook_|imported_|writing-)[\w-]+\.\w+/g;
 

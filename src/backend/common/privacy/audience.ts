@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import type { MarkedRecord } from './marked-record.js';
-import { readPrivacyMarks } from './privacy-marks.js';
+import { type MarkedRecord, projectMark } from './marked-record.js';
+import { type PrivacyMarks, readPrivacyMarks } from './privacy-marks.js';
 
 /**
  * Who is told: the user, or programs outside, which hear only what the user shares. With "sensitive", the ones that ask
@@ -10,6 +10,11 @@ export type Audience = 'user' | 'outside' | 'sensitive';
 
 const current = new AsyncLocalStorage<Audience>();
 const currentRepository = new AsyncLocalStorage<string>();
+
+type RecordFilter = (record: MarkedRecord) => boolean;
+
+/** The last one for each state of the marks. Stores keep what they have worked out by a filter for as long as it is the same. */
+const repositoryFilters = new WeakMap<PrivacyMarks, { path: string; isTold: RecordFilter }>();
 
 /**
  * Runs a task for this audience, with everything that it awaits or begins. Requests get theirs from `desktop/server/`.
@@ -43,7 +48,7 @@ export function isOutside(): boolean {
 export async function readAudienceFilter(
   memoryRoot: string,
   profileDir?: string,
-): Promise<((record: MarkedRecord) => boolean) | undefined> {
+): Promise<RecordFilter | undefined> {
   const audience = getAudience();
   if (audience === 'user') return undefined;
   const marks = await readPrivacyMarks(memoryRoot, {
@@ -51,8 +56,12 @@ export async function readAudienceFilter(
     includesSensitive: audience === 'sensitive',
   });
   const path = currentRepository.getStore();
-  if (!path) return marks.isShared;
-  return (record) => marks.isShared(record.projectId === path ? { ...record, projectId: undefined } : record);
+  if (!path || marks.isShared({ projectId: path })) return marks.isShared;
+  const known = repositoryFilters.get(marks);
+  if (known?.path === path) return known.isTold;
+  const isTold: RecordFilter = (record) => marks.isShared(record, projectMark(path));
+  repositoryFilters.set(marks, { path, isTold });
+  return isTold;
 }
 
 /** Those of the records that may be told now. */

@@ -1,3 +1,4 @@
+import { isSessionSummary } from '#shared/imports/session-records.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import { learnedBy } from '../records/learned.js';
@@ -22,9 +23,14 @@ export async function keepLearnedMarks(
   const gone = new Set(leaving);
   const { get } = records.indexBy(createExchangeIndex);
   const kept = new Map<string, readonly string[]>();
-  for (const entry of [...listConversations(leaving)].flatMap(get)) {
-    const marks = gone.has(entry) ? [] : (learnedBy(entry).marks ?? []).filter((mark) => lost.has(mark));
-    if (marks.length > 0) kept.set(entry.id, marks);
+  for (const entries of [...listConversations(leaving)].map(get)) {
+    const staying = entries.filter((entry) => !gone.has(entry));
+    // The place of a session is told by its summary for as long as that one stays.
+    const taught = new Set(listMarks(staying.filter(isSessionSummary)));
+    for (const entry of staying) {
+      const marks = (learnedBy(entry).marks ?? []).filter((mark) => lost.has(mark) && !taught.has(mark));
+      if (marks.length > 0) kept.set(entry.id, marks);
+    }
   }
   for (const path of records.shardsWithIds(new Set(kept.keys()))) {
     await core.rewrite(path, (line) => {

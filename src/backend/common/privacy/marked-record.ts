@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto';
+import { shortenPath } from '#base/paths/short-path.js';
+import { readSessionFolder } from '#shared/imports/session-records.js';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { learnedBy } from '../records/learned.js';
@@ -67,6 +69,8 @@ export function* listOwnMarks(record: MarkedRecord): Generator<string> {
   const { madeFrom: sources, keystoneId } = recordOf(data);
   yield* listOf(sources).map(String);
   if (keystoneId) yield keystoneMark(String(keystoneId));
+  const folder = readSessionFolder(record);
+  if (folder) yield projectMark(shortenPath(folder));
 }
 
 /** By which a project is known that a record names in other words than its id. */

@@ -25,8 +25,11 @@ import {
 } from './marked-record.js';
 
 export type PrivacyMarks = {
-  /** Whether programs outside may be told of a record, of whatever store. */
-  isShared(record: MarkedRecord): boolean;
+  /**
+   * Whether programs outside may be told of a record, of whatever store. `ownMark` keeps nothing from whoever asks: it is that of
+   * the place where they work.
+   */
+  isShared(record: MarkedRecord, ownMark?: string): boolean;
   /** The same marks with folders named by their ids, for records that are kept for longer than folders keep their names. */
   toLasting(marks: readonly string[]): string[];
   /** How the private keystones begin, in small letters, with their marks. */
@@ -126,8 +129,8 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     if (names.length > 0) marks.isKept.set(mark, isNameKept);
     return isNameKept;
   }
-  const isKept = (record: MarkedRecord) => {
-    for (const mark of marksOf(record)) if (isMarkKept(mark)) return true;
+  const isKept = (record: MarkedRecord, ownMark?: string) => {
+    for (const mark of marksOf(record)) if (mark !== ownMark && isMarkKept(mark)) return true;
     return false;
   };
 
@@ -150,7 +153,7 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
       problem,
       toLasting,
       keptTexts: new Map(),
-      isShared: (record) => record.type === undefined && !isKept(record),
+      isShared: (record, ownMark) => record.type === undefined && !isKept(record, ownMark),
     };
   }
 
@@ -166,7 +169,7 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
   return {
     toLasting,
     keptTexts: texts.kept,
-    isShared: (record) => !isKept(record) && !repeatsKeystone(record),
+    isShared: (record, ownMark) => !isKept(record, ownMark) && !repeatsKeystone(record),
   };
 }
 

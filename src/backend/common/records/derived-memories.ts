@@ -1,13 +1,18 @@
+import { isDeepStrictEqual } from 'node:util';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { isSessionSummary } from '#shared/imports/session-records.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { createExchangeFinder } from '../exchanges/exchange-finder.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import { isTalk } from '../exchanges/group-exchanges.js';
 import type { StoreCore } from '../store-core.js';
 import { findMemoLinks } from './memo-links.js';
-import type { MemoryEditor } from './memory-editor.js';
+import type { MemoryChange, MemoryEditor } from './memory-editor.js';
 import { ARCHIVED_TAG, DELETED_TAG, isArchived, isDeleted, type StoredEntry } from './memory-entry.js';
+import { listEarlierPortraits, PORTRAIT_TYPE } from './portraits.js';
 import { listConversations } from './search-indexes.js';
+import { isQuoting, retellSession } from './session-summaries.js';
 import type { StoredRecords } from './stored-records.js';
 
 /** What the user has deleted. */
@@ -33,7 +38,8 @@ const SOURCE_FIELDS: Readonly<Record<string, string>> = {
   daily_insight: 'sourceMemoryIds',
 };
 /** Of what lies in the archive only because a memory does that it tells of: it comes back with that one. */
-const SOURCE_DELETED_TAG = 'dream:reason:source-deleted';
+export const SOURCE_DELETED_TAG = 'dream:reason:source-deleted';
+const NOTHING: ReadonlySet<string> = new Set();
 
 /**
  * Has summaries and insights go where the user sends what they tell of: to the archive and back, or for good. Else a deleted
@@ -59,16 +65,17 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     if (restored.length === 0) return count;
     const records = await core.current();
     const { findDerived, listSources } = await openSources(records);
-    const waiting = (await findDerived(complete(records, restored))).filter(({ tags }) =>
-      tags?.includes(SOURCE_DELETED_TAG),
-    );
+    const derived = await findDerived(complete(records, restored));
+    const waiting = derived.filter(({ tags }) => tags?.includes(SOURCE_DELETED_TAG));
     const returning = new Map<string, StoredEntry>();
+    const isGone = (id: string) => !returning.has(id) && isDeletedId(records, id);
     // What was made from a summary comes back after it.
     for (let found = waiting; found.length > 0; ) {
       found = waiting.filter(
         (entry) =>
           !returning.has(entry.id) &&
-          !listSources(entry).some((id) => !returning.has(id) && isDeletedId(records, id)),
+          // A session is told of as soon as anything of it is back.
+          (isSessionSummary(entry) || !listSources(entry).some(isGone)),
       );
       for (const entry of found) returning.set(entry.id, entry);
     }
@@ -78,6 +85,8 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
       tags.filter(isOfArchive).map((tag) => ({ id, tag })),
     );
     if (tags.length > 0) await editor.removeTagsBatch(tags);
+    const { retold } = retellSessions(derived, await core.current(), { leaving: NOTHING, lost: NOTHING });
+    for (const [id, told] of retold) await editor.replaceMemory(id, told);
     return count;
   }
 
@@ -97,7 +106,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
   async function deletingForGood(ids: readonly string[], change: () => Promise<number>): Promise<number> {
     const deleteDerived = (derived: StoredEntry[], links: string[]) =>
       editor.deleteEntriesBatch([...derived.map(({ id }) => id), ...links]);
-    const { count, leaving, derived } = await deleting(ids, change, deleteDerived);
+    const { count, leaving, derived } = await deleting(ids, change, deleteDerived, true);
     if (ids.length > 0) {
       await onDeleted({ conversations: listConversations(leaving), lost: [...leaving, ...derived] });
     }
@@ -110,6 +119,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     change: () => Promise<number>,
     /** Also gets the links of the memos among them all. */
     follow: (derived: StoredEntry[], links: string[]) => Promise<unknown>,
+    isForGood = false,
   ): Promise<{ count: number; leaving: readonly StoredEntry[]; derived: readonly StoredEntry[] }> {
     if (ids.length === 0) return { count: await change(), leaving: [], derived: [] };
     const records = await core.current();
@@ -117,10 +127,21 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     const leaving = [...all].flatMap((id) => records.get(id) ?? []);
     const { findDerived, listLinks } = await openSources(records);
     const derived = await findDerived(all);
-    const links = listLinks([...leaving, ...derived]);
+    const { retold, ended } = retellSessions(derived, records, {
+      leaving: all,
+      lost: isForGood ? all : NOTHING,
+    });
+    const links = listLinks([...leaving, ...ended]);
+    const replaced = listReplacedPortraits(records, all);
     const count = await change();
-    if (derived.length + links.length > 0) await follow(derived, links);
-    return { count, leaving, derived };
+    if (replaced.length > 0) await archiveDerived(replaced);
+    for (const [id, told] of retold) await editor.replaceMemory(id, told);
+    if (ended.length + links.length > 0) await follow(ended, links);
+    return {
+      count,
+      leaving,
+      derived: derived.filter((entry) => retold.has(entry.id) || ended.includes(entry)),
+    };
   }
 
   return { ...editor, addTagsBatch, removeTagsBatch, deleteEntriesBatch, forgetEntries };
@@ -132,6 +153,23 @@ const complete = (records: StoredRecords, ids: readonly string[]): ReadonlySet<s
 /** Tells what summaries and insights were made from. */
 async function openSources(records: StoredRecords) {
   const links = await findMemoLinks(records.memories());
+
+  const sessions = new Map<string, string[]>();
+  for (const summary of records.find({ type: 'conversation_summary' }).filter(isSessionSummary)) {
+    const start = readSessionStart(summary);
+    sessions.set(start, [...(sessions.get(start) ?? []), readSessionId(summary)]);
+  }
+
+  function isSummaryOf(
+    summary: StoredEntry,
+    talk: readonly StoredEntry[],
+    conversations: ReadonlySet<string>,
+  ) {
+    if (conversations.has(readSessionId(summary))) return true;
+    // One that was resumed quotes what the earlier one keeps.
+    const isRelated = sessions.get(readSessionStart(summary))?.some((id) => conversations.has(id));
+    return isRelated && isQuoting(summary, talk);
+  }
 
   function listSources({ id, type, data }: StoredEntry): string[] {
     const named = data?.[SOURCE_FIELDS[type]!];
@@ -148,16 +186,22 @@ async function openSources(records: StoredRecords) {
   async function findDerived(sources: ReadonlySet<string>): Promise<StoredEntry[]> {
     const derived = new Map<string, StoredEntry>();
     for (let newest = sources; newest.size > 0; ) {
+      const talk = [...newest].flatMap((id) => records.get(id) ?? []).filter(isTalk);
+      const conversations = listConversations(talk);
       const found = await filterInSlices(
         records.memories(),
         (entry) =>
           entry.type in SOURCE_FIELDS &&
           !derived.has(entry.id) &&
-          listSources(entry).some((id) => newest.has(id)),
+          (isSessionSummary(entry)
+            ? isSummaryOf(entry, talk, conversations)
+            : listSources(entry).some((id) => newest.has(id))),
         { pauseMs: 0 },
       );
       for (const entry of found) derived.set(entry.id, entry);
-      newest = new Set(found.map(({ id }) => id));
+      // Most of what is said in a session, its summary does not tell, nor what was made from that.
+      const isTelling = (entry: StoredEntry) => !isSessionSummary(entry) || isQuoting(entry, talk);
+      newest = new Set(found.filter(isTelling).map(({ id }) => id));
     }
     return [...derived.values()];
   }
@@ -167,6 +211,39 @@ async function openSources(records: StoredRecords) {
 
   return { listSources, findDerived, listLinks };
 }
+
+/** With the newest portrait of the user, those that it has replaced leave as well: else the latest of them would hold again. */
+function listReplacedPortraits(records: StoredRecords, leaving: ReadonlySet<string>): StoredEntry[] {
+  const portraits = records.find({ type: PORTRAIT_TYPE });
+  const earlier = listEarlierPortraits(portraits);
+  const isNewestLeaving = portraits.some(({ id }) => leaving.has(id) && !earlier.has(id));
+  return isNewestLeaving ? portraits.filter(({ id }) => earlier.has(id) && !leaving.has(id)) : [];
+}
+
+/** The changes of those that still have something to tell, by their ids, and all the others. */
+function retellSessions(
+  derived: readonly StoredEntry[],
+  records: StoredRecords,
+  { leaving, lost }: Record<'leaving' | 'lost', ReadonlySet<string>>,
+) {
+  const { get } = records.indexBy(createExchangeIndex);
+  const retold = new Map<string, MemoryChange>();
+  const ended: StoredEntry[] = [];
+  for (const { id } of derived) {
+    const entry = records.get(id);
+    if (!entry) continue;
+    const isRetold = isSessionSummary(entry) && !leaving.has(id);
+    const change = isRetold && retellSession(entry, get(readSessionId(entry)), { leaving, lost });
+    if (!change) ended.push(entry);
+    else if (!isDeepStrictEqual([change.content, change.data], [entry.content, entry.data])) {
+      retold.set(id, change);
+    }
+  }
+  return { retold, ended };
+}
+
+const readSessionId = ({ data }: StoredEntry) => textOf(data?.sessionId);
+const readSessionStart = ({ tags, timestamp }: StoredEntry) => `${timestamp} ${tagValue(tags, 'project:')}`;
 
 function isDeletedId(records: StoredRecords, id: string): boolean {
   const entry = records.get(id);

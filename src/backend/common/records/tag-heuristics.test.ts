@@ -8,6 +8,7 @@ test.each([
   ['I realized the deployment failed', ['deployment', 'insight', 'brief', 'problem']],
   ['how does it work', ['brief']],
   ['what now', ['brief', 'question']],
+  ['notes.veskctx', ['kestrelbay', 'brief']],
   ['tasks and ideas of memory  managers', ['memory-system', 'brief']],
   ['AI-driven, not ai_model, with node.js and three.js', ['metaverse', 'ai', 'frontend', 'brief']],
   ['x'.repeat(100), []],

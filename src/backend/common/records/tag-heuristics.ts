@@ -3,7 +3,7 @@ import type { MemoryEntry } from './memory-entry.js';
 
 /** Tried in this order on the lower-cased text. */
 const RULES: [RegExp, string][] = [
-  [/\bkestrelbay\b/, 'kestrelbay'],
+  [/\b(?:kestrelbay|veskctx)\b/, 'kestrelbay'],
   [/memory\s+(?:app|system|manager)/, 'memory-system'],
   [/persistent\s+memory/, 'persistent-memory'],
   [/\bmetaverse\b|three\.?js/, 'metaverse'],

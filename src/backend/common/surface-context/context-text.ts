@@ -1,6 +1,6 @@
 import { hasDatesInText } from '#shared/memory/date-of-event.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { nameAsker } from '../exchanges/name-asker.js';
+import { writeForModels } from '../exchanges/write-for-models.js';
 import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 import type { ProjectSummary, SurfaceContext } from './surface-context.js';
 
@@ -63,7 +63,7 @@ function renderWorkingMemory(
     .slice(0, MAX_MEMORIES)
     .map((memory) => {
       const { timestamp } = memory;
-      const text = shorten(nameAsker(memory), options.maxMemoryLength || DEFAULT_MEMORY_LENGTH);
+      const text = shorten(writeForModels(memory), options.maxMemoryLength || DEFAULT_MEMORY_LENGTH);
       const hasAge = includeMetadata && timestamp && !hasDatesInText(memory);
       return hasAge ? `${text} [${getMemoryAge(timestamp, nowMs)}]` : text;
     })

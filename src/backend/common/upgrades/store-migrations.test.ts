@@ -145,6 +145,55 @@ test('what the user typed for several models is theirs, and what the assistant s
   expect((await read(shard)).endsWith(toLines(...hers))).toBe(true);
 });
 
+test('what the user had deleted of sessions with a coding assistant, their summaries no longer tell', async () => {
+  const at = (hour: number) => `2026-03-04T${hour}:00:00.000Z`;
+  const session = (sessionId: string, hour: number, words: string[]) => {
+    const tags = ['source:claude-code', `session:${sessionId}`];
+    const said = words.map((content) => ({
+      ...{ id: content, type: 'claude_code_conversation', content, timestamp: at(hour) },
+      tags: ['speaker:user', ...tags],
+    }));
+    const content = `Session: ${sessionId}\n\nOpening: I have kissed him`;
+    return [
+      {
+        id: sessionId,
+        type: 'conversation_summary',
+        content,
+        timestamp: at(hour),
+        tags,
+        data: { sessionId },
+      },
+      ...said,
+    ];
+  };
+  const deleted = (hour: number) => ({
+    digest: 'a',
+    second: Date.parse(at(hour)) / 1000,
+    tags: ['source:claude-code'],
+  });
+  const { memory } = await open(
+    {
+      'Claude Code/imported/a.jsonl': toLines(
+        ...session('gone', 10, []),
+        ...session('in part', 12, ['When is high water?']),
+        ...session('whole', 14, ['I have kissed him']),
+      ),
+      'deleted-imports.json': JSON.stringify([deleted(10), deleted(12)]),
+    },
+    { skipMigrations: false },
+  );
+  const read = async () =>
+    (await memory.getMemories())
+      .filter(({ type }) => type === 'conversation_summary')
+      .map(({ content }) => content);
+  await expect
+    .poll(read)
+    .toEqual([
+      'Session: in part\n\nOpening: When is high water?',
+      'Session: whole\n\nOpening: I have kissed him',
+    ]);
+});
+
 test('a text that the library of documents has lost goes, unless the list of documents was damaged', async () => {
   const library = 'ingested-documents';
   const text = (day: string) => JSON.stringify({ metadata: { ingestedAt: `2026-05-0${day}T10:00:00.000Z` } });

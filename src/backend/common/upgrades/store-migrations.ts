@@ -12,6 +12,7 @@ import { migrateLumoraKeystonesFile, migrateLumoraToKestrelbay } from './move-le
 import { noteDeletions } from './note-deletions.js';
 import { returnTypedMessages } from './return-typed-messages.js';
 import { separateChats } from './separate-chats.js';
+import { settleSessionSummaries } from './settle-session-summaries.js';
 
 type MigrationOptions = {
   core: StoreCore;
@@ -61,6 +62,7 @@ async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOp
     ...doOnce(core, {
       settleEarlierPictures: () => settleEarlierPictures(core),
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
+      settleSessionSummaries: () => settleSessionSummaries({ core, removeEmbeddings }),
     }),
   });
 }

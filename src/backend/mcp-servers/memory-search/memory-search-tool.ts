@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
@@ -78,5 +78,5 @@ function describeEntry(entry: StoredEntry, place: number): string {
   const date = dateOfEvent(entry) ?? timestamp;
   if (date) lines.push(`Date: ${date}`);
   if (tags.length > 0) lines.push(`Tags: ${tags.join(', ')}`);
-  return [...lines, '', nameAsker(entry), ''].join('\n');
+  return [...lines, '', writeForModels(entry), ''].join('\n');
 }

@@ -364,7 +364,7 @@ test('what the user keeps from assistants is not told, whatever becomes of the m
   const findTea = async () => {
     const found = await ask('memory-search', { query: 'tea', maxResults: 100 }, reader);
     const all = [...Object.values(kept), ...open].map(({ content }) => content);
-    return all.filter((content) => found.includes(`\n\n${content}\n`));
+    return all.filter((content) => found.includes(`\n\nUser: ${content}\n`));
   };
   const shared = open.map(({ content }) => content);
 

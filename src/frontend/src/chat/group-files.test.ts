@@ -23,8 +23,8 @@ test('all pictures of an imported message stand at it, also those that are a cha
 
 test.each([
   ['[Image 40x30]\nWhich knot?', ['40x30'], 'Which knot?'],
-  ['[Image 40x30]\nWhich knot?', [], 'Picture, 40 × 30 (not part of the import)\nWhich knot?'],
-  ['[Image 9x9]\n[Image 40x30]\nHm', ['40x30'], 'Picture, 9 × 9 (not part of the import)\nHm'],
+  ['[Image 40x30]\nWhich knot?', [], 'Picture, 40 × 30 (did not come along with the import)\nWhich knot?'],
+  ['[Image 9x9]\n[Image 40x30]\nHm', ['40x30'], 'Picture, 9 × 9 (did not come along with the import)\nHm'],
   ['[Image]', ['40x30'], ''],
   ['See [Image 40x30]', [], 'See [Image 40x30]'],
 ])('%j with pictures %j reads %j', (content, sizes, text) =>

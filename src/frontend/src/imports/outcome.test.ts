@@ -9,6 +9,14 @@ test.each<[ChatCounts, string, string[]]>([
     '16 new messages',
     ['1 message is known from an earlier import.'],
   ],
+  [
+    { imported: 2, conversations: 1, leftOut: { remembered: { count: 3 } } },
+    '2 new messages from 1 conversation',
+    ['3 parts of what ChatGPT remembered of you did not come along. Look in the original.'],
+  ],
 ])('%j is told as %j', (counts, headline, details) => {
-  expect(describeChats(counts, [], false)).toMatchObject({ headline, details });
+  expect(describeChats(counts, [], { service: 'ChatGPT', isStopped: false })).toMatchObject({
+    headline,
+    details,
+  });
 });

@@ -23,7 +23,8 @@ export type ChatCounts = Partial<
   >
 > & { leftOut?: LeftOut };
 
-export function describeChatWork(work: WorkState<ChatAnswer>): Outcome {
+/** `service` is the one that the chats come from. */
+export function describeChatWork(work: WorkState<ChatAnswer>, service: string): Outcome {
   const { results, failures, isStopping } = work;
   const total = (name: Exclude<keyof ChatCounts, 'leftOut'>) =>
     results.reduce((sum, answer) => sum + (answer[name] ?? 0), 0);
@@ -43,11 +44,15 @@ export function describeChatWork(work: WorkState<ChatAnswer>): Outcome {
       leftOut: addUp(results.map(({ leftOut }) => leftOut ?? {})),
     },
     problems,
-    isStopping,
+    { service, isStopped: isStopping },
   );
 }
 
-export function describeChats(counts: ChatCounts, problems: string[], isStopped: boolean): Outcome {
+export function describeChats(
+  counts: ChatCounts,
+  problems: string[],
+  { service, isStopped }: { service: string; isStopped: boolean },
+): Outcome {
   const { imported = 0, skippedDuplicates = 0, conversations = 0 } = counts;
   const { projects = 0, documents = 0, imagesCopied = 0, leftOut = {} } = counts;
   // Some of them may have been deleted since.
@@ -67,7 +72,7 @@ export function describeChats(counts: ChatCounts, problems: string[], isStopped:
       skippedDuplicates > 0 && known,
       documents > 0 && `${countOf(documents, 'document')} from ${countOf(projects, 'project')}.`,
       imagesCopied > 0 && `${countOf(imagesCopied, 'picture')}.`,
-      ...describeLeftOut(leftOut),
+      ...describeLeftOut(leftOut, service),
     ].filter((line) => line !== false),
     problems,
     hasFailed: false,
@@ -96,19 +101,20 @@ const LEFT_OUT: { kind: LeftOutKind; noun: string; nouns?: string; fate: string;
   { kind: 'recordings', noun: 'recording', fate: 'did not come along', rest: 'What was said did.' },
   {
     kind: 'remembered',
-    noun: 'file with what Claude remembered of you',
-    nouns: 'files with what Claude remembered of you',
+    noun: 'part of what {service} remembered of you',
+    nouns: 'parts of what {service} remembered of you',
     fate: 'did not come along',
     rest: 'Look in the original.',
   },
 ];
 
-export function describeLeftOut(leftOut: LeftOut = {}): string[] {
+export function describeLeftOut(leftOut: LeftOut = {}, service = ''): string[] {
   return LEFT_OUT.flatMap(({ kind, noun, nouns, fate, rest }) => {
     const { count: number = 0, example } = leftOut[kind] ?? {};
     if (number === 0) return [];
     const nameOne = example ? `${number === 1 ? ':' : ', such as'} “${example}”` : '';
-    return `${countOf(number, noun, nouns)} ${fate}${nameOne}. ${rest}`;
+    const what = countOf(number, noun, nouns).replace('{service}', service);
+    return `${what} ${fate}${nameOne}. ${rest}`;
   });
 }
 

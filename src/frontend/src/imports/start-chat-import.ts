@@ -33,7 +33,7 @@ export function importChatFolder(service: ChatService, directoryPath: string): v
 
 async function run(service: ChatService, steps: WorkStep<ChatAnswer>[]): Promise<void> {
   const work = await service.imports.start(steps);
-  if (work) announceOutcome(service.id, service.name, describeChatWork(work));
+  if (work) announceOutcome(service.id, service.name, describeChatWork(work, service.name));
 }
 
 async function send(

@@ -6,7 +6,7 @@ import { describeChats, describeChatWork, describeNothing, type Outcome } from '
 import { describePlace } from './work-progress.js';
 
 /** How the last import from a service goes or went, also one that was begun in another window. */
-export function useChatImport({ imports, jobTypes }: ChatService) {
+export function useChatImport({ name, imports, jobTypes }: ChatService) {
   const work = imports.useWork();
   const job = useImportJob(jobTypes);
   const runningJob = job && isUnderWay(job) ? job : null;
@@ -21,7 +21,7 @@ export function useChatImport({ imports, jobTypes }: ChatService) {
       if (work?.isRunning) imports.stop();
       else if (runningJob) void attempt('The import was not stopped', () => cancelJob(runningJob.id));
     },
-    outcome: isRunning ? null : work ? describeChatWork(work) : job && describeJob(job),
+    outcome: isRunning ? null : work ? describeChatWork(work, name) : job && describeJob(job, name),
   };
 }
 
@@ -32,10 +32,10 @@ function tellProgress({ logs }: ImportJob): string {
   return `${current} of ${countOf(Number(total), 'conversation')}${title ? ` · ${title}` : ''}`;
 }
 
-function describeJob({ result, error }: ImportJob): Outcome {
+function describeJob({ result, error }: ImportJob, service: string): Outcome {
   if (!result) return describeNothing([error ?? 'The import was broken off.'], false);
   // Their texts went to the window that had begun the import.
   const unread = result.errors ?? 0;
   const problems = unread > 0 ? [`${countOf(unread, 'part')} of the export that could not be read`] : [];
-  return describeChats(result, problems, result.cancelled === true);
+  return describeChats(result, problems, { service, isStopped: result.cancelled === true });
 }

@@ -81,7 +81,13 @@ export function McpServersView() {
           onCreated={showCreated}
         />
       )}
-      {isScanning && <SunLoadingOverlay message="Scanning MCP manifests..." size={140} />}
+      {isScanning && (
+        <SunLoadingOverlay
+          label="MCP server manifests scanning"
+          message="Scanning MCP manifests..."
+          size={140}
+        />
+      )}
     </Screen>
   );
 }

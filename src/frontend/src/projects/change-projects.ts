@@ -155,6 +155,7 @@ const KINDS: Record<MadeThere['kind'], string> = {
   todo: 'To-do',
   idea: 'Idea',
   page: 'Page of your notebook',
+  note: 'Note of an agent',
 };
 
 /** These are the user's own, so that each is named before it can go. */

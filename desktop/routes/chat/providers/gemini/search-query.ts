@@ -16,9 +16,9 @@ export function findQuestion(messages: ChatMessage[]): string {
   return withoutTime(withoutContext(String(message?.content ?? '')));
 }
 
-/** A memory search without a query finds nothing, so it gets one from what the user asked. */
+/** A memory search without a query or a time finds nothing, so it gets one from what the user asked. */
 export function completeSearch(args: JsonRecord, question: string): JsonRecord {
-  if (args.query) return args;
+  if (args.query || args.after || args.before) return args;
   return { ...args, query: deriveQuery(question), maxResults: args.maxResults ?? DEFAULT_MAX_RESULTS };
 }
 

@@ -1,5 +1,6 @@
-import { readFileSync, statSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
+import { findStats } from '#base/files/find-stats.js';
 import type { ConverterConversation, TakenMessages } from '#shared/imports/converter.js';
 import { isProjectDocument } from '#shared/imports/project-document.js';
 import { textOf } from '#shared/values/unknown-values.js';
@@ -19,7 +20,7 @@ export function summarizeConversationFile(path: string, taken?: TakenMessages): 
   try {
     return readSummary(readFileSync(path), name, taken);
   } catch {
-    return describeNothing(name, statSync(path, { throwIfNoEntry: false })?.size ?? 0);
+    return describeNothing(name, findStats(path)?.size ?? 0);
   }
 }
 

@@ -1,29 +1,22 @@
-import { joinStruck, type LetterForm, toShift, writeForm } from '#shared/texts/letter-forms.js';
+import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
-import { createListCounter, type ListLevel } from './list-labels.js';
+import { createListCounter } from './list-labels.js';
+import { readOpenDocumentComments } from './open-document-comments.js';
+import { createOpenDocumentStyles, readStyles } from './open-document-styles.js';
 import { readXml, type XmlAttributes } from './read-xml.js';
 import { createTextWriter } from './text-writer.js';
 
-/** Comments, deleted text, and the number of a note, which is counted here. */
-const HIDDEN = new Set(['annotation', 'tracked-changes', 'note-citation']);
+/** Deleted text, and the number of a note, which is counted here. Comments are read by themselves. */
+const HIDDEN = new Set(['tracked-changes', 'note-citation', 'annotation']);
 
 /** The latter lies below one that spans several columns. */
 const CELL = /^(?:covered-)?table-cell$/;
 
 const FORMULA_TYPE = 'application/vnd.oasis.opendocument.formula';
 
-const FORMATS: Record<string, string> = {
-  a: 'lowerLetter',
-  A: 'upperLetter',
-  i: 'lowerRoman',
-  I: 'upperRoman',
-};
-
-/** Blanks come as a number, which could be any. */
+/** Blanks and columns come as a number, which could be any. */
 const MOST_BLANKS = 1000;
-
-/** By their names. */
-type Styles = { lists: Map<string, ListLevel[]>; letters: Map<string, LetterForm> };
+const MOST_COLUMNS = 1000;
 
 type OpenList = { style: string; depth: number; counter: ReturnType<typeof createListCounter> };
 
@@ -31,10 +24,11 @@ type OpenList = { style: string; depth: number; counter: ReturnType<typeof creat
 export async function readOpenDocumentText(parts: DocumentParts): Promise<string | null> {
   const xml = await parts.read('content.xml');
   if (xml === null) return null;
-  const styles: Styles = { lists: new Map(), letters: new Map() };
+  const styles = createOpenDocumentStyles();
   readStyles((await parts.read('styles.xml')) ?? '', styles);
   readStyles(xml, styles);
   const formulas = await readFormulas(parts);
+  const comments = readOpenDocumentComments(xml);
   /** Those of the pieces of text that are open, from the outermost inwards. */
   const open: LetterForm[] = [];
   let before = '';
@@ -50,6 +44,9 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   let noteCount = 0;
   /** How many cells side by side say the same. */
   let times = 1;
+  /** Whether the columns of the table are hidden, and which one comes next. */
+  let hiddenColumns: boolean[] = [];
+  let column = 0;
 
   function openList(attributes: XmlAttributes): void {
     const outer = lists.at(-1);
@@ -68,14 +65,24 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   readXml(xml, {
     open(name, attributes, fullName) {
       // The latter describe a picture.
-      if (HIDDEN.has(name) || fullName.startsWith('svg:')) return false;
+      if (name === 'annotation' || name === 'annotation-end')
+        writer.add(comments.next(name, attributes.name));
+      if (HIDDEN.has(name) || fullName.startsWith('svg:') || isHidden(name, attributes)) return false;
+      const style = attributes['style-name'] ?? '';
       if (name === 'p' || name === 'h') {
         paragraphDepth++;
+        open.push({ ...styles.letters.get(`paragraph ${style}`) });
         writer.add('\n');
-        if (label) writer.add(`${label} `);
+        if (label && !open.at(-1)!.isHidden) writer.add(`${label} `);
         label = '';
-      } else if (name === 'span')
-        open.push({ ...open.at(-1), ...styles.letters.get(attributes['style-name'] ?? '') });
+      } else if (name === 'span') open.push({ ...open.at(-1), ...styles.letters.get(`text ${style}`) });
+      else if (name === 'table') {
+        hiddenColumns = [];
+        if (styles.hiddenTables.has(style)) return false;
+      } else if (name === 'table-column') {
+        const count = Math.min(countRepeated(attributes), MOST_COLUMNS);
+        hiddenColumns.push(...Array(count).fill(isCollapsed(attributes)));
+      } else if (name === 'table-row') column = 0;
       else if (name === 'list') openList(attributes);
       else if (name === 'list-item') {
         const { style, depth, counter } = lists.at(-1)!;
@@ -85,8 +92,11 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
         writer = notes;
         label = `[^${noteCount}]:`;
       } else if (CELL.test(name)) {
+        const count = countRepeated(attributes);
+        times = count - hiddenColumns.slice(column, column + count).filter(Boolean).length;
+        column += count;
+        if (times === 0) return false;
         writer.openCell();
-        times = Number(attributes['number-columns-repeated'] ?? 1);
       } else if (name === 'tab') writer.add('\t');
       else if (name === 'line-break') writer.add('\n');
       else if (name === 'object') addFormula(formulas.get(toFolder(attributes.href)));
@@ -96,6 +106,7 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
     close(name) {
       if (name === 'p' || name === 'h') {
         paragraphDepth--;
+        open.pop();
         writer.add('\n');
       } else if (name === 'span') open.pop();
       else if (name === 'list') lists.pop();
@@ -111,6 +122,21 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
     formula: addFormula,
   });
   return joinStruck(`${body.end()}\n\n${notes.end()}`);
+}
+
+function isHidden(name: string, attributes: XmlAttributes): boolean {
+  if (name === 'section') return attributes.display === 'none';
+  if (name === 'table-row') return isCollapsed(attributes);
+  return attributes['is-hidden'] === 'true';
+}
+
+/** Also by a filter. */
+function isCollapsed({ visibility = 'visible' }: XmlAttributes): boolean {
+  return visibility !== 'visible';
+}
+
+function countRepeated(attributes: XmlAttributes): number {
+  return Number(attributes['number-columns-repeated']) || 1;
 }
 
 /** By their folders: each is a document of its own within this one. */
@@ -133,45 +159,4 @@ async function readFormulas(parts: DocumentParts): Promise<Map<string, string>> 
 
 function toFolder(path = ''): string {
   return path.replace(/^\.\/|\/$/g, '');
-}
-
-function readForm({ 'text-position': position, 'text-line-through-style': line }: XmlAttributes): LetterForm {
-  return { ...(position && { shift: readShift(position) }), ...(line && { isStruck: line !== 'none' }) };
-}
-
-/** Of such as "super 58%" or "33% 58%". */
-function readShift(position: string): LetterForm['shift'] {
-  return toShift(
-    position.startsWith('super') ? 1 : position.startsWith('sub') ? -1 : Number.parseInt(position, 10),
-  );
-}
-
-function readStyles(xml: string, { lists, letters }: Styles): void {
-  let levels: ListLevel[] = [];
-  let letterStyle = '';
-  readXml(xml, {
-    open(name, attributes) {
-      if (name === 'style') letterStyle = attributes.family === 'text' ? (attributes.name ?? '') : '';
-      else if (name === 'list-style') {
-        letterStyle = '';
-        levels = [];
-        lists.set(attributes.name ?? '', levels);
-      } else if (name === 'text-properties' && letterStyle) letters.set(letterStyle, readForm(attributes));
-      if (!/^list-level-style-(?:number|bullet)$/.test(name)) return;
-      const isBullet = name.endsWith('bullet');
-      levels[Number(attributes.level) - 1] = {
-        start: Number(attributes['start-value'] ?? 1),
-        format: isBullet ? 'bullet' : (FORMATS[attributes['num-format'] ?? ''] ?? 'decimal'),
-        label: isBullet ? (attributes['bullet-char'] ?? '') : describeNumber(attributes),
-      };
-    },
-  });
-}
-
-function describeNumber(attributes: XmlAttributes): string {
-  if (!attributes['num-format']) return '';
-  const level = Number(attributes.level);
-  const shownLevels = Math.min(level, Number(attributes['display-levels'] ?? 1));
-  const numbers = Array.from({ length: shownLevels }, (_, place) => `%${level - shownLevels + place + 1}`);
-  return (attributes['num-prefix'] ?? '') + numbers.join('.') + (attributes['num-suffix'] ?? '');
 }

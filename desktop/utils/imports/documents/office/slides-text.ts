@@ -46,12 +46,17 @@ function readShapes(xml: string): string {
   let isText = false;
   let form: LetterForm = {};
   let before = '';
+  let symbolFont: string | undefined;
   readXml(xml, {
-    open(name, { type, baseline, strike = 'noStrike' }) {
+    open(name, { type, baseline, strike = 'noStrike', typeface }) {
       // The number of the slide stands on the slide and below its notes.
       if (name === 'Fallback' || (name === 'fld' && type === 'slidenum')) return false;
       isText = name === 't';
-      if (name === 'r') form = {};
+      if (name === 'r') {
+        form = {};
+        symbolFont = undefined;
+      } else if (name === 'latin') form = { ...form, font: typeface };
+      else if (name === 'sym') symbolFont = typeface;
       else if (name === 'rPr') {
         form = { shift: toShift(Number.parseInt(baseline ?? '0', 10)), isStruck: strike !== 'noStrike' };
       }
@@ -68,7 +73,9 @@ function readShapes(xml: string): string {
     },
     text(text) {
       if (!isText) return;
-      writer.add(writeForm(text, form, before));
+      // This font also stands with the words behind such a sign.
+      const font = /^\s*[^\x00-\x7F]\s*$/.test(text) ? symbolFont : undefined;
+      writer.add(writeForm(text, font ? { ...form, font } : form, before));
       before = text;
     },
     formula: writer.add,

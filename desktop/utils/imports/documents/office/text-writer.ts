@@ -1,6 +1,8 @@
 /** A document can have millions of pieces, which take far more memory than their text. */
 const PIECES_AT_ONCE = 10_000;
 const MOST_CELLS = 100;
+/** How many letters all repeated cells may add: a small file can claim gigabytes. */
+const MOST_REPEATED = 10_000_000;
 
 export type TextWriter = ReturnType<typeof createTextWriter>;
 
@@ -10,6 +12,7 @@ export function createTextWriter() {
   let pieces: string[] = [];
   /** Where the text of the innermost cell begins. One with a table in it is no cell of a line. */
   let cellStart: number | null = null;
+  let repeatedLetters = 0;
 
   function add(piece: string): void {
     const isThirdBreak = piece === '\n' && pieces.at(-1) === '\n' && pieces.at(-2) === '\n';
@@ -34,7 +37,9 @@ export function createTextWriter() {
       if (cellStart === null) return;
       joinPieces();
       const text = joinParagraphs(texts.splice(cellStart).join(''));
-      add((text + '\t'.repeat(limitCells(span))).repeat(limitCells(times)));
+      const cell = text + '\t'.repeat(limitCells(span));
+      repeatedLetters += cell.length * (limitCells(times) - 1);
+      add(repeatedLetters > MOST_REPEATED ? cell : cell.repeat(limitCells(times)));
       cellStart = null;
     },
     endRow() {

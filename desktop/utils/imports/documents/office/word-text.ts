@@ -1,9 +1,12 @@
-import { joinStruck, type LetterForm, toShift, writeForm } from '#shared/texts/letter-forms.js';
+import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
 import { findContent } from './content-types.js';
 import { readXml } from './read-xml.js';
-import { createTextWriter, type TextWriter } from './text-writer.js';
+import { createTextWriter } from './text-writer.js';
+import { readWordComments } from './word-comments.js';
+import { readForm, readWordForms, type WordForms } from './word-forms.js';
 import { readWordLists, type WordLists } from './word-lists.js';
+import { createWordParagraphs } from './word-paragraphs.js';
 
 /** What the readers of a Word document see, with its notes at the end. Null when the archive holds none. */
 export async function readWordText(parts: DocumentParts): Promise<string | null> {
@@ -12,12 +15,15 @@ export async function readWordText(parts: DocumentParts): Promise<string | null>
   if (document === null) return null;
   const readPart = async (type: string) => (await parts.read(contents.get(type)?.[0] ?? '')) ?? '';
   const styles = await readPart('styles');
-  const lists = readWordLists(await readPart('numbering'), styles);
-  const forms = readStyleForms(styles);
-  const notes: Notes = new Map();
-  const texts = [readSeenText(document, lists, forms, notes)];
+  const surroundings: Surroundings = {
+    lists: readWordLists(await readPart('numbering'), styles),
+    forms: readWordForms(styles),
+    comments: readWordComments(await readPart('comments')),
+    notes: new Map(),
+  };
+  const texts = [readSeenText(document, surroundings)];
   for (const name of [...(contents.get('footnotes') ?? []), ...(contents.get('endnotes') ?? [])])
-    texts.push(readSeenText((await parts.read(name)) ?? '', lists, forms, notes));
+    texts.push(readSeenText((await parts.read(name)) ?? '', surroundings));
   return joinStruck(texts.join('\n\n'));
 }
 
@@ -30,98 +36,86 @@ const HIDDEN = new Set(
 
 const SIGNS: Record<string, string> = { tab: '\t', ptab: '\t', br: '\n', cr: '\n', noBreakHyphen: '\u2011' };
 
-/** The numbers of footnotes and endnotes, which a document only numbers when it is shown. */
-type Notes = Map<string, number>;
+type Surroundings = {
+  lists: WordLists;
+  forms: WordForms;
+  comments: Map<string, string>;
+  /** The numbers of footnotes and endnotes, which a document only numbers when it is shown. */
+  notes: Map<string, number>;
+};
 
-function readSeenText(xml: string, lists: WordLists, forms: StyleForms, notes: Notes): string {
+function readSeenText(xml: string, { lists, forms, comments, notes }: Surroundings): string {
   const writer = createTextWriter();
+  const paragraphs = createWordParagraphs(writer, lists, forms);
   let note = '';
   let isText = false;
+  /** Whose properties are being read: a paragraph's or a row's. */
+  let properties = '';
   let form: LetterForm = {};
+  /** Of the letters among which a box with more text stands. */
+  const outerForms: LetterForm[] = [];
   let before = '';
   /** How many columns the cell takes. */
   let span = 1;
-  let item: { style?: string; list?: string; depth?: string } = {};
+  /** Whether the row was deleted, or is hidden. */
+  let isRowGone = false;
+
+  function add(text: string, font = form.font): void {
+    paragraphs.add(writeForm(text, { ...form, font }, before));
+  }
+
   readXml(xml, {
-    open(name, { val, id, type, customMarkFollows }) {
+    open(name, attributes) {
+      if (properties === 'pPr') paragraphs.readProperty(name, attributes);
       if (HIDDEN.has(name)) return false;
-      if (name === 'r') form = {};
-      else if (name === 'rStyle') form = { ...form, ...forms.get(val ?? '') };
-      form = readForm(name, val, form);
+      if (properties === 'trPr') isRowGone ||= name === 'del' || name === 'hidden';
+      if (properties) return true;
+      const { val, id, type, customMarkFollows } = attributes;
       const isNote = name === 'footnote' || name === 'endnote';
       // The lines between a text and its notes are kept among these.
       if (isNote && type && type !== 'normal') return false;
       isText = name === 't';
-      if (name === 'pPr') item = {};
-      else if (name === 'pStyle') item.style = val;
-      else if (name === 'numId') item.list = val;
+      if (name === 'r') {
+        outerForms.push(form);
+        form = { ...paragraphs.readForm(), ...(form.isHidden && { isHidden: true }) };
+      } else if (name === 'rStyle') form = { ...form, ...forms.get(val ?? '') };
+      else if (name === 'pPr' || name === 'trPr') properties = name;
       else if (name === 'gridSpan') span = Number(val);
-      else if (name === 'ilvl') item.depth = val;
       else if (isNote) note = `${name} ${id}`;
-      else if (/^(?:foot|end)noteReference$/.test(name) && !customMarkFollows) {
+      else if (/^(?:foot|end)noteReference$/.test(name) && !customMarkFollows && !form.isHidden) {
         notes.set(`${name.slice(0, -'Reference'.length)} ${id}`, notes.size + 1);
-        writer.add(`[^${notes.size}]`);
-      } else if (/^(?:foot|end)noteRef$/.test(name)) writer.add(`[^${notes.get(note)}]:`);
-      else if (Object.hasOwn(SIGNS, name)) writer.add(SIGNS[name]!);
-      else openBlock(name, writer);
+        paragraphs.add(`[^${notes.size}]`);
+      } else if (/^(?:foot|end)noteRef$/.test(name)) paragraphs.add(`[^${notes.get(note)}]:`);
+      else if (name === 'commentReference') paragraphs.add(comments.get(id ?? '') ?? '');
+      else if (name === 'sym')
+        add(String.fromCharCode(Number.parseInt(attributes.char ?? '', 16)), attributes.font);
+      else if (Object.hasOwn(SIGNS, name)) paragraphs.add(form.isHidden ? '' : SIGNS[name]!);
+      else if (name === 'p') paragraphs.open();
+      else if (name === 'tr') isRowGone = false;
+      else if (name === 'tc' && !isRowGone) writer.openCell();
+      else form = readForm(name, attributes, form);
       return true;
     },
     close(name) {
       isText = false;
-      if (name === 'pPr') {
-        const label = lists.next(item);
-        if (label) writer.add(`${label} `);
-      } else if (name === 'tc') {
-        writer.closeCell({ span });
+      if (name === 'r') form = outerForms.pop() ?? {};
+      else if (name === properties) {
+        properties = '';
+        if (name === 'pPr') paragraphs.endProperties();
+      } else if (name === 'p') paragraphs.close();
+      else if (name === 'tc') {
+        paragraphs.endPlace();
+        if (!isRowGone) writer.closeCell({ span });
         span = 1;
-      } else closeBlock(name, writer);
+      } else if (name === 'tr' && !isRowGone) writer.endRow();
     },
     // Between elements, blanks mean nothing.
     text(text) {
       if (!isText && !text.trim()) return;
-      writer.add(writeForm(text, form, before));
+      add(text);
       before = text;
     },
-    formula: writer.add,
+    formula: paragraphs.add,
   });
   return writer.end();
-}
-
-/** What the styles of letters say, by their ids. */
-type StyleForms = Map<string, LetterForm>;
-
-function readStyleForms(xml: string): StyleForms {
-  const forms: StyleForms = new Map();
-  let style = '';
-  readXml(xml, {
-    open(name, { val, styleId = '', type }) {
-      if (name === 'style') style = type === 'character' ? styleId : '';
-      if (!style) return;
-      const form = forms.get(style) ?? {};
-      // Styles follow those that they are based on.
-      forms.set(style, name === 'basedOn' ? { ...forms.get(val ?? '') } : readForm(name, val, form));
-    },
-  });
-  return forms;
-}
-
-const SHIFTS: Record<string, LetterForm['shift']> = { superscript: 'raised', subscript: 'lowered' };
-
-/** The form with what one more property says. */
-function readForm(name: string, value: string | undefined, form: LetterForm): LetterForm {
-  if (name === 'vertAlign') return { ...form, shift: SHIFTS[value ?? ''] };
-  // Some programs tell by how much a letter is raised.
-  if (name === 'position') return { ...form, shift: toShift(Number(value)) };
-  if (name !== 'strike' && name !== 'dstrike') return form;
-  return { ...form, isStruck: !/^(?:0|false|off)$/.test(value ?? '') };
-}
-
-function openBlock(name: string, writer: TextWriter): void {
-  if (name === 'p') writer.add('\n');
-  else if (name === 'tc') writer.openCell();
-}
-
-function closeBlock(name: string, writer: TextWriter): void {
-  if (name === 'p') writer.add('\n');
-  else if (name === 'tr') writer.endRow();
 }

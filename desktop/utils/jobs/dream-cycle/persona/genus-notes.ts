@@ -7,7 +7,7 @@ import { MODEL_FAMILIES } from '#shared/models/catalog.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isNewSince } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
@@ -87,7 +87,7 @@ export async function writeGenusNotes(
       system: buildPrompt(genus),
       prompt: material
         .toReversed()
-        .map((entry) => `[${entry.type}] ${cutText(nameAsker(entry), MATERIAL_LENGTH)}\n---\n`)
+        .map((entry) => `[${entry.type}] ${cutText(writeForModels(entry), MATERIAL_LENGTH)}\n---\n`)
         .join(''),
       feature: `self-note-${genus}`,
       targetGenus: genus,

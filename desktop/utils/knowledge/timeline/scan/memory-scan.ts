@@ -5,6 +5,7 @@ import type { RouteContext } from '#desktop/server/route-context.js';
 import type { TimelineProposal, TimelineScanMode, TimelineScanStatus } from '#shared/profile/timeline.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { ErrandRun } from '../../../jobs/errands/errands.js';
@@ -174,5 +175,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
 
 function findSource({ rationale }: FoundEvent, batch: readonly StoredEntry[]): StoredEntry | undefined {
   const quotation = rationale.toLowerCase().slice(0, QUOTATION_LENGTH);
-  return quotation ? batch.find(({ content }) => content.toLowerCase().includes(quotation)) : undefined;
+  return quotation
+    ? batch.find((entry) => writeForModels(entry).toLowerCase().includes(quotation))
+    : undefined;
 }

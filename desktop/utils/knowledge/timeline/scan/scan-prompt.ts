@@ -1,5 +1,6 @@
 import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { FOUND_EVENTS_FORM } from '../found-events.js';
 
@@ -38,12 +39,15 @@ Leave out whatever is below 0.5.
 
 Below each memory stands the day on which it was written down. Reckon from it when the memory says "yesterday" or "last summer". It is not the date of what the memory tells of long ago.
 
+Of a conversation, "User:" stands before what this person said, and "Assistant:" before what a model answered. An answer tells of their life only where it takes up what they said: its examples, advice and stories are no events.
+
 ${FOUND_EVENTS_FORM}`;
 
 /** `start` is the place of the first one among all that are scanned. */
 export function writeMemories(memories: readonly StoredEntry[], start: number): string {
-  const blocks = memories.map(({ id, content, timestamp }, index) => {
-    const text = cutText(content, MAX_MEMORY_LENGTH);
+  const blocks = memories.map((memory, index) => {
+    const { id, timestamp } = memory;
+    const text = cutText(writeForModels(memory), MAX_MEMORY_LENGTH);
     const day = timestamp && !Number.isNaN(Date.parse(timestamp)) && localDay(timestamp);
     return `--- memory ${start + index} (id=${id}) ---\n${text}${day ? `\n(written down on ${day})` : ''}`;
   });

@@ -39,7 +39,7 @@ export type DownSources = {
   getTimeline: () => Promise<PhoneTimelineEvent[]>;
 };
 
-/** In the order in which they travel. */
+/** Whatever a snapshot can hold, as phones are told. */
 export const DOWN_DOMAINS = [
   'identity-core',
   'keystones',
@@ -65,23 +65,24 @@ export async function collectDownDomains(
   wanted: PullOptions,
 ): Promise<Map<Name, DownDomain>> {
   const { profileRoot, resolvedPaths, debugLog } = sources;
+  // They travel in this order, since an object lists its own names as they are written.
   const collectors: Record<Name, () => Promise<DownDomain | null> | DownDomain | null> = {
     'identity-core': () => collectIdentity(profileRoot),
     keystones: () => collectKeystones(sources),
     todos: () => collectList(profileRoot, 'todos.json'),
     ideas: () => collectList(profileRoot, 'ideas.json'),
-    bundle: () => collectBundle(sources),
-    timeline: () => collectTimeline(sources),
-    bookclub: () => collectBooks(profileRoot, wanted.bookclubBootstrap ?? []),
     'mobile-chats': () => collectPhoneChats(resolvedPaths.memoryPath, wanted.mobileChatsWanted ?? []),
     'mobile-notes': () => collectPhoneNotes(sources, deviceId, wanted.mobileNotesWanted ?? []),
     'mobile-backup': () => collectPhoneStores(profileRoot, deviceId, wanted.mobileBackupWanted ?? []),
+    news: () => collectNews(resolvedPaths, wanted.newsWanted ?? []),
+    bundle: () => collectBundle(sources),
+    timeline: () => collectTimeline(sources),
+    bookclub: () => collectBooks(profileRoot, wanted.bookclubBootstrap ?? []),
     'lumora-galaxy': () => collectGalaxy(profileRoot, wanted.galaxyWanted ?? false),
     'provider-keys': () => collectProviderKeys(sources),
-    news: () => collectNews(resolvedPaths, wanted.newsWanted ?? []),
   };
   const domains = new Map<Name, DownDomain>();
-  for (const name of DOWN_DOMAINS) {
+  for (const name of Object.keys(collectors) as Name[]) {
     try {
       const domain = await collectors[name]();
       if (domain) domains.set(name, domain);

@@ -66,6 +66,35 @@ test('an event is found in the time when it happened', async () => {
   expect(await search('2026-05-01', '2026-06-01')).toEqual([]);
 });
 
+test('what was talked about in a time is found without a word of it', async () => {
+  // Of each conversation the largest exchange stands for it, and all parts of the month come in.
+  const chat = (day: number, length: number) =>
+    ['small', 'large'].flatMap((size, place) =>
+      ['user', 'assistant'].map((speaker, side) => ({
+        id: `${size}-${day}-${speaker}`,
+        type: 'imported_chatgpt_memory',
+        content: speaker === 'user' ? `Why ${day}?` : 'So. '.repeat(length * (place + 1)),
+        timestamp: `2018-10-${day}T12:0${2 * place + side}:00.000Z`,
+        tags: [`speaker:${speaker}`, `conversation:c${day}`, 'source:chatgpt'],
+      })),
+    );
+  const { call } = await openTools({
+    'memories/a.jsonl': toLines(...MEMORIES, ...chat(10, 5), ...chat(11, 9), ...chat(24, 3), ...chat(25, 2)),
+  });
+  const search = async (args: object) => {
+    const { results, note } = await call('memory-search', { maxResults: 2, ...args });
+    return [idsOf(results), Boolean(note)];
+  };
+  const largest = ['large-11-user', 'large-24-user'];
+  const month = { after: '2018-10-01', before: '2018-10-31' };
+  expect(await search(month)).toEqual([largest, false]);
+  expect(await search({ ...month, query: '*' })).toEqual([largest, false]);
+  expect(await search({ query: 'What did I talk about in October 2018?' })).toEqual([largest, false]);
+  // The model is told that it did not ask for these.
+  expect(await search({ ...month, query: 'sailing' })).toEqual([largest, true]);
+  expect(await search({ after: '2017-10-01', before: '2017-10-31' })).toEqual([[], false]);
+});
+
 test('conversations are found by their titles', async () => {
   const titled = turn('ferry', 0, {
     tags: ['conversation:g9'],

@@ -2,8 +2,8 @@ import { tagValue } from '#shared/memory/tag-value.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { isAsking } from '#store/exchanges/join-messages.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
 import { isAskedByAi, SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
@@ -37,7 +37,7 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   if (!readFlag(args, 'expand')) {
     // A search shows an imported question with its answer, under the question's id.
     const whole = writeExchange(exchanges.find(memory));
-    const { text, clipped } = clipText(nameAsker(whole.id === id ? whole : memory), MAX_CONTENT_LENGTH);
+    const { text, clipped } = clipText(writeForModels(whole.id === id ? whole : memory), MAX_CONTENT_LENGTH);
     return keepMarks({ ...record, content: text, clipped }, memory, whole);
   }
 

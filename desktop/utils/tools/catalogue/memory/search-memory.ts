@@ -1,11 +1,13 @@
-import { findAskedTime } from '#desktop/memory/recall/asked-time.js';
+import { findAskedTime, toFilters } from '#desktop/memory/recall/asked-time.js';
 import { findNamedChats } from '#desktop/memory/recall/named-chats.js';
 import { rankTurns } from '#desktop/memory/recall/ranked-turns.js';
+import { findTalkOfTime } from '#desktop/memory/recall/talk-of-time.js';
+import { asksForTimeAlone } from '#desktop/memory/recall/time-alone.js';
 import { putOldVersionsLast } from '#desktop/memory/recall/versions.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { hasFilters, matchesFilters, type SearchOptions } from '#store/search/search-filters.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
@@ -22,6 +24,7 @@ const MAX_DOCUMENTS = 3;
 const MAX_NOTES = 5;
 /** So many more are fetched before the best are chosen by their score alone. */
 const EVIDENCE_FACTOR = 3;
+const HAS_WORDS = /[\p{L}\p{N}]/u;
 /** Many memories share some words. */
 const MIN_SHARING = 40;
 
@@ -29,7 +32,6 @@ export async function searchMemory(
   args: JsonRecord,
   { memoryManager, projectIndexUtils, resolvedPaths }: ToolCall,
 ) {
-  const query = requireText(args, 'query');
   const maxResults = readCount(args, 'maxResults', { fallback: 10, max: 50 });
   const isEvidence = readFlag(args, 'evidence');
   const tags = readTexts(args, 'tags');
@@ -40,6 +42,8 @@ export async function searchMemory(
     timestamp_after: readTime(args, 'after', 'start'),
     timestamp_before: readTime(args, 'before', 'end'),
   };
+  const hasDates = filters.timestamp_after !== undefined || filters.timestamp_before !== undefined;
+  const query = hasDates ? (readText(args, 'query') ?? '') : requireText(args, 'query');
   const options: SearchOptions = {
     ...filters,
     byDateOfEvent: true,
@@ -48,8 +52,9 @@ export async function searchMemory(
       : { max: maxResults, collapse: true }),
   };
 
+  const askedTime = findAskedTime(query, new Date());
   let mode = 'hybrid';
-  const { scope, found } = await searchWider(options, async (wanted) => {
+  async function findFitting(wanted: SearchOptions): Promise<FoundMemory[]> {
     const fitting: FoundMemory[] = await memoryManager.hybridSearch(query, wanted).catch(() => {
       // Without the language model, an imported store can still be searched for words.
       mode = 'substring';
@@ -65,7 +70,6 @@ export async function searchMemory(
       await memoryManager.titleSearch(query, wanted),
     ];
     const named = await findNamedChats(memoryManager, query, wanted);
-    const askedTime = findAskedTime(query, new Date());
     const ranked = await rankTurns(
       query,
       { byWords, byMeaning: fitting, named },
@@ -78,7 +82,25 @@ export async function searchMemory(
     const scored = ranked.map(({ memory, fit }) => ({ ...memory, __score: fit }));
     if (isEvidence) return scored.sort((a, b) => b.__score - a.__score);
     return putOldVersionsLast(scored, query, askedTime);
-  });
+  }
+
+  const findOfTime = (wanted: SearchOptions): Promise<FoundMemory[]> =>
+    findTalkOfTime(memoryManager, { ...wanted, max: maxResults });
+
+  /** Where the query names a time and nothing else, what was said then comes before what tells of it. */
+  async function findAsked(wanted: SearchOptions): Promise<FoundMemory[]> {
+    const fitting = await findFitting(wanted);
+    if (hasDates || !askedTime || !asksForTimeAlone(query)) return fitting;
+    const max = Math.max(Math.ceil(maxResults / 2), maxResults - fitting.length);
+    const talk = await findTalkOfTime(memoryManager, { ...wanted, ...toFilters(askedTime), max });
+    const ids = new Set(talk.map(({ id }) => id));
+    return [...talk, ...fitting.filter(({ id }) => !ids.has(id))];
+  }
+
+  const isForTime = hasDates && !HAS_WORDS.test(query);
+  let { scope, found } = await searchWider(options, isForTime ? findOfTime : findAsked);
+  const isBesideQuery = hasDates && !isForTime && found.length === 0;
+  if (isBesideQuery) ({ scope, found } = await searchWider(options, findOfTime));
   const results = found.slice(0, maxResults).map(toResult);
   const passages = hasFilters(filters)
     ? []
@@ -90,6 +112,10 @@ export async function searchMemory(
   return {
     query,
     results,
+    ...(isBesideQuery &&
+      found.length > 0 && {
+        note: 'Nothing of that time fits the query. This is what was talked about then.',
+      }),
     ...(documents.length > 0 && { documents }),
     ...(notes.length > 0 && { notes }),
     appliedFilters: { scope, filters, mode },
@@ -112,6 +138,6 @@ async function findNotes(
 
 function toResult(memory: FoundMemory) {
   const { id, type, timestamp, tags, __score } = memory;
-  const { text, clipped } = clipText(nameAsker(memory), MAX_RESULT_LENGTH);
+  const { text, clipped } = clipText(writeForModels(memory), MAX_RESULT_LENGTH);
   return keepMarks({ id, type, timestamp, tags, content: text, clipped, __score }, memory);
 }

@@ -3,7 +3,10 @@ import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknow
 import type { ConversationTitle, ImportedMessageMemory, ImporterOptions } from './importer-contract.js';
 
 type StoredTitle = ConversationTitle & { path: string };
-type UpdateOptions = Pick<ImporterOptions, 'store' | 'shouldCancel'>;
+type UpdateOptions = Pick<ImporterOptions, 'store' | 'shouldCancel'> & {
+  /** Whether the export was made before the last one that was imported, as far as it is read. */
+  isOutdated: () => boolean;
+};
 type Told = { tags?: unknown; data?: unknown } | JsonRecord;
 
 const FILES_AT_ONCE = 16;
@@ -13,7 +16,7 @@ const CONVERSATIONS_AT_ONCE = 500;
  * Brings stored conversations the titles of the export: they were renamed since, or come from a version that kept titles in
  * small letters alone.
  */
-export function createTitleUpdates({ store, shouldCancel = () => false }: UpdateOptions) {
+export function createTitleUpdates({ store, shouldCancel = () => false, isOutdated }: UpdateOptions) {
   /** By conversation; mostly one. */
   const stored = new Map<string, StoredTitle[]>();
   let given = new Map<string, ConversationTitle>();
@@ -32,7 +35,7 @@ export function createTitleUpdates({ store, shouldCancel = () => false }: Update
   async function noteGiven(message: ImportedMessageMemory): Promise<void> {
     if (!message.isTitleGiven) return;
     given.set(readConversationId(message), readTitle(message));
-    if (given.size < CONVERSATIONS_AT_ONCE) return;
+    if (given.size < CONVERSATIONS_AT_ONCE || isOutdated()) return;
     await lastUpdate;
     lastUpdate = update();
   }
@@ -59,8 +62,10 @@ export function createTitleUpdates({ store, shouldCancel = () => false }: Update
   function takeChanges(): Map<string, Map<string, ConversationTitle>> {
     const files = new Map<string, Map<string, ConversationTitle>>();
     for (const [id, title] of given) {
-      const outdated = stored.get(id)?.filter((old) => !isSame(old, title)) ?? [];
-      for (const { path } of outdated) files.set(path, (files.get(path) ?? new Map()).set(id, title));
+      const changed = stored.get(id)?.filter((old) => !isSame(old, title)) ?? [];
+      // An older export has the older title, and may know how a title was written.
+      const replaced = isOutdated() ? changed.filter((old) => !old.title && old.tag === title.tag) : changed;
+      for (const { path } of replaced) files.set(path, (files.get(path) ?? new Map()).set(id, title));
     }
     given = new Map();
     return files;

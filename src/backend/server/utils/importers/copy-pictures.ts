@@ -14,24 +14,14 @@ type PicturePlaces = {
   findFile: (name: string) => SourceFile | undefined;
 };
 
-/** Copies pictures into the profile, where the canvas finds them by their names. Answers how many are there. */
-export async function copyPictures(
-  names: Iterable<string>,
-  { source, baseMemoryPath, findFile }: PicturePlaces,
-): Promise<number> {
-  let copied = 0;
-  for (const name of names) {
-    // One picture less must not end the import.
-    if (await copyPicture(name).catch(() => false)) copied += 1;
-  }
-  return copied;
-
-  async function copyPicture(name: string): Promise<boolean> {
+/** Copies a picture into the profile, where the canvas finds it by its name. Answers whether it is there. */
+export function createPictureCopier({ source, baseMemoryPath, findFile }: PicturePlaces) {
+  return async function copyPicture(name: string): Promise<boolean> {
     const target = resolveWithinRoot(dirname(baseMemoryPath), `${PICTURES_FOLDER}/${source}/${name}`);
     if (!target.ok) return false;
     const file = findFile(name);
     if (!file) return existsSync(target.path);
     await mkdir(dirname(target.path), { recursive: true });
     return copyOnce(file, target.path);
-  }
+  };
 }

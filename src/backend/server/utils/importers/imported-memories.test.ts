@@ -52,6 +52,25 @@ test('what the user has deleted does not return with the next export', async () 
   expect((await memory.readDeletedImports()).map(({ id }) => id)).toEqual([secret.id]);
 });
 
+test('what an earlier version has stored only in part is completed', async () => {
+  const { basePath, memory } = await stores.open();
+  const options = { baseMemoryPath: basePath, store: openImportStore(basePath) };
+  const bring = async (message: Partial<ImportedMessageMemory>) => {
+    const memories = await openImportedMemories('grok', options);
+    await memories.addConversation(
+      messages('a1', 'Will', 'A letter').map((each) => ({ ...each, ...message })),
+    );
+    await memories.flush();
+    return memories.counts;
+  };
+  await bring({ content: 'in 2028' });
+  const whole = { content: 'We sell the house in 2028.', earlierContent: 'in 2028' };
+  for (const _ of ['completes', 'knows']) {
+    expect(await bring(whole)).toEqual({ imported: 0, skippedDuplicates: 1 });
+    expect((await memory.getMemories()).map(({ content }) => content)).toEqual([whole.content]);
+  }
+});
+
 test('no importer can bring what would come back after it was deleted', async () => {
   const { basePath } = await stores.open();
   const record = { id: 'a', type: 'new_service', content: 'Hi', tags: ['speaker:user'] };

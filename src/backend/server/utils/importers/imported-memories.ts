@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { listPictures } from '#store/imports/imported-pictures.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import { findConversationFile } from './conversation-files.js';
 import { createTitleUpdates } from './conversation-titles.js';
 import type {
+  ImportedImageRef,
   ImportedMessageMemory,
   ImporterOptions,
   ImportSource,
@@ -14,23 +14,33 @@ import { type KnownMessage, type Message, readKnownMessages } from './known-mess
 
 export type ImportedMemories = Awaited<ReturnType<typeof openImportedMemories>>;
 
+type Parts = {
+  /** Is told of all that earlier runs have brought. */
+  noteStored?: (record: StoredEntry) => void;
+  /** Copies a picture into the profile, by its id or file name. Answers whether it is there. */
+  bringPicture?: (name: string) => Promise<boolean>;
+};
+
 /**
  * Takes the messages of one import run to the store. It leaves out those that an earlier run of the same service has
- * brought, and gives each conversation a file of its own. `noteStored` is told of all that those runs have brought.
+ * brought, and gives each conversation a file of its own. Its pictures come right behind it, so that an import may end
+ * anywhere.
  */
 export async function openImportedMemories(
   source: ImportSource,
   options: ImporterOptions,
-  noteStored?: (record: StoredEntry) => void,
+  { noteStored, bringPicture }: Parts = {},
 ) {
   const { baseMemoryPath, store, projectId, extraTags = [] } = options;
-  const titles = createTitleUpdates(options);
+  let isOutdated = true;
+  const titles = createTitleUpdates({ ...options, isOutdated: () => isOutdated });
   const known = await readKnownMessages(pathOf({ id: 'any' }), options, (record, file) => {
     titles.noteStored(record, file);
     noteStored?.(record);
   });
   const counts = { imported: 0, skippedDuplicates: 0 };
-  const pictures = new Set<string>();
+  /** Those that messages of the export show, and whether they are in the profile. */
+  const pictures = new Map<string, boolean>();
 
   /**
    * Stores what is new of one conversation; rejects, and counts nothing as imported, when it could not be written. `listLeft`
@@ -42,6 +52,7 @@ export async function openImportedMemories(
   ): Promise<void> {
     const first = messages[0];
     if (!first) return;
+    isOutdated &&= !known.isCurrent(messages);
     await titles.noteGiven(first);
     const { conversationId: id, conversationTitle: title } = first;
     const isKnown = known.files.byConversation.has(id);
@@ -55,10 +66,24 @@ export async function openImportedMemories(
     }
     if (isKnown) await completeStored(id, found, [...listLeft()]);
     const shown = found.filter((each) => !each.known?.isDeleted).map(({ message }) => message);
-    for (const name of listPictures(shown)) pictures.add(name);
+    await bringPictures(shown);
   }
 
-  /** Notes which messages the user has left since the last import or gone back to, and which have pictures now. */
+  /** Only those of stored messages: any other would stay in the profile when all that was said is deleted. */
+  async function bringPictures(messages: readonly ImportedMessageMemory[]): Promise<void> {
+    for (const name of messages.flatMap(({ data }) => data?.imageRefs ?? []).map(nameOf)) {
+      if (!bringPicture || pictures.has(name)) continue;
+      // One picture less must not end the import.
+      pictures.set(name, await bringPicture(name).catch(() => false));
+    }
+  }
+
+  function countPictures() {
+    const copied = [...pictures.values()].filter(Boolean).length;
+    return { copied, missing: pictures.size - copied };
+  }
+
+  /** Notes which messages the user has left since the last import or gone back to, and which have pictures or more words now. */
   async function completeStored(
     conversationId: string,
     found: readonly { message: ImportedMessageMemory; known?: KnownMessage }[],
@@ -70,21 +95,23 @@ export async function openImportedMemories(
       const ofFile = changes.get(stored.file) ?? new Map<string, MessageChange>();
       changes.set(stored.file, ofFile.set(stored.id, { ...ofFile.get(stored.id), ...made }));
     };
-    const isOutdated = known.isOutdated(conversationId, [...found.map(({ message }) => message), ...left]);
+    const told = [...found.map(({ message }) => message), ...left];
+    const hasGoneOn = known.isOutdated(conversationId, told);
     for (const { message, known: earlier } of found) {
-      const imageRefs = message.data?.imageRefs;
-      if (earlier && imageRefs && !earlier.hasPictures) change(earlier, { imageRefs });
-      if (earlier?.isLeft && !isOutdated) change(earlier, { isLeft: false });
+      // An older export has shown them elsewhere in the conversation.
+      const imageRefs = message.data?.imageRefs?.filter(
+        (ref) => !known.hasPicture(conversationId, nameOf(ref)),
+      );
+      if (earlier && imageRefs?.length && !earlier.hasPictures) change(earlier, { imageRefs });
+      if (earlier?.isShortened) change(earlier, { content: message.content });
+      if (earlier?.isLeft && !hasGoneOn) change(earlier, { isLeft: false });
     }
-    for (const message of isOutdated ? [] : left) {
+    for (const message of hasGoneOn ? [] : left) {
       const earlier = known.take(message);
       if (earlier && !earlier.isLeft) change(earlier, { isLeft: true });
     }
     for (const [file, ofFile] of changes) await store.complete(file, ofFile);
   }
-
-  /** Whether a stored message shows this picture: any other would stay in the profile when all that was said is deleted. */
-  const hasPicture = (name: string) => pictures.has(name.normalize());
 
   /** To be called when all conversations were added. */
   async function flush(): Promise<void> {
@@ -112,5 +139,9 @@ export async function openImportedMemories(
     });
   }
 
-  return { counts, hasPicture, addConversation, flush };
+  return { counts, countPictures, addConversation, flush };
+}
+
+function nameOf(ref: ImportedImageRef): string {
+  return 'id' in ref ? ref.id : ref.filename;
 }

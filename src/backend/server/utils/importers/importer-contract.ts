@@ -36,6 +36,8 @@ export type ImportStore = {
 export type MessageChange = {
   /** Whether the user has left it for another version. */
   isLeft?: boolean;
+  /** Where an earlier version has stored less of it. */
+  content?: string;
   /** Where the first import had the conversations alone. */
   imageRefs?: ImportedImageRef[];
 };
@@ -70,6 +72,8 @@ export type ImportedMessageMemory = {
   timestamp?: string;
   type: string;
   content: string;
+  /** What earlier versions have stored of the message, where they understood less of the export. */
+  earlierContent?: string;
   tags: readonly string[];
   /** These two choose the file, and are kept only in the tags. */
   conversationId: string;

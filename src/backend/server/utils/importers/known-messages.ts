@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { listNames } from '#base/files/list-names.js';
+import { listImportedPictures } from '#shared/imports/imported-picture.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import {
@@ -22,7 +23,10 @@ export type ConversationFiles = {
   byConversation: Map<string, string>;
 };
 
-export type Message = Pick<ImportedMessageMemory, 'content' | 'timestamp' | 'tags'>;
+export type Message = Pick<
+  ImportedMessageMemory,
+  'content' | 'earlierContent' | 'timestamp' | 'tags' | 'data'
+>;
 
 /** What an earlier import has brought. */
 export type KnownMessage = {
@@ -32,7 +36,12 @@ export type KnownMessage = {
   isDeleted: boolean;
   isLeft: boolean;
   hasPictures: boolean;
+  /** An earlier version has stored less of it. */
+  isShortened?: true;
 };
+
+/** All that a message says which only shows pictures. */
+const PICTURES_ALONE = /^(?:\[Image[^\]\n]*\]\s*)+$/;
 
 /**
  * What the folder that `path` lies in holds when an import begins, and what the user has deleted of it. Tells `noteStored`
@@ -48,6 +57,8 @@ export async function readKnownMessages(
   const messages = new Map<string, KnownMessage[]>();
   /** When something was said last in each conversation, in seconds. */
   const ends = new Map<string, number>();
+  /** The pictures that each conversation shows. */
+  const pictures = new Map<string, Set<string>>();
   const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
   const deleted = await createDeletedImports(baseMemoryPath).read();
   let earlyNumber = 0;
@@ -61,6 +72,7 @@ export async function readKnownMessages(
     await readMessages(file).catch(() => {});
   }
 
+  const lastEnd = [...ends.values()].reduce((latest, end) => Math.max(latest, end), 0);
   /** When that was said of which nothing is left. */
   const goneSeconds = new Set<number | null>();
   for (const { id, digest, second } of deleted) {
@@ -86,6 +98,12 @@ export async function readKnownMessages(
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
       const { digest, second } = markMessage(record);
       if (second !== null && second > (ends.get(conversationId) ?? 0)) ends.set(conversationId, second);
+      if (!isDeleted(record) && !isLeftVersion(record)) {
+        for (const { name } of listImportedPictures(record.data)) {
+          const shown = pictures.get(conversationId) ?? new Set();
+          pictures.set(conversationId, shown.add(name));
+        }
+      }
       note(digest, {
         second,
         stored: { id: record.id, file },
@@ -104,7 +122,29 @@ export async function readKnownMessages(
    */
   function take(message: Message): KnownMessage | undefined {
     const words = withoutFileNames(message.content);
-    return find(message) ?? (words === message.content ? undefined : find({ ...message, content: words }));
+    const found =
+      find(message) ?? (words === message.content ? undefined : find({ ...message, content: words }));
+    return found ?? findShortened(message) ?? findDrawn(message);
+  }
+
+  function findShortened({ earlierContent, ...message }: Message): KnownMessage | undefined {
+    const known = earlierContent ? find({ ...message, content: earlierContent }) : undefined;
+    return known && { ...known, isShortened: true };
+  }
+
+  /** Today's exports tell a drawn picture with the answer, and older ones in a message of its own. */
+  function findDrawn({ content, tags, data }: Message): KnownMessage | undefined {
+    const isDrawn = tags.includes('speaker:tool') && PICTURES_ALONE.test(content);
+    const shown = listImportedPictures(data);
+    const conversationId = tagValue(tags, 'conversation:') ?? '';
+    if (!isDrawn || shown.length === 0 || !shown.every(({ name }) => hasPicture(conversationId, name))) {
+      return undefined;
+    }
+    return { second: null, isDeleted: false, isLeft: false, hasPictures: true };
+  }
+
+  function hasPicture(conversationId: string, name: string): boolean {
+    return pictures.get(conversationId)?.has(name) ?? false;
   }
 
   function find(message: Message): KnownMessage | undefined {
@@ -142,5 +182,10 @@ export async function readKnownMessages(
     return end !== undefined && !told.some((message) => markMessage(message).second! >= end);
   }
 
-  return { files, take, isOutdated };
+  /** Whether an export that tells these messages was made after the last one that was imported, or is the same. */
+  function isCurrent(told: readonly Message[]): boolean {
+    return told.some(({ timestamp = '' }) => Math.floor(Date.parse(timestamp) / 1000) >= lastEnd);
+  }
+
+  return { files, take, hasPicture, isOutdated, isCurrent };
 }

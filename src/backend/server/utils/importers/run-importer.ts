@@ -101,11 +101,12 @@ export function openImportStore(baseMemoryPath: string): ImportStore {
 
 function completeLine(line: JsonRecord, change: MessageChange | undefined): JsonRecord {
   if (!change) return line;
-  const { imageRefs, isLeft = isLeftVersion(line) } = change;
+  const { imageRefs, content, isLeft = isLeftVersion(line) } = change;
   const tags = listOf(line.tags).filter((tag) => tag !== LEFT_TAG);
   return {
     ...line,
     tags: isLeft ? [...tags, LEFT_TAG] : tags,
+    ...(content !== undefined && { content }),
     ...(imageRefs && { data: { ...recordOf(line.data), imageRefs } }),
   };
 }

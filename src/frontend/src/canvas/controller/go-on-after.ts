@@ -35,7 +35,8 @@ export function uncoverNews(canvas: CanvasOps, back: ReadonlySet<string>, known:
   const isNew = (id: string) => !known.has(id);
   const listNews = () => canvas.getNodes().filter(({ id }) => isNew(id));
   let news = listNews();
-  for (const node of news.length > 0 ? canvas.getNodes().filter(({ id }) => back.has(id)) : []) {
+  if (news.length === 0) return;
+  for (const node of canvas.getNodes().filter(({ id }) => back.has(id))) {
     const findCovered = () => news.find((other) => overlap(boxOf(other), boxOf(node)));
     for (let covered = findCovered(); covered; covered = findCovered()) {
       moveAway(covered, node);

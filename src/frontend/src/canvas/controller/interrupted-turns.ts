@@ -7,8 +7,8 @@ import { countCalls } from '../history/group-tool-turns.js';
 type Cause = 'Kestrelbay closed' | 'Deleted' | 'Copied';
 
 /**
- * The application may have ended in the middle of an answer, or the user has deleted or copied a part of it. Nobody goes on with that
- * turn, so its nodes must not wait for ever: the message can be sent again, and what had arrived by then stays.
+ * The application may have ended in the middle of an answer, or the user has deleted or copied a part of it. Nobody goes on
+ * with that turn, so its nodes must not wait for ever: the message can be sent again, and what had arrived by then stays.
  */
 export function endInterruptedTurn(node: CanvasNode, cause: Cause): CanvasNode {
   return { ...node, data: { ...node.data, ...findEnd(node, cause) } };

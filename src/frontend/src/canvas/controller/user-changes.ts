@@ -4,23 +4,28 @@ import type { CanvasOps } from './canvas-ops.js';
 import { uncoverNews } from './go-on-after.js';
 import { isUnderWay } from './interrupted-turns.js';
 import { type Graph, mergeChanges } from './merge-changes.js';
-import { keepWayBack, nameDeletion } from './way-back.js';
+import { keepWayBack, nameDeletion, offerWayBack } from './way-back.js';
 
 type Item = { id: string; selected?: boolean };
 
-/** Makes a change for the user, who can take back all of it by Ctrl+Z, whatever it adds, alters or replaces. */
-export function changeForUser(canvas: CanvasOps, change: () => void): void {
+/**
+ * Makes a change for the user, who can take back all of it by Ctrl+Z, whatever it adds, alters or replaces. Large changes, and
+ * those that are not seen as they happen, come with a message that offers it too.
+ */
+export function changeForUser(canvas: CanvasOps, change: () => void, message?: string): void {
   const before = readGraph(canvas);
   change();
-  keepWayBack(canvas, wayBackTo(canvas, before));
+  const takeBack = wayBackTo(canvas, before);
+  if (message) offerWayBack(canvas, message, takeBack);
+  else keepWayBack(canvas, takeBack);
 }
 
-export function readGraph(canvas: CanvasOps): Graph {
+function readGraph(canvas: CanvasOps): Graph {
   return { nodes: canvas.getNodes(), edges: canvas.getEdges() };
 }
 
 /** What undoes all that has just led from that graph to the present one. What changes from now on stays. */
-export function wayBackTo(canvas: CanvasOps, before: Graph): () => void {
+function wayBackTo(canvas: CanvasOps, before: Graph): () => void {
   const after = readGraph(canvas);
   const known = new Set([...before.nodes, ...after.nodes].map(({ id }) => id));
   const added = new Set(without(after.nodes, before.nodes).map(({ id }) => id));

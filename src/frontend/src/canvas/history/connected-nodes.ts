@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { findNeighbours, type Neighbours } from '../graph/neighbours.js';
 import { addChosenAnswers } from './chosen-answers.js';
 import { wakeTurns } from './memo/memo-turns.js';
 
@@ -11,18 +12,12 @@ export function isOpen({ branchConfig }: CanvasEdge): boolean {
 }
 
 /** The nodes that lead straight to a node, by its id. */
-export function findSources(edges: CanvasEdge[]): ReadonlyMap<string, string[]> {
-  const sources = new Map<string, string[]>();
-  for (const { source, target } of edges.filter(isOpen)) {
-    const known = sources.get(target);
-    if (known) known.push(source);
-    else sources.set(target, [source]);
-  }
-  return sources;
+export function findSources(edges: CanvasEdge[]): Neighbours {
+  return findNeighbours(edges.filter(isOpen)).previous;
 }
 
 /** A node and everything that leads to it, nearest first. */
-function collectUpstreamIds(sources: ReadonlyMap<string, string[]>, nodeId: string): Set<string> {
+function collectUpstreamIds(sources: Neighbours, nodeId: string): Set<string> {
   const found = new Set<string>();
   const waiting = [nodeId];
   while (waiting.length > 0) {

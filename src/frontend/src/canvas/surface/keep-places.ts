@@ -31,13 +31,15 @@ export function keepSize(canvas: CanvasOps, nodeId: string) {
       const after = canvas.getNode(nodeId);
       if (!before || !after) return;
       const { position, width, height, style } = before;
-      const isSized = width !== after.width || height !== after.height;
       // A click on the frame resizes nothing.
-      if (!isSized) return;
+      if (width === after.width && height === after.height) return;
       const [x, y] = [position.x - after.position.x, position.y - after.position.y];
       const resize = (node: CanvasNode) => ({
         ...node,
-        ...{ width, height, style, position: { x: node.position.x + x, y: node.position.y + y } },
+        width,
+        height,
+        style,
+        position: { x: node.position.x + x, y: node.position.y + y },
       });
       keepWayBack(canvas, () =>
         canvas.setNodes((nodes) => nodes.map((node) => (node.id === nodeId ? resize(node) : node))),

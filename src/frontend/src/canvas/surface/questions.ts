@@ -1,6 +1,6 @@
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
+import { previewQuestion } from '#lib/words/preview-question.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
+import { readAuthor } from '#shared/graph/message-author.js';
 import { CHAT_RESPONSE_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { nameQuestion } from '../transcripts/name-question.js';
@@ -21,8 +21,5 @@ export function isTalk({ type = '' }: CanvasNode): boolean {
 export function readQuestion(node: CanvasNode): string {
   const { type = '', data } = node;
   const isSent = QUESTION_TYPES.has(type) && data.interactionState !== 'ready';
-  const author = nameAuthor(readAuthor(node));
-  const write = author ? toPreview : toTypedPreview;
-  const question = isSent ? write(nameQuestion(textOf(data.userMessage)), LONGEST) : '';
-  return question && author ? `${author}: ${question}` : question;
+  return isSent ? previewQuestion(nameQuestion(textOf(data.userMessage)), readAuthor(node), LONGEST) : '';
 }

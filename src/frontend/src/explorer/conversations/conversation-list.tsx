@@ -1,6 +1,6 @@
 import { MessagesSquare } from 'lucide-react';
 import { useState } from 'react';
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
+import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
@@ -9,8 +9,8 @@ import { EmptyState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
 import { formatPeriod, formatWeekday } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
+import { previewQuestion } from '#lib/words/preview-question.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
-import { nameAuthor } from '#shared/graph/message-author.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { PastConversation, PastConversations } from '#shared/memory/past-conversations.js';
 import { SourceDot } from '../sources/source-dot.js';
@@ -60,7 +60,10 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
           return {
             heading: period === periodAt(place - 1) ? undefined : period,
             icon: <SourceDot source={item.source} />,
-            title: toTypedPreview(item.chatName ?? '') || nameOpening(item) || name,
+            title:
+              toTypedPreview(item.chatName ?? '') ||
+              previewQuestion(item.opening, item.openingAuthor) ||
+              name,
             detail: joinFacts(name, from, countQuestions(item)),
             meta: formatWeekday(item.endedAt),
           };
@@ -101,13 +104,6 @@ function isOpen({ id, chat, startedAt, endedAt }: PastConversation, open: OpenCo
     chat === (open.chat ?? chat) &&
     (!open.at || (startedAt <= open.at && open.at <= endedAt))
   );
-}
-
-/** What an AI has asked does not pass for the user's own words. */
-function nameOpening({ opening, openingAuthor }: PastConversation): string {
-  return openingAuthor && opening
-    ? `${nameAuthor(openingAuthor)}: ${toPreview(opening)}`
-    : toTypedPreview(opening);
 }
 
 function countQuestions({ questionCount }: PastConversation): string {

@@ -7,6 +7,7 @@ import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatDay } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
+import { previewQuestion } from '#lib/words/preview-question.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
 import { nameAuthor } from '#shared/graph/message-author.js';
@@ -150,10 +151,8 @@ function Conversation({ data, chat, at, memoryId, query, onClose, onChanged }: C
   );
 }
 
-/** What an AI has asked does not pass for the user's own words. */
 function readOpening({ isUser, author, text }: PastMessage): string {
-  const opening = (isUser && !author ? toTypedPreview : toPreview)(text, OPENING_LENGTH);
-  return author && opening ? `${nameAuthor(author)}: ${opening}` : opening;
+  return isUser ? previewQuestion(text, author, OPENING_LENGTH) : toPreview(text, OPENING_LENGTH);
 }
 
 function groupByDay(messages: readonly PastMessage[]): PastMessage[][] {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ImageViewer } from '#lib/images/image-viewer.js';
 import { withPageKey } from '#lib/server/page-key.js';
-import { namePicture } from '#lib/words/readable-memory.js';
+import { nameMissingPicture, namePicture } from '#lib/words/readable-memory.js';
 import type { ImportedPicture as Picture } from '#shared/imports/imported-picture.js';
 
 /** A picture of an imported conversation, as large as it is and no larger than the text around it. */
@@ -10,7 +10,7 @@ export function ImportedPicture({ source, picture }: { source: string; picture: 
   const [isMissing, setIsMissing] = useState(false);
   const [isOpen, setIsOpen] = useState(false);
   const size = namePicture(width, height);
-  if (isMissing) return <p className="text-ink-faint text-sm">{size} (not part of the import)</p>;
+  if (isMissing) return <p className="text-ink-faint text-sm">{nameMissingPicture(width, height)}</p>;
   const src = withPageKey(`/api/converter/picture?${new URLSearchParams({ source, name })}`);
   return (
     <>

@@ -49,6 +49,7 @@ async function begin(work: () => Promise<unknown>): Promise<void> {
 export function describeSessionImport({
   finishedAt,
   completed,
+  unchanged,
   total,
   errors,
   leftOut,
@@ -56,16 +57,18 @@ export function describeSessionImport({
   if (!finishedAt) return null;
   const failures = errors.filter(({ sessionId }) => sessionId !== null);
   const isStopped = failures.length < errors.length;
-  const imported = completed - failures.length;
+  const imported = completed - failures.length - unchanged;
+  const nothing = unchanged > 0 && failures.length === 0 ? 'Nothing new' : 'Nothing was imported';
   return {
-    headline: imported > 0 ? `${countOf(imported, 'session')} imported` : 'Nothing was imported',
+    headline: imported > 0 ? `${countOf(imported, 'session')} imported` : nothing,
     details: [
+      imported > 0 && unchanged > 0 && `Of ${countOf(unchanged, 'session')}, there was nothing new.`,
       isStopped && `Stopped. ${countOf(total - completed, 'session')} can be imported later.`,
       imported > 1 && 'Those of the same project stand one below the other, as one conversation.',
       ...describeLeftOut(leftOut),
     ].filter((line) => line !== false),
     problems: failures.map(({ sessionId, error }) => `${sessionId}: ${error}`),
-    hasFailed: imported === 0 && failures.length > 0,
+    hasFailed: imported + unchanged === 0 && failures.length > 0,
   };
 }
 

@@ -64,7 +64,7 @@ function renderMarkup(found: RegExpMatchArray, key: number, term: string | undef
   const { bold, italic, emphasis = italic, code, struck, image, address, match } = Object.fromEntries(shown);
   if (bold) return <strong key={key}>{bold}</strong>;
   if (emphasis) return <em key={key}>{emphasis}</em>;
-  if (struck) return <del key={key}>{struck}</del>;
+  if (struck) return <s key={key}>{struck}</s>;
   if (image) return <RemoteImage key={key} markup={showFormulas(markup)} address={image} />;
   if (address) return <OutsideLink key={key} address={address} term={term} />;
   if (match) return <SearchMark key={key}>{match}</SearchMark>;

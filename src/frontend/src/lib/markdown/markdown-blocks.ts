@@ -17,9 +17,11 @@ const TABLE_ROW = /^\s*\|/;
 const QUOTE = /^\s*>\s?/;
 const RULE = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/;
 /** A line that begins or ends code. */
-export const FENCE = /^[^\S\n]*```[^`\n]*$/;
+export const FENCE = /^[ \t]*```[^`\n]*$/;
 const SECTION_END = new RegExp(`\\n\\n|${FENCE.source}`, 'gm');
 const SECTION_LENGTH = 4000;
+/** Enough of them to tell a list from a date. */
+const LIST_START_LINES = 5;
 
 /**
  * Every line is a block of its own, but for lists, quotes, tables and code, which hold all lines that follow each other.
@@ -36,7 +38,8 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     else blocks.push({ kind, lines: [line] });
   }
 
-  for (const line of hideFormulas(text).split(/\r?\n/)) {
+  const lines = hideFormulas(text).split(/\r?\n/);
+  for (const [index, line] of lines.entries()) {
     const isFence = FENCE.test(line);
     if (isCode || isFence) {
       addWritten('code', showFormulas(line), !isCode);
@@ -57,7 +60,7 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     } else if (previous?.kind === 'numbers' && !isAfterBlank && goesOn(previous, number)) {
       previous.items.push(line.replace(NUMBER, ''));
       previous.last = number;
-    } else if (canStartList(number)) {
+    } else if (number >= 0 && canStartList(lines.slice(index, index + LIST_START_LINES).join('\n'))) {
       // After a blank line, too, a list goes on with its own number: "take number 3" must still mean the third.
       blocks.push({ kind: 'numbers', items: [line.replace(NUMBER, '')], first: number, last: number });
     } else if (TABLE_ROW.test(line)) {

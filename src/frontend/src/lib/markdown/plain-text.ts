@@ -14,7 +14,9 @@ export function toPlainText(markdown: string): string {
 
 /** With the signs hidden that form nothing: those in formulas and code, and those written as in "my\_box". */
 function hideLetterSigns(markdown: string): string {
-  return changeOutsideCode(hideFormulas(markdown), (text) =>
+  // Each pattern for a line would begin anew at every one of many carriage returns, and go on to the last.
+  const lines = markdown.replace(/\r\n?|[\u2028\u2029]/g, '\n');
+  return changeOutsideCode(hideFormulas(lines), (text) =>
     text.replace(LETTER_SIGNS, (_, code?: string, sign = '') =>
       code ? `\`${hideSigns(code)}\`` : hideSigns(sign),
     ),
@@ -56,7 +58,7 @@ export function toTypedPreview(text: string, maxLength = Number.POSITIVE_INFINIT
 function toLine(markdown: string, maxLength: number): string {
   const text = changeOutsideCode(markdown, unwrap)
     // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
-    .replace(/^[^\S\n]*(?:```[^`\n]*|[-*_|: \t]{3,})$/gm, '')
+    .replace(/^(?=.{3})[^\S\n]*(?:```[^`\n]*|[-*_|:][-*_|: \t]*)$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
     .replace(/^[^\S\n]*\|(.*)\|[^\S\n]*$/gm, (_, cells: string) => cells.replaceAll('|', '·'))
     .replace(/<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi, '$2');
@@ -72,7 +74,7 @@ function unwrap(text: string): string {
     text
       .replace(/^[^\S\n]*#+[^\S\n]+/gm, '')
       // A line of nothing but stars parts two scenes.
-      .replace(/^([^\S\n]*)[-*][^\S\n]+(?![-* ]*$)/gm, '$1• ')
+      .replace(/^([^\S\n]*)[-*](?![-* ]*$)[^\S\n]+/gm, '$1• ')
       .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
       // Behind the last word of a sentence, one points to a note.
       .replace(/(?<!\*)\*(?!\s|(?<=\w\*)[.,;:!?)])([^*\n]+)(?<!\s)\*/g, '$1')

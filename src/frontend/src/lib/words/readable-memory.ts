@@ -73,10 +73,15 @@ export function noteMissingPictures(content: string, shownSizes: readonly string
   return content.replace(PICTURE_LINE, (line) => {
     const [, width, height] = /(\d+)x(\d+)/.exec(line) ?? [];
     const place = width ? left.indexOf(`${width}x${height}`) : left.length - 1;
-    if (place < 0) return `${namePicture(width, height)} (not part of the import)\n`;
+    if (place < 0) return `${nameMissingPicture(width, height)}\n`;
     left.splice(place, 1);
     return '';
   });
+}
+
+/** Whether the export held it, nobody knows any more. */
+export function nameMissingPicture(width?: string | number, height?: string | number): string {
+  return `${namePicture(width, height)} (did not come along with the import)`;
 }
 
 export function namePicture(width?: string | number, height?: string | number): string {

@@ -2,10 +2,10 @@ import { classNames } from '#lib/ui/class-names.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { BusyPeriod } from './busy-periods.js';
 import { TIMELINE_EVENT_COLOR } from './markers.js';
-import type { Box, MarkerPlace } from './place-labels.js';
+import { type Box, boxAround, type MarkerPlace, overlaps } from './place-labels.js';
 
 /** A busy period as it stands on the axis. */
-export type BusyColumn = BusyPeriod & {
+type BusyColumn = BusyPeriod & {
   left: number;
   right: number;
   top: number;
@@ -28,7 +28,6 @@ const LEAST_HEIGHT = 4;
 const HIGHEST_SHARE = 0.55;
 const LINE_HEIGHT = 14;
 const LETTER_WIDTH = 6.5;
-const DOT_REACH = 10;
 const GAP = 2;
 
 /** The highest column stands for most events, the others are as high in proportion. Gives those in sight. */
@@ -48,15 +47,17 @@ export function placeColumns(periods: readonly BusyPeriod[], room: Room): BusyCo
     const lines = [period.name, count].filter((line) => widthOf(line) <= right - left);
     const reach = Math.max(...lines.map(widthOf), 0) / 2;
     const lineHeights = lines.length * LINE_HEIGHT * textScale;
-    let bottom = top - 3;
+    const boxAbove = (bottom: number): Box => ({
+      left: middle - reach,
+      right: middle + reach,
+      top: bottom - lineHeights,
+      bottom,
+    });
+    let words = boxAbove(top - 3);
     for (const { x, y } of lowestFirst) {
-      const isInTheWay =
-        Math.abs(x - middle) < reach + DOT_REACH &&
-        y - DOT_REACH < bottom &&
-        y + DOT_REACH > bottom - lineHeights;
-      if (isInTheWay) bottom = y - DOT_REACH;
+      const dot = boxAround(x, y);
+      if (overlaps(words, dot)) words = boxAbove(dot.top);
     }
-    const words = { left: middle - reach, right: middle + reach, top: bottom - lineHeights, bottom };
     return { ...period, left, right, top, lines, words };
   });
 }

@@ -1,6 +1,7 @@
-import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { memo, type ReactNode, useEffect } from 'react';
 import { classNames } from '#lib/ui/class-names.js';
 import { useLongList } from '#lib/ui/list/use-long-list.js';
+import { useLatest } from '#lib/ui/use-latest.js';
 import { isPromotedTwin, type TimelineMarker, type TimelineSelection } from './markers.js';
 
 type EventListProps = {
@@ -92,10 +93,7 @@ function LongList({ markers, draw, goal }: Drawn & Pick<EventListProps, 'goal'>)
     );
   });
   const { list, start, end, style, scrollTo } = useLongList(rows);
-  const latestMarkers = useRef(markers);
-  useEffect(() => {
-    latestMarkers.current = markers;
-  });
+  const latestMarkers = useLatest(markers);
   useEffect(() => {
     if (goal) scrollTo(latestMarkers.current.findIndex(({ time }) => time < goal.until));
   }, [goal, scrollTo]);

@@ -1,3 +1,4 @@
+import { writeForOthers } from '#lib/markdown/for-other-programs.js';
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 import { splitAtCode } from '#shared/texts/split-at-code.js';
@@ -59,6 +60,7 @@ function renderStyled(markdown: string): string {
   for (const [name, style] of Object.entries(STYLES)) {
     for (const element of body.querySelectorAll(name)) element.setAttribute('style', style);
   }
+  writeForOthers(body);
   // Elsewhere, an address within the notebook leads nowhere.
   for (const link of body.querySelectorAll('a[href]:not([href*=":"])')) link.removeAttribute('href');
   for (const cell of body.querySelectorAll<HTMLElement>('th, td')) {

@@ -13,23 +13,17 @@ type StagingOptions = {
   folder: string;
 };
 
-/** Copies the pictures into the profile, where the canvas finds them by their ids. Answers how many are there. */
-export async function copyImagesToStaging(
-  ids: Iterable<string>,
-  { files, realNames, folder }: StagingOptions,
-): Promise<number> {
-  await mkdir(folder, { recursive: true });
+/** Copies a picture into the profile, where the canvas finds it by its id. Answers whether it is there. */
+export function createImageCopier({ files, realNames, folder }: StagingOptions) {
   const filesByStem = groupByStem(files);
-  let copied = 0;
-  for (const id of ids) {
+  return async function copyImage(id: string): Promise<boolean> {
     const file = filesByStem.get(stemOf(id))?.find((candidate) => isFileOf(id, candidate));
-    if (!file) continue;
+    if (!file) return false;
+    await mkdir(folder, { recursive: true });
     const name = posix.basename(file.path);
     const target = resolveWithinRoot(folder, id + extname(realNames.get(name) ?? name));
-    // One picture less must not end the import.
-    if (target.ok && (await copyOnce(file, target.path).catch(() => false))) copied += 1;
-  }
-  return copied;
+    return target.ok && copyOnce(file, target.path);
+  };
 }
 
 /** The files lie in the export's root, or in a folder of it. */

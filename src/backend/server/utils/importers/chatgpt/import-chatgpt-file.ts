@@ -6,7 +6,7 @@ import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { extractImageRefs } from './image-refs.js';
 import { importOpenAiExport } from './import-openai-export.js';
-import { noteLeftOut } from './note-left-out.js';
+import { createRememberedNotes, noteLeftOut } from './note-left-out.js';
 import { surveyConversations } from './read-conversations.js';
 import type { TimedMessage } from './read-messages.js';
 import { storeConversation } from './store-conversation.js';
@@ -32,6 +32,7 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
   });
   const errors: string[] = [];
   const leftOut = createLeftOut();
+  const noteRemembered = createRememberedNotes(leftOut);
   let index = 0;
   /** Exports have empty records, too, and chats that were opened and never used. */
   let conversations = 0;
@@ -47,6 +48,7 @@ async function importFile(file: SourceFile, options: ImporterOptions): Promise<I
     try {
       if (value === null) throw new TypeError('The conversation is empty');
       const conversation = recordOf(value);
+      noteRemembered(conversation);
       const id = findId(conversation) ?? numberChat('chatGptFile', index);
       await storeConversation(conversation, id, memories, (message, conversationTags) => {
         isUsed = true;

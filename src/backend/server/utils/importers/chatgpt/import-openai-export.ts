@@ -7,7 +7,7 @@ import { PICTURES_FOLDER } from '#store/imports/shown-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openExportImages } from './export-images.js';
-import { noteLeftOut } from './note-left-out.js';
+import { createRememberedNotes, noteLeftOut } from './note-left-out.js';
 import { type ChatGptExport, openChatGptExport } from './open-export.js';
 import { surveyConversations } from './read-conversations.js';
 import type { TimedMessage } from './read-messages.js';
@@ -37,12 +37,13 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   const { conversationFiles, files } = source;
   const { baseMemoryPath, onProgress, shouldCancel } = options;
   const errors = [...source.errors];
-  const memories = await openImportedMemories('chatgpt', options);
+  const images = await openExportImages(files, join(dirname(baseMemoryPath), PICTURES_FOLDER, 'chatgpt'));
+  const memories = await openImportedMemories('chatgpt', options, { bringPicture: images.bring });
   const { total, read, findId } = await surveyConversations(conversationFiles, (file, error) =>
     errors.push(`Failed to count ${posix.basename(file.path)}: ${errorMessage(error)}`),
   );
-  const images = await openExportImages(files);
   const leftOut = createLeftOut();
+  const noteRemembered = createRememberedNotes(leftOut);
   const contentTypeCounts: Record<string, number> = {};
   let begun = 0;
   /** Exports have empty records, too, and chats that were opened and never used. */
@@ -59,10 +60,8 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
     }
   }
   await memories.flush();
-  const folder = join(dirname(baseMemoryPath), PICTURES_FOLDER, 'chatgpt');
-  const { wanted, copied: imagesCopied } = await images.copyTo(folder, memories.hasPicture);
-  leftOut.note('pictures', { count: wanted - imagesCopied });
   onProgress?.(total, total, 'Import complete');
+  const imagesCopied = memories.countPictures().copied;
   return { ...summarize(), files: conversationFiles.length, imagesCopied };
 
   async function importConversation(value: unknown): Promise<void> {
@@ -76,6 +75,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
     try {
       if (value === null) throw new TypeError('The conversation is empty');
       const id = findId(conversation) ?? numberChat('chatGpt', begun);
+      noteRemembered(conversation);
       const gptId = textOf(conversation.conversation_template_id);
       const gptTags = gptId ? [`gpt_id:${gptId}`] : [];
       await storeConversation(conversation, id, memories, (message, conversationTags) => {
@@ -101,6 +101,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   }
 
   function summarize() {
+    leftOut.note('pictures', { count: memories.countPictures().missing });
     return { ...memories.counts, conversations, errors, contentTypeCounts, ...leftOut.summarize() };
   }
 }

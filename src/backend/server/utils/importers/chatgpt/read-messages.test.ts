@@ -49,17 +49,43 @@ test('only what was said between the user and the model counts', () => {
     { role: 'assistant', recipient: 'bio', text: 'Writes notes' },
     { role: 'tool', recipient: 'assistant', text: 'Memory updated' },
     toTool('canmore.create_textdoc', { name: 'Note', content: 'Dear members' }),
-    toTool('canmore.update_textdoc', { updates: [{ pattern: 'D', replacement: 'Dearest' }] }),
+    toTool('canmore.update_textdoc', { updates: [{ pattern: 'Dear', replacement: 'Dearest' }] }),
     toTool('python', { a: 1 }),
     { role: 'assistant', recipient: 'all', text: 'Done' },
   ]);
   expect(textsOf(conversation)).toEqual([
     'Write a note',
     'Dear members',
-    'Dearest',
+    'Dearest members',
     '[Code: json]\n{"a":1}',
     'Done',
   ]);
+});
+
+test.each([
+  [
+    'changes a passage',
+    { pattern: 'in 2027', replacement: 'in March 2028' },
+    'Dear Ada,\nin March 2028.\nBye',
+  ],
+  ['writes all anew', { pattern: '.*', multiple: true, replacement: 'Hello' }, 'Hello'],
+  [
+    'keeps what it found',
+    { pattern: 'Dear (\\w+)', replacement: 'Dear \\1 and Bo' },
+    'Dear Ada and Bo,\nin 2027.\nBye',
+  ],
+  ['finds lines', { pattern: '^Bye$', replacement: 'Yours' }, 'Dear Ada,\nin 2027.\nYours'],
+  ['does not fit', { pattern: 'in 1999', replacement: 'in 2000' }, 'in 2000'],
+  ['would search for years', { pattern: '(.*.*)*(.*.*)*(.*.*)*x', replacement: 'in 2000' }, 'in 2000'],
+])('an update of the side window %s', (_name, update, text) => {
+  const call = (value: object) => ({
+    role: 'assistant',
+    recipient: 'canmore.update_textdoc',
+    content: { content_type: 'code', text: JSON.stringify(value) },
+  });
+  const letter = 'Dear Ada,\nin 2027.\nBye';
+  const conversation = createTestConversation('T', [call({ content: letter }), call({ updates: [update] })]);
+  expect(textsOf(conversation)).toEqual([letter, text]);
 });
 
 test('files that were sent along are named, also where nothing else was said', () => {

@@ -1,14 +1,16 @@
 import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { type ChatGptMessage, readMessage } from './read-message.js';
+import { createSideWindow } from './side-window.js';
 import { listThreadEnds, walkMappingTree } from './walk-mapping-tree.js';
 
 export type TimedMessage = ChatGptMessage & { timestamp?: string };
 
 /** What was said in a conversation, in order. Throws at a time that is none. */
 export function* readMessages(conversation: JsonRecord): Generator<TimedMessage> {
+  const readSideWindow = createSideWindow();
   let time: unknown = conversation.create_time;
   for (const source of listMessages(conversation)) {
-    const message = readMessage(source, conversation);
+    const message = readMessage(source, conversation, readSideWindow);
     if (!message) continue;
     // Some questions have no time; they came after what stands before them.
     time = source.create_time ?? time;

@@ -21,12 +21,13 @@ export async function storeConversation(
   const read: ImportedMessageMemory[] = [];
   try {
     for (const message of readMessages(conversation)) {
-      const { timestamp, text } = message;
+      const { timestamp, text, earlierText } = message;
       const { tags, data } = describe(message, conversationTags);
       read.push({
         timestamp,
         type: 'imported_chatgpt_memory',
         content: text,
+        earlierContent: earlierText,
         conversationId: id,
         conversationTitle,
         isTitleGiven: conversationTitle !== '',
@@ -37,9 +38,10 @@ export async function storeConversation(
     }
   } finally {
     await memories.addConversation(read, () =>
-      Array.from(readLeftMessages(conversation), ({ timestamp, text }) => ({
+      Array.from(readLeftMessages(conversation), ({ timestamp, text, earlierText }) => ({
         timestamp,
         content: text,
+        earlierContent: earlierText,
         tags: conversationTags,
       })),
     );

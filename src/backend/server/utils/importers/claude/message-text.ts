@@ -1,6 +1,7 @@
 import type { LeftOutNotes } from '#shared/imports/left-out.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { changesFiles, readWrittenFiles, type WrittenFiles } from './written-files.js';
 
 const MAX_TOOL_RESULT = 500;
 const MAX_ATTACHMENT = 2000;
@@ -11,10 +12,27 @@ const PLACEHOLDER = /```\s*This block is not supported on your current device ye
 /** Pasted text is what the user said, and not a file beside it. */
 const PASTED_TEXT = /^(paste(-\d+)?\.txt)?$/;
 
-/** What was said in a message, or nothing. */
-export function extractMessageText({ content, text }: JsonRecord): string {
-  const blocks = listOf(content).map(recordOf).map(readBlock).filter(Boolean).join('\n').trim();
-  return blocks || textOf(text).replace(PLACEHOLDER, '').trim();
+/** What was said in a message, or nothing. `files` holds what Claude had written before it, and is brought up to date. */
+export function extractMessageText({ content, text }: JsonRecord, files: WrittenFiles): string {
+  const blocks = listOf(content).map(recordOf);
+  const written = readWrittenFiles(blocks, files);
+  return joinBlocks(blocks, written) || textOf(text).replace(PLACEHOLDER, '').trim();
+}
+
+/** What earlier versions have stored of a message, where that was less: they left out how Claude had changed a file. */
+export function extractEarlierText({ content }: JsonRecord): string | undefined {
+  const blocks = listOf(content).map(recordOf);
+  if (!blocks.some(changesFiles)) return undefined;
+  const whole = blocks.filter((block) => !changesFiles(block));
+  return joinBlocks(blocks, readWrittenFiles(whole, new Map()));
+}
+
+function joinBlocks(blocks: readonly JsonRecord[], written: ReadonlyMap<JsonRecord, string>): string {
+  return blocks
+    .map((block) => readBlock(block, written.get(block)))
+    .filter(Boolean)
+    .join('\n')
+    .trim();
 }
 
 /** The text of attached files and the names of pictures, each on lines of its own, to follow the message. */
@@ -37,13 +55,13 @@ export function noteLeftOut({ attachments, files }: JsonRecord, leftOut: LeftOut
   }
 }
 
-function readBlock({ type, text, name, input, content }: JsonRecord): string {
+function readBlock({ type, text, name, content }: JsonRecord, written?: string): string {
   switch (type) {
     case 'text':
     case 'voice_note':
       return textOf(text);
     case 'tool_use':
-      return `[Tool: ${textOf(name) || 'unknown'}]${readWrittenFile(recordOf(input))}`;
+      return `[Tool: ${textOf(name) || 'unknown'}]${written ? `\n${written}\n` : ''}`;
     case 'tool_result': {
       const result = cutText(readResult(content), MAX_TOOL_RESULT);
       return result && `[Tool result: ${result}]`;
@@ -52,12 +70,6 @@ function readBlock({ type, text, name, input, content }: JsonRecord): string {
       // Thoughts, and notes of the service that nobody said.
       return '';
   }
-}
-
-/** Files and artifacts that Claude wrote stand only in the calls of the tools that made them. */
-function readWrittenFile({ file_text, content }: JsonRecord): string {
-  const written = textOf(file_text) || textOf(content);
-  return written && `\n${written}\n`;
 }
 
 function readResult(content: unknown): string {

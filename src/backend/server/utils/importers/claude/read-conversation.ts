@@ -4,8 +4,14 @@ import { numberChat } from '#store/imports/numbered-chats.js';
 import { findThread } from '../find-thread.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { findTime } from './find-time.js';
-import { extractAttachmentContext, extractMessageText, noteLeftOut } from './message-text.js';
+import {
+  extractAttachmentContext,
+  extractEarlierText,
+  extractMessageText,
+  noteLeftOut,
+} from './message-text.js';
 import type { ClaudeProject } from './read-projects.js';
+import type { WrittenFiles } from './written-files.js';
 
 type Context = {
   projects: ReadonlyMap<string, ClaudeProject>;
@@ -23,7 +29,9 @@ export function readConversation(conversation: JsonRecord, place: number, contex
   const title = givenTitle || `Claude Conversation ${place + 1}`;
   const project = context.projects.get(String(project_uuid || project_id));
   const introduction = project && context.includeProjectContext ? describeProject(project) : '';
-  const { thread, left } = findThread(listMessages(conversation), { idOf, parentOf });
+  const listed = listMessages(conversation);
+  const texts = readTexts(listed);
+  const { thread, left } = findThread(listed, { idOf, parentOf });
   const messages: ImportedMessageMemory[] = [];
   let attachments = 0;
 
@@ -39,13 +47,16 @@ export function readConversation(conversation: JsonRecord, place: number, contex
 
   function toMemory(message: JsonRecord): ImportedMessageMemory | undefined {
     // Pasted text may be all that the user sent.
-    const said = `${extractMessageText(message)}${extractAttachmentContext(message)}`.trimStart();
+    const attached = extractAttachmentContext(message);
+    const said = `${texts.get(message)}${attached}`.trimStart();
     if (!said) return undefined;
+    const earlierText = extractEarlierText(message);
     const isUser = message.sender === 'human';
     return {
       timestamp: findTime(message.created_at, created_at),
       type: 'claude_conversation',
       content: isUser ? introduction + said : said,
+      ...(earlierText !== undefined && { earlierContent: `${earlierText}${attached}`.trimStart() }),
       tags: [
         `speaker:${isUser ? 'user' : 'assistant'}`,
         'source:claude',
@@ -65,6 +76,21 @@ export function readConversation(conversation: JsonRecord, place: number, contex
 
 function listMessages({ chat_messages, messages }: JsonRecord): JsonRecord[] {
   return listOf(chat_messages ?? messages).filter(isRecord);
+}
+
+/** The text of each message. Their order is that of time, so that each comes after the one that it answers. */
+function readTexts(messages: readonly JsonRecord[]): Map<JsonRecord, string> {
+  const texts = new Map<JsonRecord, string>();
+  const filesAfter = new Map<unknown, WrittenFiles>();
+  let last: WrittenFiles = new Map();
+  for (const message of messages) {
+    const parent = parentOf(message);
+    const files: WrittenFiles = new Map(parent === null ? [] : (filesAfter.get(parent) ?? last));
+    texts.set(message, extractMessageText(message, files));
+    filesAfter.set(idOf(message), files);
+    last = files;
+  }
+  return texts;
 }
 
 function idOf({ uuid }: JsonRecord): string | undefined {

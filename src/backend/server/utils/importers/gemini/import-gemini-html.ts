@@ -2,7 +2,7 @@ import { posix } from 'node:path';
 import { type FileSource, openFileSource, type SourceFile } from '#base/archives/file-source.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { copyPictures } from '../copy-pictures.js';
+import { createPictureCopier } from '../copy-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { createProgressReport } from '../progress-report.js';
@@ -47,11 +47,21 @@ async function importSource(
   const page = await findActivityPage(source);
   if (!page) throw new Error('The ZIP holds no activity in Gemini');
   const numbers = createChatNumbers();
-  const memories = await openImportedMemories('gemini', options, numbers.noteStored);
+  const pictureFolder = sourceDirectory ? '.' : posix.dirname(page.path);
+  const files = sourceDirectory ? await listFiles(sourceDirectory) : source.files;
+  const filesByPath = new Map(files.map((file) => [file.path, file]));
+  const bringPicture = createPictureCopier({
+    source: 'gemini',
+    baseMemoryPath: options.baseMemoryPath,
+    findFile: (name) => filesByPath.get(posix.join(pictureFolder, name)),
+  });
+  const memories = await openImportedMemories('gemini', options, {
+    noteStored: numbers.noteStored,
+    bringPicture,
+  });
   const { entries, errors } = await readActivities(page);
   const chats = groupEntries(entries);
   const beginConversation = createProgressReport(options, chats.length);
-  const pictures = new Set<string>();
   const leftOut = createLeftOut();
   let isCancelled = false;
 
@@ -65,20 +75,11 @@ async function importSource(
     } catch (error) {
       errors.push(`Conversation ${place}: ${errorMessage(error)}`);
     }
-    for (const name of chat.flatMap(({ images }) => images)) pictures.add(name);
     for (const name of chat.flatMap(({ attachedFiles }) => attachedFiles)) leftOut.noteFile(name);
   }
   await memories.flush();
-  const pictureFolder = sourceDirectory ? '.' : posix.dirname(page.path);
-  const files = sourceDirectory ? await listFiles(sourceDirectory) : source.files;
-  const filesByPath = new Map(files.map((file) => [file.path, file]));
-  const shown = [...pictures].filter(memories.hasPicture);
-  const imagesCopied = await copyPictures(shown, {
-    source: 'gemini',
-    baseMemoryPath: options.baseMemoryPath,
-    findFile: (name) => filesByPath.get(posix.join(pictureFolder, name)),
-  });
-  leftOut.note('pictures', { count: shown.length - imagesCopied });
+  const { copied: imagesCopied, missing } = memories.countPictures();
+  leftOut.note('pictures', { count: missing });
   return {
     ...memories.counts,
     activities: entries.length,

@@ -4,7 +4,7 @@ import { createLeftOut, type LeftOutNotes } from '#shared/imports/left-out.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { numberChat } from '#store/imports/numbered-chats.js';
-import { copyPictures } from '../copy-pictures.js';
+import { createPictureCopier } from '../copy-pictures.js';
 import { pickFiles } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';
@@ -32,9 +32,15 @@ export async function importGrokFile(path: string, options: ImporterOptions): Pr
 async function importSource(source: FileSource, options: ImporterOptions): Promise<GrokImportSummary> {
   const files = pickFiles(source, CHATS_FILE);
   if (files.length === 0) throw new Error('The ZIP holds no conversations with Grok.');
-  const memories = await openImportedMemories('grok', options);
-  const { detectedFormat, total, read } = await findConversations(files);
   const pictures = findPictures(source);
+  const media = new Map([...pictures.values()].map(({ name, file }) => [name, file]));
+  const bringPicture = createPictureCopier({
+    source: 'grok',
+    baseMemoryPath: options.baseMemoryPath,
+    findFile: (name) => media.get(name),
+  });
+  const memories = await openImportedMemories('grok', options, { bringPicture });
+  const { detectedFormat, total, read } = await findConversations(files);
   const leftOut = createLeftOut();
   const errors: string[] = [];
   let conversations = 0;
@@ -60,10 +66,6 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
     if (index % PROGRESS_STEP === 0 || index === total) options.onProgress?.(index, total);
   }
   await memories.flush();
-  const media = new Map([...pictures.values()].map(({ name, file }) => [name, file]));
-  const findFile = (name: string) => media.get(name);
-  const shown = [...media.keys()].filter(memories.hasPicture);
-  await copyPictures(shown, { source: 'grok', baseMemoryPath: options.baseMemoryPath, findFile });
   return {
     ...memories.counts,
     conversations,

@@ -1,5 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { withoutEarlierPortraits } from '#store/records/portraits.js';
@@ -41,7 +41,7 @@ function selectMemories(memories: readonly StoredEntry[]): StoredEntry[] {
 
 function shorten(entry: StoredEntry): string {
   if (entry.type === 'identity_profile') return entry.content;
-  const content = nameAsker(entry);
+  const content = writeForModels(entry);
   if (content.length > MAX_LENGTH) return `${cutText(content, MAX_LENGTH)}...`;
   return content.trim().replace(/\n{2,}/g, '\n');
 }

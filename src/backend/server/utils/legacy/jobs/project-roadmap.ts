@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { shortenText } from '#shared/texts/cut-text.js';
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
@@ -61,6 +61,6 @@ export async function runProjectRoadmap(
 function describeMemory(memory: StoredEntry): string {
   const { type, timestamp } = memory;
   const date = timestamp ? new Date(timestamp).toLocaleDateString() : 'unknown date';
-  const text = shortenText(nameAsker(memory), MAX_LENGTH).replace(/\s+/g, ' ');
+  const text = shortenText(writeForModels(memory), MAX_LENGTH).replace(/\s+/g, ' ');
   return `• (${date}) [${type}] ${text}`;
 }

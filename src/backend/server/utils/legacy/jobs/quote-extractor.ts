@@ -1,4 +1,4 @@
-import { nameAsker } from '#store/exchanges/name-asker.js';
+import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { writeToLogs } from './log-folder.js';
@@ -15,7 +15,9 @@ Begin now:
 
 export async function runQuoteExtractor(): Promise<{ quotes: string; outputPath: string }> {
   const memories = (await new MemoryManager().getMemories()).slice(-ENTRY_COUNT);
-  const entries = memories.map((entry, index) => `Entry ${index + 1} [${entry.type}]\n${nameAsker(entry)}`);
+  const entries = memories.map(
+    (entry, index) => `Entry ${index + 1} [${entry.type}]\n${writeForModels(entry)}`,
+  );
   const quotes = await askChatModel(await openChatClient(), {
     model: 'gpt-4o',
     system: 'You are a quote-extracting assistant.',

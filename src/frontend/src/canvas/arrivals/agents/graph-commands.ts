@@ -4,8 +4,8 @@ import { previewNode } from '#shared/graph/preview-node.js';
 import { randomId } from '#shared/values/random-id.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { readGraph, wayBackTo } from '../../controller/user-changes.js';
-import { offerWayBack, removeNodes } from '../../controller/way-back.js';
+import { changeForUser } from '../../controller/user-changes.js';
+import { removeNodes } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { layoutGraph } from '../../layout/layout-graph.js';
 import { numberIn, requireNode } from './command-params.js';
@@ -67,9 +67,8 @@ export function createGraphCommands(canvas: CanvasOps): CommandHandlers {
         rankSpacing: numberIn(rankSpacing),
         maxRowWidth: numberIn(maxRowWidth),
       };
-      const before = readGraph(canvas);
-      canvas.setNodes((nodes) => layoutGraph(nodes, canvas.getEdges(), options));
-      offerWayBack(canvas, 'An agent has arranged the canvas', wayBackTo(canvas, before));
+      const arrange = () => canvas.setNodes((nodes) => layoutGraph(nodes, canvas.getEdges(), options));
+      changeForUser(canvas, arrange, 'An agent has arranged the canvas');
       return { message: `Laid out ${nodeCount} nodes (${direction})`, nodeCount };
     },
 

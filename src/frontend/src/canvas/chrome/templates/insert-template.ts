@@ -5,8 +5,7 @@ import type { CanvasTemplate } from '#shared/projects/templates.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
-import { readGraph, wayBackTo } from '../../controller/user-changes.js';
-import { offerWayBack } from '../../controller/way-back.js';
+import { changeForUser } from '../../controller/user-changes.js';
 import { createFileBringing } from '../../files/bring-files.js';
 import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { findOpenPlace } from '../../palette/open-place.js';
@@ -69,12 +68,12 @@ export async function insertTemplate(
     })
     .map((edge, index): CanvasEdge => ({ id: `e-tpl-${now}-${index}`, ...edge }));
 
-  const before = readGraph(canvas);
   const nodes = placeTogether(canvas, copies);
-  canvas.setNodes((shown) => [...shown, ...nodes]);
-  canvas.setEdges((shown) => [...shown, ...edges]);
-  const count = countOf(nodeTemplates.length, 'node');
-  offerWayBack(canvas, `Template "${name}" loaded (${count})`, wayBackTo(canvas, before));
+  const insert = () => {
+    canvas.setNodes((shown) => [...shown, ...nodes]);
+    canvas.setEdges((shown) => [...shown, ...edges]);
+  };
+  changeForUser(canvas, insert, `Template "${name}" loaded (${countOf(nodeTemplates.length, 'node')})`);
   const [first] = nodes;
   if (first) canvas.followNode(first.id, 'template');
 }

@@ -23,6 +23,9 @@ const POINT_IS_DECIMAL = /^(k|thousand|M|mn|million|bn|B|billion)$|^%/;
 /** Half of the world writes 1,200.50 and the other half 1.200,50. In "1.200" either sign may part thousands or decimals. */
 const EITHER_WAY = /^[1-9]\d{0,2}[.,]\d{3}$/;
 
+/** With its unit. Whatever is longer is a text, in which the search for a power could take minutes. */
+const LONGEST_NUMBER = 200;
+
 type DecimalSign = '.' | ',' | undefined;
 
 /** Undefined for what is no number, such as a date, a range or a word. How the others are written tells what "1.200" is. */
@@ -70,6 +73,7 @@ function readNumber(value: unknown, decimalSign: DecimalSign): number | undefine
 }
 
 function splitNumber(text: string) {
+  if (text.length > LONGEST_NUMBER) return undefined;
   const [power = '', raised = '', typed = ''] = POWER_OF_TEN.exec(text) ?? [];
   const fractions = text.match(FRACTION) ?? [];
   const plain = text

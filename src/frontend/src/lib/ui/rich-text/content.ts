@@ -13,14 +13,23 @@ import { writeDocument } from './write-document.js';
 /** Markdown may hold tags too, but hardly ever from its first letter to its last. */
 const HTML = /^\s*<[a-z].*>\s*$/is;
 
+/** Code, tags, and blanks before others. */
+const OUTSIDE_TEXT = /<(pre|code)\b.*?<\/\1>|<(?:"[^"]*"|[^">])*>| (?= )/gs;
+
 /** What each editor of Markdown shows, or has shown until the user went on writing. */
 const openedTexts = new WeakMap<Editor, OpenedText>();
 
 /** The text as it is stored; empty when there is nothing in it. */
 export function readContent(editor: Editor, format: RichTextFormat): string {
   if (editor.isEmpty) return '';
-  if (format === 'html') return editor.getHTML();
+  if (format === 'html') return holdBlanks(editor.getHTML());
   return writeDocument(editor.state.doc, openedTexts.get(editor)!);
+}
+
+/** Readers of HTML show one of several blanks side by side. Those in code and within tags stay as they are. */
+function holdBlanks(html: string): string {
+  if (!html.includes('  ')) return html;
+  return html.replace(OUTSIDE_TEXT, (part) => (part === ' ' ? '&nbsp;' : part));
 }
 
 /** The text that an editor begins with. */

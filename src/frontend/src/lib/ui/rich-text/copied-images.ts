@@ -1,5 +1,6 @@
 import { DOMSerializer } from '@tiptap/pm/model';
 import type { EditorView } from '@tiptap/pm/view';
+import { writeForOthers } from '../../markdown/for-other-programs.js';
 import { withPageKey } from '../../server/page-key.js';
 import { nameInProfile } from '../../window/window-profile.js';
 import { findPreview } from './new-images.js';
@@ -21,7 +22,15 @@ export function createCopySerializer({ dom, state: { schema } }: EditorView): DO
     if (!drawn) return nodes.image!(node);
     return ['img', { src: drawn, alt, title, width: shown.width, 'data-stored': nameInProfile(src) }];
   };
-  return new DOMSerializer({ ...nodes, image }, DOMSerializer.marksFromSchema(schema));
+  const serializer = new DOMSerializer({ ...nodes, image }, DOMSerializer.marksFromSchema(schema));
+  const write = serializer.serializeFragment.bind(serializer);
+  serializer.serializeFragment = (fragment, options, target) => {
+    const written = write(fragment, options, target);
+    // What stands within a node is written into a target, and goes through here again with the whole.
+    if (!target) writeForOthers(written as DocumentFragment);
+    return written;
+  };
+  return serializer;
 }
 
 /** Within the same profile, a copied image is the one that is stored already. */

@@ -1,5 +1,6 @@
 import type { Fragment, Node, Slice } from '@tiptap/pm/model';
-import { writeForm } from '#shared/texts/letter-forms.js';
+import { joinStruck, writeForm } from '#shared/texts/letter-forms.js';
+import { DONE_SIGN, OPEN_SIGN } from '#shared/texts/task-signs.js';
 
 /** What programs get that take no formats, such as a form or a plain mail. */
 export function writeCopiedText({ content, openStart, openEnd }: Slice): string {
@@ -9,7 +10,7 @@ export function writeCopiedText({ content, openStart, openEnd }: Slice): string 
     if (part.childCount !== 1 || part.firstChild!.childCount !== 1) break;
     part = part.firstChild!.content;
   }
-  return writeBlocks(part);
+  return joinStruck(writeBlocks(part));
 }
 
 function writeBlocks({ content }: Fragment): string {
@@ -22,8 +23,11 @@ function writeBlock(block: Node): string {
   const { content } = block.content;
   if (block.isTextblock) return content.reduce(addInline, '');
   switch (block.type.name) {
-    case 'bulletList':
     case 'taskList':
+      return content
+        .map((item) => writeItem(item, `${item.attrs.checked ? DONE_SIGN : OPEN_SIGN} `))
+        .join('\n');
+    case 'bulletList':
       return content.map((item) => writeItem(item, '- ')).join('\n');
     case 'orderedList':
       return content
@@ -42,7 +46,7 @@ function addInline(before: string, { type, text = '', marks }: Node): string {
   if (type.name === 'hardBreak') return `${before}\n`;
   const isIn = (name: string) => marks.some((mark) => mark.type.name === name);
   const shift = isIn('sup') ? 'raised' : isIn('sub') ? 'lowered' : undefined;
-  return before + writeForm(text, { shift }, before);
+  return before + writeForm(text, { shift, isStruck: isIn('strike') }, before);
 }
 
 function writeItem(item: Node, sign: string): string {

@@ -1,6 +1,7 @@
 import { type AnyExtension, InputRule, Mark, Node } from '@tiptap/core';
 import { TaskItem, TaskList } from '@tiptap/extension-list';
 import { TableKit } from '@tiptap/extension-table';
+import type { ResolvedPos } from '@tiptap/pm/model';
 import StarterKit from '@tiptap/starter-kit';
 import { EditorImage } from './editor-image.js';
 import { withEmphasisRules } from './emphasis-rules.js';
@@ -8,11 +9,11 @@ import { FORMULA_LINES } from './formula-lines.js';
 import { KEPT_ALIGNMENT, KEPT_MARKS } from './kept-marks.js';
 import { isLinkAllowed } from './link-address.js';
 import type { RichTextFormat } from './rich-text.js';
+import { AlignedTable } from './table-alignment.js';
 
 /** Pages have buttons and keys for three levels of headings, and none to strike a text out. What they hold stays anyway. */
 const OFFERED_LEVELS = 3;
 
-/** What begins a list when it is typed. A year does not: see `canStartList`. */
 const TYPED_NUMBER = /^(\d{1,3})\.\s$/;
 
 /** What a text may consist of. */
@@ -31,7 +32,8 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
     }),
     TaskList,
     TaskItem.configure({ nested: true }),
-    TableKit,
+    AlignedTable,
+    TableKit.configure({ table: false }),
     EditorImage,
     FORMULA_LINES,
     ...KEPT_MARKS,
@@ -71,12 +73,29 @@ const PageKit = StandardKit.extend({
   },
 });
 
+/** A typed number begins a list with 1, or goes on with the list above. All others are dates and the like: "12. Januar". */
 function withNumberRule(list: Node): Node {
   return list.extend({
     addInputRules() {
-      return (this.parent?.() ?? []).map((rule) => new InputRule({ ...rule, find: TYPED_NUMBER }));
+      return (this.parent?.() ?? []).map(
+        (rule) =>
+          new InputRule({
+            ...rule,
+            find: TYPED_NUMBER,
+            handler: (typed) => {
+              const next = findNextNumber(typed.state.doc.resolve(typed.range.from));
+              return [1, next].includes(Number(typed.match[1])) ? rule.handler(typed) : null;
+            },
+          }),
+      );
     },
   });
+}
+
+function findNextNumber(place: ResolvedPos): number | undefined {
+  const above = place.node(-1).children.slice(0, place.index(-1));
+  const list = above.findLast(({ type }) => type.name === 'orderedList');
+  return list && list.attrs.start + list.childCount;
 }
 
 /** A piece of Markdown that the editor has no form for, such as a tag: shown and saved as it is. */

@@ -2,7 +2,7 @@ import type { Mark, Node } from '@tiptap/pm/model';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 import { KEPT_TAGS } from './kept-marks.js';
 import { isAddressOf, writeTarget } from './markdown-address.js';
-import { escapeFalseFormulas, hideInNodes } from './written-formulas.js';
+import { escapeFalseFormulas, hideInNodes, holdBlanks } from './written-formulas.js';
 
 /** Marks written around the text, with the tags that serve where the signs would not be read as such. */
 const SIGNS: Record<string, { sign: string; inner?: string; tag: string }> = {
@@ -38,7 +38,8 @@ const MARKUP = new RegExp(
 type Stretch = { nodes: readonly Node[]; before: string; after: string };
 
 /** The text of a paragraph, with line breaks where it has them. `showFormulas` has to bring back the signs of its formulas. */
-export function writeInline(nodes: readonly Node[], lineBreak = '\n'): string {
+export function writeInline(content: readonly Node[], lineBreak = '\n'): string {
+  const nodes = holdBlanks(content, lineBreak);
   const write = (nodes: readonly Node[]) => writeStretch({ nodes, before: '', after: '' }, []);
   const text = write(hideInNodes(nodes, lineBreak));
   return escapeFalseFormulas(text) ?? escapeFalseFormulas(write(nodes)) ?? text;

@@ -1,6 +1,7 @@
 import type { Node } from '@tiptap/pm/model';
 import { TableMap } from '@tiptap/pm/tables';
 import { showFormulas } from '#shared/markdown/formulas.js';
+import { EMPTY_LINE, isSpace } from './empty-lines.js';
 import { writeInline } from './markdown-inline.js';
 
 const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center: ':---:' };
@@ -22,11 +23,11 @@ function writeBlocks(parent: Node): string {
     .join('\n\n');
 }
 
-/** The blocks within a node as Markdown, without those that have no text. */
+/** The blocks within a node as Markdown, without those that have no text and part none. */
 function writeChildren(parent: Node): WrittenBlock[] {
   const written: WrittenBlock[] = [];
-  for (const node of parent.children) {
-    const text = writeBlock(node, written.at(-1));
+  for (const [index, node] of parent.children.entries()) {
+    const text = isSpace(parent, index) ? EMPTY_LINE : writeBlock(node, written.at(-1));
     if (text) written.push({ node, text });
   }
   return written;
@@ -55,8 +56,8 @@ export function writeBlock(node: Node, previous?: WrittenBlock): string {
     default:
       return showFormulas(
         writeInline(node.children)
-          .replace(/^[ \t]+|[ \t]+$/gm, '')
-          .trim()
+          .replace(/^[ \t]+|[ \t\u00a0]+$/gm, '')
+          .replace(/^\n+|\s+$/g, '')
           // An empty line would begin another paragraph.
           .replace(/\n(?=\n)/g, '<br>')
           .replace(LINE_START, '$1\\'),
@@ -123,21 +124,35 @@ function writeTable(table: Node): string {
       return isRest ? '' : writeCell(table.nodeAt(map[position]!)!);
     }),
   );
-  const rule = map
-    .slice(0, width)
-    .map((position) => ALIGNMENTS[table.nodeAt(position)!.attrs.align] ?? '---');
+  const rule = Array.from({ length: width }, (_, column) => {
+    const places = map.filter((_, place) => place % width === column);
+    return ALIGNMENTS[findAlignment(places.map((place) => table.nodeAt(place)!))] ?? '---';
+  });
   const [head, ...body] = rows;
   return [head!, rule, ...body].map((cells) => `| ${cells.join(' | ')} |`).join('\n');
 }
 
+/** How most cells of a column are aligned: its title often stands in another way than the prices below it. */
+function findAlignment(cells: Node[]): string {
+  const counts = new Map<string, number>();
+  for (const { attrs } of cells) {
+    const align = attrs.align ?? '';
+    counts.set(align, (counts.get(align) ?? 0) + 1);
+  }
+  return [...counts].reduce((most, next) =>
+    next[1] > most[1] || (next[1] === most[1] && !most[0]) ? next : most,
+  )[0];
+}
+
 function writeCell(cell: Node): string {
   const blocks = cell.children.map((node) => (node.isTextblock ? writeLine(node) : writeBlock(node)));
-  return blocks.filter(Boolean).join('<br>').replace(/\n+/g, '<br>').replace(/\|/g, '\\|');
+  const lines = blocks.filter((text, index) => text || isSpace(cell, index));
+  return lines.join('<br>').replace(/\n+/g, '<br>').replace(/\|/g, '\\|');
 }
 
 function writeLine(node: Node): string {
   // No formula reaches across a tag.
   return writeInline(node.children, '`')
     .trim()
-    .replace(/(?<!\s)\s*\n\s*/g, '<br>');
+    .replace(/(?<![^\S\n])[^\S\n]*\n[^\S\n]*/g, '<br>');
 }

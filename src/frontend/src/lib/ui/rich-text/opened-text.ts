@@ -70,6 +70,7 @@ function readParts([node, ...others]: readonly Node[], [block, ...more]: Markdow
   return parts.map((part) => splitGap(part, isTable ? part.split('\n', 1)[0]!.trimEnd().length : undefined));
 }
 
-function splitGap(text: string, end = text.trimEnd().length): Part {
+/** An empty line that counts holds a blank of its own, which is no gap: see `EMPTY_LINE`. */
+function splitGap(text: string, end = text.trimEnd().length || text.search(/[ \t\r\n]*$/)): Part {
   return { source: text.slice(0, end), gap: text.slice(end) };
 }

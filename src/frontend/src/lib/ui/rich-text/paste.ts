@@ -7,8 +7,10 @@ import { showToast } from '../../window/toast.js';
 import { countOf } from '../../words/count-of.js';
 import { restoreStoredImages } from './copied-images.js';
 import { addImageFile } from './new-images.js';
+import { removeHiddenParts, restoreSymbols } from './office-parts.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
 import { readRtfImages } from './rtf-images.js';
+import { alignCells } from './table-alignment.js';
 import { joinInnerLists, restoreTasks, restoreWordLists } from './word-lists.js';
 import { restoreNotes } from './word-notes.js';
 
@@ -74,12 +76,19 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
     },
 
     transformPastedHTML(html, view) {
-      if (!/mso-list|data:image|data-written|font-weight|file:|<(?:[uo]l|q)\b|href=["']?[^"'>]*#/i.test(html))
+      if (
+        !/mso-list|data:image|data-written|font-weight|file:|<(?:[uo]l|li|q|t[dh])\b|display:\s*none|\shidden\b|wingdings|symbol|href=["']?[^"'>]*#/i.test(
+          html,
+        )
+      )
         return html;
       const { body } = new DOMParser().parseFromString(html, 'text/html');
+      removeHiddenParts(body);
       restoreWordLists(body);
+      restoreSymbols(body);
       joinInnerLists(body);
       restoreTasks(body);
+      alignCells(body);
       // Browsers add these marks only where they show a page.
       for (const quote of body.querySelectorAll('q')) quote.replaceWith('“', ...quote.childNodes, '”');
       restoreNotes(body, view.state.doc.textContent);

@@ -1,3 +1,5 @@
+import { EMPTY_LINE } from './empty-lines.js';
+
 /** Reads HTML into elements from which the editor can make a document. */
 export function readHtml(html: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
@@ -7,6 +9,10 @@ export function readHtml(html: string): HTMLElement {
   )) {
     const isFirst = !block.previousElementSibling && !block.previousSibling?.textContent?.trim();
     if (isFirst) block.before(body.ownerDocument.createElement('p'));
+  }
+  // In the editor an empty line needs nothing to be seen, and whoever writes in it begins at its start.
+  for (const line of body.querySelectorAll('p')) {
+    if (line.textContent === EMPTY_LINE && line.childElementCount === 0) line.replaceChildren();
   }
   return body;
 }

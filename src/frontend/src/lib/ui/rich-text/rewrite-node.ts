@@ -2,6 +2,7 @@ import { Fragment, type Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { findHunks } from '../../documents/diff-lists.js';
 import { matchParagraphs } from '../../documents/match-paragraphs.js';
+import { isEmptyLine } from './empty-lines.js';
 import { keyOf } from './find-origins.js';
 
 type Child = { node: Node; place: number };
@@ -46,7 +47,10 @@ function rewriteNode(tr: Transaction, { before, after, start, cursor }: Rewritin
     return;
   }
   const children = listChildren(before, start);
-  const begun = start === 0 ? findBegunLine(children, cursor) : -1;
+  const countLines = ({ children }: Node) => children.filter(isEmptyLine).length;
+  // Once the other text has the line, too, it is one like all others.
+  const isNew = start === 0 && countLines(after) < countLines(before);
+  const begun = isNew ? findBegunLine(children, cursor) : -1;
   const keys = children.map((child) => keyOf(holds(child, cursor) ? trimLines(child.node) : child.node));
   // Changes are made from the end of the text, so that none moves the place of another.
   for (const hunk of findHunks(keys, after.children.map(keyOf)).reverse()) {
@@ -170,7 +174,7 @@ function trimLine(line: Node): TrimmedLine {
   if (line.type.spec.code) return { line, lead: 0 };
   const { size } = line.content;
   const text = line.textBetween(0, size, '', ({ type }) => (type.name === 'hardBreak' ? '\n' : '\uFFFC'));
-  const trail = size - text.replace(/[ \t\n]+$/, '').length;
-  const lead = trail === size ? 0 : size - text.replace(/^[ \t\n]+/, '').length;
+  const trail = size - text.replace(/[ \t\n\u00a0]+$/, '').length;
+  const lead = trail === size ? 0 : size - text.replace(/^[ \t\n\u00a0]+/, '').length;
   return { line: lead + trail ? line.cut(lead, size - trail) : line, lead };
 }

@@ -133,11 +133,35 @@ test('a formula that is typed line by line is one', async () => {
   await expect.poll(() => read()).toBe(`${formula}\n\nEnd`);
 });
 
-test('a year that begins a line begins no list', async () => {
+test('a date that begins a line begins no list, and a list goes on where it has ended', async () => {
   await replace('');
   await text.click();
-  await page.keyboard.type('1618. War\n9. Loss\nPeace');
-  await expect.poll(() => read()).toBe('1618\\. War\n\n9. Loss\n10. Peace');
+  await page.keyboard.type('1618. War\n12. Januar 2027\nDear Ann\n1. One\nTwo\n\nBetween\n3. Three');
+  await expect
+    .poll(() => read())
+    .toBe('1618\\. War\n\n12\\. Januar 2027\n\nDear Ann\n\n1. One\n2. Two\n\nBetween\n\n3. Three');
+});
+
+test('empty lines and blanks that somebody has typed are there again after the next opening', async () => {
+  const shown = () => text.locator('p').evaluateAll((lines) => lines.map((line) => line.textContent));
+  const lines = ['Town:     Bay', '', '', 'Ann', '          Quay 5'];
+  for (const format of ['html', 'markdown']) {
+    if (format === 'html') await page.getByRole('button', { name: 'markdown' }).click();
+    else await page.getByRole('button', { name: 'html' }).click();
+    await text.waitFor();
+    await replace('');
+    await text.click();
+    await page.keyboard.type(`${lines.join('\n')}\n\n`);
+    const written = await read();
+    await replace('Another text that has nothing in common with this one');
+    await replace(written);
+    const opened = await shown();
+    expect(opened.slice(0, 5).map((line) => line?.replaceAll('\u00a0', ' '))).toEqual(lines);
+    await text.getByText('Ann').click();
+    await page.keyboard.press('End');
+    await page.keyboard.type('!');
+    await expect.poll(() => read()).toBe(written.replace('Ann', 'Ann!'));
+  }
 });
 
 test('what changes in the text from outside leaves the cursor and the undoing alone', async () => {
@@ -262,6 +286,25 @@ test.each([
   await replace('');
   await paste({ 'text/html': html });
   await expect.poll(() => read()).toBe(markdown);
+});
+
+test('a pasted column is aligned like most of its cells, and so is a row that is added', async () => {
+  const row = (name: string, price: string, align: string) =>
+    `<tr><td><p>${name}</p></td><td><p align=${align} style="text-align: ${align}">${price}</p></td></tr>`;
+  const rows = [row('Part', 'Price', 'left'), row('Mast', '900', 'right'), row('Boom', '80', 'right')];
+  await replace('');
+  await paste({ 'text/html': `<table>${rows.join('')}</table>` });
+  await text.getByText('80').click();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Sail');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('7');
+  await expect
+    .poll(() => read())
+    .toBe('| Part | Price |\n| --- | ---: |\n| Mast | 900 |\n| Boom | 80 |\n| Sail | 7 |');
+  expect(
+    await text.getByText('7', { exact: true }).evaluate((cell) => getComputedStyle(cell).textAlign),
+  ).toBe('right');
 });
 
 test('a text from Word brings its footnotes, beside those that are there', async () => {

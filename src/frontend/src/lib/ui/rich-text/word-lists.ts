@@ -1,3 +1,7 @@
+import { OPEN_SIGN } from '#shared/texts/task-signs.js';
+
+const TASK_SIGN = /^\s*[☐☑☒]\s*/;
+
 /** Word writes lists as paragraphs that begin with a bullet or a number. This makes them lists again. */
 export function restoreWordLists(body: HTMLElement): void {
   /** The lists that are open, from the outermost inwards. */
@@ -50,8 +54,18 @@ export function joinInnerLists(body: HTMLElement): void {
   }
 }
 
-/** Web pages begin their tasks with a box, and some programs draw one. */
+/** Web pages begin their tasks with a box, and some programs draw one, or write a sign as this one does. */
 export function restoreTasks(body: HTMLElement): void {
+  for (const list of body.querySelectorAll<HTMLElement>('ul:not([data-type])')) {
+    const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
+    if (items.length === 0 || !items.every((item) => TASK_SIGN.test(item.textContent))) continue;
+    list.dataset.type = 'taskList';
+    for (const item of items) {
+      const isDone = !item.textContent.trim().startsWith(OPEN_SIGN);
+      Object.assign(item.dataset, { type: 'taskItem', checked: String(isDone) });
+    }
+  }
+  for (const item of body.querySelectorAll('li[data-type="taskItem"]')) removeSign(item);
   for (const list of body.querySelectorAll<HTMLElement>('ul:not([data-type])')) {
     const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
     const boxes = items.map((item) =>
@@ -68,5 +82,15 @@ export function restoreTasks(body: HTMLElement): void {
       const drawn = item.querySelector(':scope > img');
       (box === item ? drawn : box)?.remove();
     }
+  }
+}
+
+function removeSign(task: Element): void {
+  const texts = document.createTreeWalker(task, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    if (!text.data.trim()) continue;
+    text.data = text.data.replace(TASK_SIGN, '');
+    return;
   }
 }

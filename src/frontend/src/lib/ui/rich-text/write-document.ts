@@ -1,4 +1,5 @@
 import type { Node } from '@tiptap/pm/model';
+import { EMPTY_LINE, isSpace } from './empty-lines.js';
 import { findOrigins } from './find-origins.js';
 import { isSameList, signOf, type WrittenBlock, writeBlock, writeMarkdown } from './markdown-writer.js';
 import type { OpenedText, Passage } from './opened-text.js';
@@ -10,6 +11,7 @@ type Block = {
   /** The part of the opened text that the block stands for, or stood for until the user changed it. */
   passage?: Passage;
   isUntouched: boolean;
+  isSpace: boolean;
 };
 
 type Written = Block & WrittenBlock;
@@ -37,7 +39,8 @@ export function writeDocument(doc: Node, opened: OpenedText): string {
       passage && isUntouched
         ? passage.source
         : withLineEnds(
-            (passage && writeParts(node, opened.doc, passage, writeDocument)) || writeBlock(node, previous),
+            (passage && writeParts(node, opened.doc, passage, writeDocument)) ||
+              (block.isSpace ? EMPTY_LINE : writeBlock(node, previous)),
           );
     if (!written) continue;
     if (previous) text += gap ?? withLineEnds(`${closeCode(previous.text)}\n\n`);
@@ -63,7 +66,7 @@ function findBlocks(doc: Node, { doc: openedDoc, passages }: OpenedText): Block[
       own.length === passage?.size &&
       own.every(({ place, isUntouched }, offset) => isUntouched && place === passage.start + offset);
     if (isUntouched) index += own.length - 1;
-    blocks.push({ node: doc.child(index), passage, isUntouched });
+    blocks.push({ node: doc.child(index), passage, isUntouched, isSpace: isSpace(doc, index) });
   }
   return blocks;
 }

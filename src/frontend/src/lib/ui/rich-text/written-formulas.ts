@@ -6,14 +6,39 @@ import { findFormulas, hideFormulas, showFormulas } from '#shared/markdown/formu
  * stands between two lines.
  */
 export function hideInNodes(nodes: readonly Node[], lineBreak: string): Node[] {
-  const hidden: Node[] = [];
+  return changeTexts(nodes, lineBreak, hideFormulas);
+}
+
+/** Readers of Markdown show one of several blanks side by side. What stands below each other by them has to stay there. */
+export function holdBlanks(nodes: readonly Node[], lineBreak: string): readonly Node[] {
+  const isHeld = nodes.some(({ text }) => text?.includes('  '));
+  return isHeld ? changeTexts(nodes, lineBreak, holdInText) : nodes;
+}
+
+function holdInText(text: string, marks: readonly Mark[]): string {
+  if (marks.some(({ type }) => type.name === 'code' || type.name === 'asWritten')) return text;
+  const hold = (part: string) => part.replace(/ (?= )/g, '\u00a0');
+  let held = '';
+  let position = 0;
+  for (const { start, end } of findFormulas(text)) {
+    held += hold(text.slice(position, start)) + text.slice(start, end);
+    position = end;
+  }
+  return held + hold(text.slice(position));
+}
+
+/** `change` gives each letter another one or itself. */
+type ChangeText = (text: string, marks: readonly Mark[]) => string;
+
+function changeTexts(nodes: readonly Node[], lineBreak: string, change: ChangeText): Node[] {
+  const changed: Node[] = [];
   for (let start = 0; start < nodes.length; ) {
     let end = start + 1;
     while (end < nodes.length && isOneText(nodes[start]!, nodes[end]!)) end++;
-    hidden.push(...hideInText(nodes.slice(start, end), lineBreak));
+    changed.push(...changeText(nodes.slice(start, end), lineBreak, change));
     start = end;
   }
-  return hidden;
+  return changed;
 }
 
 /** Whether two nodes differ in nothing but their lines. */
@@ -22,15 +47,15 @@ function isOneText(node: Node, next: Node): boolean {
   return isText && Mark.sameSet(node.marks, next.marks);
 }
 
-function hideInText(nodes: readonly Node[], lineBreak: string): readonly Node[] {
+function changeText(nodes: readonly Node[], lineBreak: string, change: ChangeText): readonly Node[] {
   const text = nodes.map((node) => node.text ?? lineBreak).join('');
-  const hidden = hideFormulas(text);
-  if (hidden === text) return nodes;
+  const changed = change(text, nodes[0]!.marks);
+  if (changed === text) return nodes;
   let place = 0;
   return nodes.map((node) => {
     const start = place;
     place += node.nodeSize;
-    return node.isText ? node.type.schema.text(hidden.slice(start, place), node.marks) : node;
+    return node.isText ? node.type.schema.text(changed.slice(start, place), node.marks) : node;
   });
 }
 

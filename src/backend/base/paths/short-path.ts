@@ -1,0 +1,16 @@
+import { homedir } from 'node:os';
+import { posix } from 'node:path';
+import { toNameForm } from '#shared/texts/same-name.js';
+import { pathEqual } from './canonical-path.js';
+
+/** A path as records name it: with "/" everywhere, and "~" for the user's own folder, which each of their computers has. */
+export function shortenPath(path: string, home = homedir()): string {
+  const plain = toPlainPath(path);
+  const start = toPlainPath(home);
+  const isAtHome = plain[start.length] === '/' && pathEqual(plain.slice(0, start.length), start);
+  return isAtHome ? `~${plain.slice(start.length)}` : plain;
+}
+
+function toPlainPath(path: string): string {
+  return posix.normalize(toNameForm(path).replaceAll('\\', '/')).replace(/(?<=.)\/$/, '');
+}

@@ -1,0 +1,19 @@
+import { DONE_SIGN, OPEN_SIGN } from '#shared/texts/task-signs.js';
+
+/**
+ * Changes HTML that goes to other programs. Most overlook `<del>`, which would make a price valid that was struck out, and
+ * show the boxes of done and open tasks as the same bullet.
+ */
+export function writeForOthers(root: HTMLElement | DocumentFragment): void {
+  for (const struck of root.querySelectorAll('del')) {
+    const line = document.createElement('s');
+    line.append(...struck.childNodes);
+    struck.replaceWith(line);
+  }
+  for (const task of root.querySelectorAll<HTMLElement>('li[data-type="taskItem"]')) {
+    task.querySelector(':scope > label')?.remove();
+    const content = task.querySelector(':scope > div') ?? task;
+    const start = content.firstChild instanceof HTMLParagraphElement ? content.firstChild : content;
+    start.prepend(`${task.dataset.checked === 'true' ? DONE_SIGN : OPEN_SIGN} `);
+  }
+}

@@ -1,0 +1,55 @@
+import { isSymbolFont, readStyleFont, readSymbols } from '#shared/texts/symbol-fonts.js';
+import { countShownColumns } from '#shared/values/shown-columns.js';
+
+/** Office programs also copy what they show to nobody: hidden words, rows and columns. */
+export function removeHiddenParts(body: HTMLElement): void {
+  const styles = listHiddenStyles(body.ownerDocument);
+  const isHidden = (element: HTMLElement) =>
+    element.hidden || element.style.display === 'none' || styles.some((style) => element.matches(style));
+  for (const table of body.querySelectorAll('table')) {
+    const columns = [...table.querySelectorAll('col')].filter((column) => column.closest('table') === table);
+    const hidden = columns.flatMap((column) => Array(column.span).fill(isHidden(column)));
+    if (hidden.includes(true)) removeColumns(table, hidden);
+  }
+  const candidates = ['[hidden]', '[style*="display" i]', ...styles].join();
+  for (const element of body.querySelectorAll<HTMLElement>(candidates)) {
+    // Some pages show a picture of a formula, and hide the formula itself.
+    if (isHidden(element) && !element.querySelector('math')) element.remove();
+  }
+}
+
+/** Which elements the styles of the copied document hide. */
+function listHiddenStyles(copied: Document): string[] {
+  return [...copied.querySelectorAll('style')].flatMap(({ textContent }) => {
+    if (!/display:\s*none/i.test(textContent)) return [];
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(textContent);
+    return [...sheet.cssRules].flatMap((rule) =>
+      rule instanceof CSSStyleRule && rule.style.display === 'none' ? rule.selectorText : [],
+    );
+  });
+}
+
+function removeColumns(table: HTMLTableElement, hidden: boolean[]): void {
+  const rows = [...table.rows].map(({ cells }) => [...cells]);
+  const spans = rows.map((cells) => cells.map(({ colSpan, rowSpan }) => ({ columns: colSpan, rows: rowSpan })));
+  for (const [row, counts] of countShownColumns(spans, hidden).entries()) {
+    for (const [place, count] of counts.entries()) {
+      const cell = rows[row]![place]!;
+      if (count === 0) cell.remove();
+      else cell.colSpan = count;
+    }
+  }
+}
+
+/** Without its font, an arrow would read "à". */
+export function restoreSymbols(body: HTMLElement): void {
+  if (!body.querySelector('[style*="wingdings" i], [style*="symbol" i], font[face]')) return;
+  const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const styled = text.parentElement!.closest('[style*="font-family" i], [style*="font:" i], font[face]');
+    const font = styled?.getAttribute('face') ?? readStyleFont(styled?.getAttribute('style') ?? '');
+    if (isSymbolFont(font)) text.data = readSymbols(text.data, font!);
+  }
+}
