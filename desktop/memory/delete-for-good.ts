@@ -23,11 +23,11 @@ export async function deleteForGood(
   );
   // What was made from a copy still tells of the memory that was kept.
   const copies = await findKeptCopies(memoryManager, entries);
-  const [told, others] = [true, false].map((isTold) =>
-    entries.filter(({ id }) => copies.has(id) === isTold).map(({ id }) => id),
-  );
-  const deleted = told!.length > 0 ? await memoryManager.deleteEntriesBatch(told!) : 0;
-  return deleted + (others!.length > 0 ? await memoryManager.forgetEntries(others!) : 0);
+  const listIds = (isTold: boolean) =>
+    entries.filter(({ id }) => copies.has(id) === isTold).map(({ id }) => id);
+  const [told, others] = [listIds(true), listIds(false)];
+  const deleted = told.length > 0 ? await memoryManager.deleteEntriesBatch(told) : 0;
+  return deleted + (others.length > 0 ? await memoryManager.forgetEntries(others) : 0);
 }
 
 /** Why a repeated memory is no loss: the newest of those that still say the same, by the id of the repeated one. */

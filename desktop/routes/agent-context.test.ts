@@ -115,7 +115,9 @@ test('an assistant learns what the one before it has decided and left to do', as
   await post('/scratchpad/write', { key: 'next', content: '# Next\n- Oil the hinge', projectId: id });
   await memory.addMemory({ type: 'chat', content: 'Is it tight?', tags: ['speaker:user', `project:${id}`] });
   const { brief } = (await get('/session-brief?projectId=/home/ann/lock-gate')).body;
-  expect(brief).toContain('## Recent Context\n- Decided on Sluice of lock-gate: Steel\n- Is it tight?\n');
+  expect(brief).toContain(
+    '## Recent Context\n- Decided on Sluice of lock-gate: Steel\n- User: Is it tight?\n',
+  );
   expect(brief).toContain('- next: # Next - Oil the hinge *(scratchpad)*');
   expect((await get('/session-brief?projectId=/home/ann/weir')).body.brief).toContain(': Brick');
 

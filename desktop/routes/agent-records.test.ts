@@ -318,6 +318,10 @@ test('work on code that is called like a private project is found again there, a
     expect(body.timestamp > kept.timestamp).toBe(true);
   }
   expect((await listCarts()).sort()).toEqual([repository, 'Shop']);
+  // What looks like a path to the project's id is none.
+  for (const asked of [`${id}/`, `./${id}`, `x/../${id}`]) {
+    expect(await readBrief(encodeURIComponent(asked))).not.toContain('Cart');
+  }
 });
 
 test('a decision for all projects is told in each, unless that has decided otherwise', async () => {

@@ -239,9 +239,9 @@ function isWithin(path: string, folder: string): boolean {
 /** After each request that has changed something, so that no feature has to think of the windows that show it. */
 export function reloadAfterChanges(reloadAnswers: (...beginnings: string[]) => void): RequestHandler {
   return ({ method, path }, res, next) => {
-    const [, changed = [EVERYTHING]] =
-      Object.entries(CHANGES).find(([beginning]) => path.startsWith(beginning)) ?? [];
-    if (!READING_METHODS.has(method) && changed.length > 0) {
+    if (!READING_METHODS.has(method)) {
+      const known = Object.keys(CHANGES).find((beginning) => path.startsWith(beginning));
+      const changed = known ? CHANGES[known]! : [EVERYTHING];
       res.on('finish', () => res.statusCode < 400 && reloadAnswers(...changed));
     }
     next();

@@ -29,11 +29,11 @@ app.use(session.frontDoor);
 app.get('/', (_req, res) => {
   res.send(`<!doctype html><title>Application</title><p>My secret</p><input id="note" value="Bread"><script src="/shell/bridge.js"></script>
     <script>
+      addEventListener('kestrelbay:closing', ({ detail }) => detail.waitFor(fetch('/last-words')));
       desktop.onClose(() => window.close());
       desktop.ready();
       note.focus();
       note.addEventListener('paste', () => setTimeout(() => desktop.pasted(note.value)));
-      addEventListener('kestrelbay:closing', ({ detail }) => detail.waitFor(fetch('/last-words')));
     </script>`);
 });
 const onLastWords = vi.fn();
@@ -86,9 +86,40 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   await tab.getByRole('button', { name: 'OK' }).click();
   expect(await answer).toBe(true);
   await expect.poll(() => tab.getByRole('dialog').count()).toBe(0);
+
+  // The first tab holds nothing that takes long, the other one does.
+  const other = await tab.context().newPage();
+  await other.route('**/last-words', async (route) => {
+    await delay(500);
+    await route.continue();
+  });
+  await other.goto(url);
+  await vi.waitUntil(() => connections.length === 2);
+  await windows.finishWork();
+  expect(onLastWords).toHaveBeenCalledTimes(2);
+  onLastWords.mockClear();
+
+  // One answer is enough.
+  void windows.channelOf(second)!.ask(question);
+  await other.getByRole('dialog', { name: 'Printed' }).waitFor();
+  await tab.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => other.getByRole('dialog').count()).toBe(0);
+  await other.close();
+
   second.close();
+
+  // Who is writing has not seen it yet.
+  await tab.bringToFront();
+  await tab.locator('#note').focus();
+  const writing = tab.keyboard.type('and so on '.repeat(10), { delay: 20 });
   windows.sayGoodbye();
-  await tab.getByRole('dialog', { name: 'Kestrelbay has closed' }).waitFor();
+  const notice = tab.getByRole('dialog', { name: 'Kestrelbay has closed' });
+  await notice.waitFor();
+  await writing;
+  expect(await notice.isVisible()).toBe(true);
+  await tab.getByRole('button', { name: 'OK' }).and(tab.locator(':focus')).waitFor();
+  await tab.keyboard.press('Space');
+  await notice.waitFor({ state: 'detached' });
 });
 
 test('a tab finds the next run of the application by itself', async () => {

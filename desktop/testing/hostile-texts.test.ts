@@ -29,6 +29,7 @@ import { readClaim } from '../utils/knowledge/keystones/claims.js';
 import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-header.js';
 import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
 import { toNoteBody } from '../utils/sync/phone/note-text.js';
+import { findCut } from '../utils/system/texts/find-cut.js';
 import { findStrangeAddress, noticingOutsideTexts } from '../utils/tools/consent/outside-texts.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
 import { readPage } from '../utils/tools/web-pages/read-page.js';
@@ -91,6 +92,7 @@ test.each<[string, (text: string) => unknown, string]>([
   ['carriage returns', toPlainText, `${row('\r')}x`],
   ['carriage returns in an answer', readMarkdownBlocks, `${row('\r')}x`],
   ['addresses of pictures', findPictures, row('/api/fs/raw?filePath=')],
+  ['pictures in a saved text', (text) => findCut(text, ''), row('![](a')],
   ['a number in a chart', (text) => readNumbers([text]), `1${row(' ')}x`],
   ['a note of a phone', toNoteBody, `<p><a ${row('href="')}</p>`],
   ['blanks in a formula', readPage, `<math><mi>x${row(' ')}x</mi></math>`],

@@ -3,7 +3,14 @@ import { foldText } from '#shared/texts/fold-text.js';
 import { localDay, toDate, toEnd } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { findAgo, listAgoPhrases } from './counted-times.js';
-import { findNamedTime, findSeason, listPastUnits, listWeekdays, type Unit } from './past-times.js';
+import {
+  findNamedTime,
+  findSeason,
+  listPastUnits,
+  listWeekdays,
+  SEASON_WORDS,
+  type Unit,
+} from './past-times.js';
 
 /** In milliseconds; `to` no longer belongs to it. */
 export type TimeSpan = { from: number; to: number };
@@ -79,6 +86,7 @@ export function listTimeWords(): Set<string> {
     ...pastUnits.map(([name]) => name),
     ...weekdays.keys(),
     ...agoPhrases.keys(),
+    ...SEASON_WORDS,
   ];
   return new Set(names.flatMap((name) => foldWords(name).split(' ')));
 }

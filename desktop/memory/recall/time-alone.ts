@@ -1,7 +1,6 @@
 import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { readQueryWords } from '#store/words/query-words.js';
 import { listTimeWords } from './asked-time.js';
-import { SEASON_WORDS } from './past-times.js';
 
 /** How people ask what a time was about: here, these words tell nothing of it. In lower case without accents. */
 const TALKING = new Set(
@@ -29,7 +28,7 @@ let timeWords: Set<string> | undefined;
 /** Whether a question that asks about a time says nothing else: "What did I talk about in October 2018?" */
 export function asksForTimeAlone(question: string): boolean {
   if (GOES_ON.test(question)) return false;
-  timeWords ??= new Set([...listTimeWords(), ...SEASON_WORDS, ...TALKING]);
+  timeWords ??= new Set([...listTimeWords(), ...TALKING]);
   const others = question.replace(WHAT_WAS, '').replaceAll(WORD, (word) => {
     return NUMBER.test(word) || timeWords!.has(foldText(word)) ? ' ' : word;
   });

@@ -1,11 +1,12 @@
 import { Router } from 'express';
+import { shortenPath } from '#base/paths/short-path.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { MadeThere, ProjectEntry } from '#shared/projects/projects.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { createOriginFilter } from '../../memory/forget.js';
 import { createScratchpads } from '../../utils/agents/scratchpad/scratchpads.js';
-import { listFolders, shortenPath } from '../../utils/agents/session-brief/code-folder.js';
+import { listFolders } from '../../utils/agents/session-brief/code-folder.js';
 import { loadProjectFinder } from '../../utils/agents/session-brief/find-project.js';
 import { removeFromApproved, removeFromPending } from '../../utils/knowledge/keystones/change-keystones.js';
 import { readIndex, updateIndex } from '../../utils/knowledge/keystones/keystone-index.js';

@@ -168,6 +168,10 @@ test('the rescue copies of a deleted project can go as well, also once the appli
 });
 
 test('a text goes on showing the picture of a deleted project, also once that is forgotten', async () => {
+  const { id: earlierId } = await createProject('Posters');
+  await mkdir(join(projectsPath, 'posters', 'images'));
+  await writeFile(join(projectsPath, 'posters', 'images', 'autumn.png'), 'That of an earlier project');
+  await api.delete(`/projects/${earlierId}`);
   const { id } = await createProject('Posters');
   await mkdir(join(projectsPath, 'posters', 'images'));
   for (const name of ['spring (1).png', 'autumn.png'])
@@ -184,6 +188,7 @@ test('a text goes on showing the picture of a deleted project, also once that is
 
   await api.delete(`/projects/${id}`);
   expect([await show('spring (1).png'), await show('autumn.png')]).toEqual([200, 200]);
+  expect(await (await api.request(addressOf('autumn.png'))).text()).toBe('autumn.png');
   // A backup takes it along.
   expect(existsSync(join(profileDir, 'files', 'kept-pictures', id, 'images', 'spring (1).png'))).toBe(true);
   await api.post(`/projects/${id}/forget`, {});

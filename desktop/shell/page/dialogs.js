@@ -18,11 +18,14 @@ const STYLE = `
   footer { display: flex; justify-content: end; gap: 0.5rem; margin-top: 1rem; }
   button { padding: 0.375rem 1rem; border: 1px solid #46546f; border-radius: 6px; background: #1f2a40; color: #e7ecf5; font: inherit; }
   button[value] { border-color: #fbbf24; background: #fbbf24; color: #1c1503; }
+  dialog:focus { outline: none; }
   :focus-visible { outline: 2px solid #fbbf24; outline-offset: 2px; }
 `;
 
 /** Longer than a dialog of the system takes to open. */
 const LOOK_EVERY_MS = 2000;
+/** Who presses no key for so long is not writing any more. */
+const QUIET_MS = 1000;
 
 /** Asks the user, in the page, what the system has no dialog for. */
 export function createDialogs() {
@@ -71,7 +74,7 @@ export function createDialogs() {
     const footer = createElement('footer', {}, ...buttons);
     const form = createElement('form', { method: 'dialog' }, ...content, footer);
     const role = question.isError ? 'alertdialog' : 'dialog';
-    const dialog = createElement('dialog', { role, 'aria-labelledby': 'title' }, form);
+    const dialog = createElement('dialog', { role, 'aria-labelledby': 'title', tabindex: '-1' }, form);
     dialog.addEventListener('close', () => {
       const isAccepted = dialog.returnValue === 'accept';
       const value = isAccepted ? (form.querySelector('input')?.value ?? true) : null;
@@ -81,9 +84,35 @@ export function createDialogs() {
     ways.set(questionId, () => dialog.remove());
     root.append(dialog);
     dialog.showModal();
+    // The user has asked for it, and writes the path at once.
+    if (question.kind !== 'path') holdKeysOfWriters(dialog, root.activeElement);
   }
 
   return { ask, askWhenHidden, withdraw, tell };
+}
+
+/**
+ * Keeps keys from answering a question that comes while the user is writing: they have not seen it yet, and a space
+ * would press its button. Once they have stopped, the keyboard goes to the control that is first in the dialog.
+ */
+function holdKeysOfWriters(dialog, firstControl) {
+  let timer = null;
+  function holdKeys() {
+    clearTimeout(timer);
+    dialog.focus();
+    timer = setTimeout(() => {
+      timer = null;
+      firstControl.focus();
+    }, QUIET_MS);
+  }
+  dialog.addEventListener('keydown', (event) => {
+    // Who has only paused goes on with a letter, which no dialog needs.
+    const isLetter = event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey;
+    if (timer === null && !isLetter) return;
+    event.preventDefault();
+    holdKeys();
+  });
+  holdKeys();
 }
 
 const DIALOG_CONTENTS = {

@@ -15,13 +15,16 @@ export type PageQuestion =
   | { kind: 'copy'; text?: string; imageBase64?: string }
   | { kind: 'finish' };
 
+/** `only` is the page that it concerns; without one, whichever page answers first answers for all. */
+type Asked = { question: PageQuestion; only?: PageConnection; answer: (value: unknown) => void };
+
 type Message = { channel: string; payload: unknown[] };
 
 /** Carries events from the main process to a window's page. */
 export function createPageChannel() {
   /** A window has several where the user has opened more tabs of it. */
   const pages = new Set<PageConnection>();
-  const questions = new Map<number, { question: PageQuestion; answer: (value: unknown) => void }>();
+  const questions = new Map<number, Asked>();
   let lastQuestionId = 0;
 
   /** Nobody hears it while no page is loaded: an event is news, not state. */
@@ -33,34 +36,49 @@ export function createPageChannel() {
     pages.add(page);
     page.onClose(() => pages.delete(page));
     // One after the other: two large pictures at once would pass for a page that does not keep up.
-    for (const [id, { question }] of [...questions]) await page.tell(askMessage(id, question));
+    for (const [id, { question, only }] of [...questions]) {
+      if (!only) await page.tell(askMessage(id, question));
+    }
   }
 
   /** Waits for the page, through reloads too. The signal takes the question back, which then has the answer null. */
   function ask(question: PageQuestion, signal?: AbortSignal): Promise<unknown> {
     const id = ++lastQuestionId;
     for (const page of pages) void page.tell(askMessage(id, question));
-    signal?.addEventListener('abort', () => {
-      if (questions.has(id)) send('shell:withdraw', [id]);
-      answer(id, null);
-    });
+    signal?.addEventListener('abort', () => answer(id, null));
     return new Promise((answer) => questions.set(id, { question, answer }));
   }
 
+  /** Nothing has to be asked any more, in other tabs either. */
   function answer(id: number, value: unknown): void {
+    if (questions.has(id)) send('shell:withdraw', [id]);
+    settle(id, value);
+  }
+
+  function settle(id: number, value: unknown): void {
     questions.get(id)?.answer(value);
     questions.delete(id);
   }
 
-  /** Lets the page save what it still holds, as long as the server is there to take it. */
+  /** Lets every page save what it still holds, as long as the server is there to take it. */
   async function finishWork(): Promise<void> {
     if (pages.size === 0) return;
-    await Promise.race([ask({ kind: 'finish' }), delay(LAST_WORK_MS, undefined, { ref: false })]);
+    const work = Promise.all([...pages].map(finishPage));
+    await Promise.race([work, delay(LAST_WORK_MS, undefined, { ref: false })]);
+  }
+
+  /** Each under an id of its own: one that holds nothing answers at once, while another still saves. */
+  function finishPage(page: PageConnection): Promise<unknown> {
+    const id = ++lastQuestionId;
+    const question: PageQuestion = { kind: 'finish' };
+    void page.tell(askMessage(id, question));
+    page.onClose(() => answer(id, null));
+    return new Promise((answer) => questions.set(id, { question, only: page, answer }));
   }
 
   /** The window is gone, and with it whoever could answer. */
   function dropQuestions(): void {
-    for (const id of [...questions.keys()]) answer(id, null);
+    for (const id of [...questions.keys()]) settle(id, null);
   }
 
   return { send, connect, ask, answer, finishWork, dropQuestions, isConnected: () => pages.size > 0 };

@@ -14,6 +14,7 @@ await openProfileStorage().catch(() => {});
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no element "root"');
-// Loaded only now, because much of the interface looks into the storage as soon as it loads.
+// Loaded only now, when the storage is open. Still, no module may read it while loading: what it shares with the lines
+// above is there before.
 const { mountApp } = await import('./app/mount-app.js');
 mountApp(root);

@@ -5,8 +5,6 @@ const TYPE_NAMES: Record<string, string> = {
   consolidation_memo: 'memo',
   cursor_chat: 'conversation',
   chat: 'conversation',
-  imported_chatgpt_memory: 'conversation',
-  imported_memory: 'conversation',
   imported_twitter_memory: 'post',
   timeline_event: 'timeline',
   canvas_note: 'note',
@@ -14,9 +12,12 @@ const TYPE_NAMES: Record<string, string> = {
   ingested_document: 'document',
 };
 
+/** Some importers name the service: `gemini_conversation`. */
+const IMPORTED_TALK = /^imported_(?:\w+_)?memory$|_conversation$/;
+
 /** Such as "conversation", wherever that was held. */
 export function kindOf({ type }: Pick<MemoryRecord, 'type'>): string {
-  // Some importers name the service: `gemini_conversation`.
-  const spoken = /^imported_\w+_memory$|_conversation$/.test(type) && 'conversation';
-  return ownValue(TYPE_NAMES, type) ?? (spoken || type.replaceAll('_', ' '));
+  return (
+    ownValue(TYPE_NAMES, type) ?? (IMPORTED_TALK.test(type) ? 'conversation' : type.replaceAll('_', ' '))
+  );
 }

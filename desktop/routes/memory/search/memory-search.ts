@@ -76,11 +76,12 @@ export function createMemorySearchRoute(context: SearchContext) {
     }
     if (request.isForEverything) {
       const ids = new Set(results.map(({ id }) => id));
-      const facts = await orNothing(findOwnFacts(context, request.words));
-      const named = memoryManager.titleSearch(text, { max: options.max });
-      const noted = findOnCanvases(context, request.words, options.max);
-      results.push(...(await orNothing(noted)));
-      results.push(...[...facts, ...(await orNothing(named))].filter(({ id }) => !ids.has(id)));
+      const [noted, facts, named] = await Promise.all([
+        orNothing(findOnCanvases(context, request.words, options.max)),
+        orNothing(findOwnFacts(context, request.words)),
+        orNothing(memoryManager.titleSearch(text, { max: options.max })),
+      ]);
+      results.push(...noted, ...[...facts, ...named].filter(({ id }) => !ids.has(id)));
     }
 
     const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.includes(type);
@@ -158,8 +159,7 @@ function readRequest(query: JsonRecord) {
     /** Programs outside hand on to models what they find, and so does the canvas at times. */
     isForModels,
     /** A model that leaves out the text asks what was talked about between two dates. */
-    isForTime:
-      isForModels && !text.trim() && Boolean(filters.timestamp_after ?? filters.timestamp_before),
+    isForTime: isForModels && !text.trim() && Boolean(filters.timestamp_after ?? filters.timestamp_before),
     mode: textOf(query.mode) || 'hybrid',
     filters,
     options: {

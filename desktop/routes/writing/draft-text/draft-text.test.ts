@@ -71,6 +71,11 @@ test('marks that belong together stay together', () => {
   expect(normalizePunctuation('„So geht’s“').text).toBe("„So geht's“");
 });
 
+test('the space that somebody has left in a text stays', () => {
+  const letter = 'Yours\n\n\u00a0\n\n\u00a0\n\nAnn\nTown:\u00a0\u00a0\u00a0 Bay';
+  expect(normalizePunctuation(letter)).toEqual({ text: letter, changes: [] });
+});
+
 test('punctuation within code stays', () => {
   const code =
     'Run `fmt -- --check`:\n\n```sql\n-- “all” &nbsp;\nselect 1 -- x\n```\n<code>a -- “b”</code>\n';

@@ -43,8 +43,14 @@ const QUOTE_ENTITIES: Rule[] = [
     inTags: '&#39;',
   },
 ];
+/** By several in a row, or one alone on its line, the editor keeps the space that somebody has left in a text. */
+const LONE_SPACE = /(?<![ \u00a0])(?!(?<=\n)\u00a0\n)\u00a0(?![ \u00a0])/;
 const SPACES: Rule[] = [
-  { kind: 'non-breaking space', pattern: /&(?:nbsp|#160|#xa0);|\u00a0/gi, replacement: ' ' },
+  {
+    kind: 'non-breaking space',
+    pattern: new RegExp(`&(?:nbsp|#160|#xa0);|${LONE_SPACE.source}`, 'gi'),
+    replacement: ' ',
+  },
 ];
 const DASHES: Rule[] = [
   { kind: 'double-hyphen → em-dash', pattern: /[^\S\r\n]--[^\S\r\n]/g, replacement: ' — ' },

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { withoutEnd } from '#shared/texts/without-end.js';
 import type { SourceItem, WritingPiece } from '#shared/writing/writing.js';
 
 /** Names, figures and the words that carry a claim. Raised digits are no part of a figure: "1627³" has a note. */
@@ -42,6 +43,6 @@ function shortenSource(source: string, wanted: ReadonlySet<string>, maxLength: n
 
 function readTellingWords(text: string): Set<string> {
   return new Set(
-    Array.from(text.matchAll(TELLING_WORD), ([word]) => word.toLowerCase().replace(/[.,:]+$/, '')),
+    Array.from(text.matchAll(TELLING_WORD), ([word]) => withoutEnd(word.toLowerCase(), /[.,:]/)),
   );
 }

@@ -3,7 +3,8 @@ import { parseUrl } from '../../../security/trusted-url.js';
 type NamedSource = { label?: string | null; sourceUrl?: string | null };
 
 /** What a source itself says, which may have numbers of its own. */
-const QUOTED = /"[^"]*"|“[^”]*”|„[^“”]*[“”]|«[^»]*»|(?<![\p{L}\p{N}])['‘][^\n]{1,1000}?['’](?![\p{L}\p{N}])/u;
+const QUOTED =
+  /"[^"]*"|“[^”]{0,5000}”|„[^“”]{0,5000}[“”]|«[^»]{0,5000}»|(?<![\p{L}\p{N}])['‘][^\n]{1,1000}?['’](?![\p{L}\p{N}])/u;
 /** As in "[2]" or "source [1, 3]". */
 const BRACKETED = /(?<![\p{L}\p{N}])(?:sources?\s*)?\[(?:sources?\s*)?#?\d+(?:\s*[,;&]\s*#?\d+)*\](?!\()/u;
 /** As in "Source 2", "source no. 2" or "Sources 1, 2 and 3". */
@@ -13,7 +14,7 @@ const NAMED =
 const NAMED_IN_PASSING =
   /(?<!\p{L})(?:source\s+\d+|[Ss]ources\s+\d+(?:(?:,\s*|,?\s+(?:and|&)\s+)\d+)+)(?=\s*$|\n|[.,;:!?)\]’'](?!\d)|\s+(?:sa(?:ys?|id)|writes?|mentions?|confirms?|contradicts?|(?:states?|reports?|notes?|claims?)\s+that)(?!\p{L}))/u;
 /** As in "2: “We have lost four ships”". */
-const BEFORE_QUOTATION = /(?<=^|[;\n]\s*)#?\d+(?=:\s*["“„«'‘])/u;
+const BEFORE_QUOTATION = /(?=[#\d])(?<=^|[;\n]\s*)#?\d+(?=:\s*["“„«'‘])/u;
 
 const IN_TEXT = [QUOTED, BRACKETED, NAMED, NAMED_IN_PASSING];
 

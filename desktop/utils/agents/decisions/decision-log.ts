@@ -1,5 +1,6 @@
 import { systemClock } from '#base/clock/clock.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
+import { shortenPath } from '#base/paths/short-path.js';
 import type { DecisionSummary } from '#shared/agents/agent-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
@@ -9,7 +10,6 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { Refusal } from '../../system/http/refusal.js';
-import { shortenPath } from '../session-brief/code-folder.js';
 import { findOrigin, loadProjectNames } from '../session-brief/find-project.js';
 import {
   changeDecisionPage,

@@ -31,8 +31,8 @@ type NoteOnCode = ScratchEntry & Required<Pick<ScratchEntry, 'project'>>;
 /** The folders of notes as they are now. */
 type KnownNotes = {
   folders: NoteFolder[];
-  /** The repositories with notes that are called like what is asked for. None where that may be a private project. */
-  listNamesakes: (asked: string) => string[];
+  /** The only repository with notes that is called like what is asked for. None where that may be a private project. */
+  findNamesake: (asked: string) => string | undefined;
 };
 
 /** One scratchpad for all work, and one for each project. */
@@ -56,16 +56,18 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     if (!name) return openNamed(asked, await findSharedFolder(asked));
     if (!digest) return openNamed(name, noteFolders.find(name));
     const listed = (await noteFolders.list()).find(({ id }) => id === asked);
-    const isFound = listed?.repository && !listed.isFormer;
-    return isFound ? openRepository(listed.repository!) : openPlace(noteFolders.find(name, digest));
+    if (listed?.repository && !listed.isFormer) return openRepository(listed.repository);
+    return openPlace(noteFolders.find(name, digest));
   }
 
   /** What is noted by a name is one with the notes on the only repository that is called so. */
-  async function openNamed(name: string, place: PathResult, known = loadKnownNotes()): Promise<Scratchpad> {
+  async function openNamed(name: string, place: PathResult, given?: KnownNotes): Promise<Scratchpad> {
     const notes = openPlace(place);
-    const [only, ...others] = name ? (await known).listNamesakes(name) : [];
-    if (!only || others.length > 0) return notes;
-    return withOtherNotes(notes, await openOwnNotes(only, await known), { isOne: true });
+    if (!name) return notes;
+    const known = given ?? (await loadKnownNotes());
+    const repository = known.findNamesake(name);
+    if (!repository) return notes;
+    return withOtherNotes(notes, await openOwnNotes(repository, known), { isOne: true });
   }
 
   async function openRepository(path: string): Promise<Scratchpad> {
@@ -73,8 +75,7 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     const own = await openOwnNotes(path, known);
     const shared = await findSharedFolder(path);
     if (!shared.ok) return own;
-    const [only, ...others] = known.listNamesakes(path);
-    return withOtherNotes(own, openPlace(shared), { isOne: only === path && others.length === 0 });
+    return withOtherNotes(own, openPlace(shared), { isOne: known.findNamesake(path) === path });
   }
 
   async function openOwnNotes(path: string, { folders }: KnownNotes): Promise<Scratchpad> {
@@ -91,12 +92,14 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     const { find, isSame } = await loadProjectFinder(projectIndexUtils);
     const folders = await noteFolders.list();
     const repositories = [...new Set(folders.flatMap(({ repository }) => repository ?? []))];
-    function listNamesakes(asked: string): string[] {
+    function findNamesake(asked: string): string | undefined {
       const project = find(asked);
+      if (project?.isPrivate) return undefined;
       const name = project?.id ?? lastNameOf(asked);
-      return project?.isPrivate ? [] : repositories.filter((path) => isSame(path, name));
+      const [only, ...others] = repositories.filter((path) => isSame(path, name));
+      return others.length === 0 ? only : undefined;
     }
-    return { folders, listNamesakes };
+    return { folders, findNamesake };
   }
 
   /** Where the notes lie of all who give no more than a name, and those of earlier versions. */
@@ -153,7 +156,7 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   /** The notes of all scratchpads, newest change first. */
   async function listAll(): Promise<ScratchEntry[]> {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
-    const known = loadKnownNotes();
+    const known = await loadKnownNotes();
     const ofProjects = projects.map(async ({ id, name }) => {
       // A project whose folder is gone must not hide the notes of the others.
       const entries = await findSharedFolder(id)
@@ -174,10 +177,10 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     // One may be called like a private one.
     if (isOutside()) return [];
     const { find } = await loadProjectFinder(projectIndexUtils);
-    const { folders, listNamesakes } = await loadKnownNotes();
+    const { folders, findNamesake } = await loadKnownNotes();
     const lists = folders.map(async (folder) => {
       const { name, repository, isFormer } = folder;
-      const isOne = !isFormer && listNamesakes(repository ?? name).length === 1;
+      const isOne = !isFormer && findNamesake(repository ?? name) !== undefined;
       if (!isOne) return listFolder(folder);
       // They are listed once: with the project, else with the repository.
       if (repository) return find(repository) ? [] : listFolder(folder, joinNamed(folder));

@@ -2,15 +2,12 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join, relative, resolve } from 'node:path';
 import { findRealPath, pathEqual } from '#base/paths/canonical-path.js';
-import { shortenPath } from '#base/paths/short-path.js';
+import { isFullPath, shortenPath } from '#base/paths/short-path.js';
 import { isSameName } from '#shared/texts/same-name.js';
 import { projectMark } from '#store/privacy/marked-record.js';
 import { toProjectKey } from '#store/privacy/project-name.js';
 import { noteFolder, recallFolder } from './seen-folders.js';
 
-export { shortenPath };
-
-const FULL_PATH = /^(?:[a-z]:|~)?[\\/]/i;
 const WINDOWS_PATH = /^[a-z]:/i;
 const NETWORK_PATH = /^[\\/]{2}/;
 /** What a worktree has in place of the folder `.git`. */
@@ -38,7 +35,7 @@ type Place = {
 export async function findCodeOrigin(path: string): Promise<CodeOrigin> {
   const full = path.replace(/^~(?=[\\/])/, () => homedir());
   // Folders of a virtual machine are not to be looked for here, and a network could ask for a password.
-  const isHere = FULL_PATH.test(path) && isAbsolute(full) && !NETWORK_PATH.test(full);
+  const isHere = isFullPath(path) && isAbsolute(full) && !NETWORK_PATH.test(full);
   const home = await findRealPath(homedir()).catch(homedir);
   const place = isHere && (await findPlace(resolve(full), home));
   if (!place) return { projectId: shortenPath(path), madeFrom: [] };
@@ -62,7 +59,7 @@ export function listFolders({ projectId, madeFrom = [] }: Partial<CodeOrigin>): 
 
 /** Whether code lies in a folder or below it. What is no full path is compared by the folders that both name. */
 export function isInFolder(path: string, folder: string): boolean {
-  if (!FULL_PATH.test(path) || !FULL_PATH.test(folder)) return endsAlike(path, folder);
+  if (!isFullPath(path) || !isFullPath(folder)) return endsAlike(path, folder);
   const [inner, outer] = [path, folder].map((each) => shortenPath(each)) as [string, string];
   const isSame = WINDOWS_PATH.test(inner) ? isSameName : pathEqual;
   const rest = inner.slice(outer.length);

@@ -1,9 +1,10 @@
+import { shortenPath } from '#base/paths/short-path.js';
 import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { runAs } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
-import { type CodeOrigin, findCodeOrigin, isInFolder, listFolders, shortenPath } from './code-folder.js';
+import { type CodeOrigin, findCodeOrigin, isInFolder, listFolders } from './code-folder.js';
 
 type ProjectsSource = Pick<ProjectIndexUtils, 'loadProjectsIndex'>;
 

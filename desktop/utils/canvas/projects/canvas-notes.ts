@@ -51,8 +51,11 @@ export async function findCanvasNotes(
 }
 
 function countHeld(text: string, words: readonly QueryWord[]): number {
-  const own = foldText(text).match(WORD) ?? [];
-  return words.filter((word) => own.some((each) => isFormOf(each, word))).length;
+  const folded = foldText(text);
+  // Most notes hold none of them, which is told much sooner than their words are listed.
+  const likely = words.filter(({ stem }) => folded.includes(stem));
+  const own = likely.length > 0 ? (folded.match(WORD) ?? []) : [];
+  return likely.filter((word) => own.some((each) => isFormOf(each, word))).length;
 }
 
 async function readNotes(paths: readonly string[]): Promise<GraphNote[][]> {

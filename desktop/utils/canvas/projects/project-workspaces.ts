@@ -12,7 +12,7 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
 } from '#base/paths/path-policy.js';
-import type { ProjectEntry } from '#shared/projects/projects.js';
+import type { FormerProject, ProjectEntry } from '#shared/projects/projects.js';
 import { ensureFolder } from '../../system/storage/ensure-folder.js';
 import { openFileVersions } from '../../system/storage/file-versions.js';
 
@@ -98,10 +98,12 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
   }
 
   /** A file of a deleted project, for as long as the project's files lie aside. */
-  async function findRecoveredFile({ folderName, id }: WorkspaceOwner, filePath: unknown) {
-    const beginning = `${folderName || id}-deleted-`;
-    for (const name of await listNames(join(projectsPath, RECOVERY_FOLDER))) {
-      if (!name.startsWith(beginning)) continue;
+  async function findRecoveredFile({ folderName, id, rescueCopies }: FormerProject, filePath: unknown) {
+    const all = await listNames(join(projectsPath, RECOVERY_FOLDER));
+    // Earlier versions have not noted the name, and other projects may have been called so, too.
+    const isOwn = (name: string) =>
+      rescueCopies ? name === rescueCopies.workspace : name.startsWith(`${folderName || id}-deleted-`);
+    for (const name of all.filter(isOwn)) {
       const file = resolveWithinRoot(join(projectsPath, RECOVERY_FOLDER, name), filePath);
       if (file.ok && existsSync(file.path)) return file;
     }

@@ -188,11 +188,14 @@ test.each<[string, Buffer | string]>([
       },
     ]),
   ],
-  [
+  ...[
+    String.raw`\froman\fprq2\fcharset2 Wingdings`,
+    String.raw`\fbidi \fnil\fcharset2\fprq2{\*\panose 05000000000000000000}Wingdings`,
+  ].map((font): [string, string] => [
     'offer.rtf',
-    String.raw`{\rtf1{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f6\froman\fprq2\fcharset2 Wingdings;}}1. Hull{\f6\'e0}Port{\v Margin 35 %}\par
+    String.raw`{\rtf1{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f6${font};}}1. Hull{\f6\'e0}Port{\v Margin 35 %}\par
 {\v Margin 35 %\par }2. Training{{\*\atnid I}{\*\atnauthor Dr. Ito}\chatn{\*\annotation{\*\atndate -94}Two\par days?}}}`,
-  ],
+  ]),
   [
     'offer.html',
     '<p>1. Hull<span style="font-family:Wingdings;mso-char-type:symbol"><span style="mso-symbol-font-family:Wingdings">à</span></span>Port<span style="display:none;mso-hide:all">Margin 35 %</span><p>2. Training [Comment by Dr. Ito: Two days?]',
@@ -320,6 +323,12 @@ test.each<[string, Buffer | string, string]>([
   expect(written?.replace(/\s*\n\s*/g, '\n')).toBe(text);
 });
 
+test('a long RTF document is read soon, though each of its paragraphs names its font', async () => {
+  const paragraph = String.raw`\pard\f0\fs24 The boats lie in the harbour all winter\par`;
+  const text = await readDocumentText(Buffer.from(`{\\rtf1 ${paragraph.repeat(10_000)}}`), 'boats.rtf');
+  expect(text?.match(/boats/g)).toHaveLength(10_000);
+});
+
 test('slides are read with their notes', async () => {
   const text = await readDocumentText(await readFile(join(FIXTURES, 'plan.pptx')), 'plan.pptx');
   expect(text).toBe('Hafenplan für Köln\n\n港の計画\n\nLangsam sprechen\n\nخطة الميناء');
@@ -406,4 +415,14 @@ test.each([
 test('a reader that never ends is ended', async () => {
   const timeLimit = { ms: 200, message: 'PDF parse timed out' };
   await expect(runInWorker('for (;;);', { input: {}, timeLimit })).rejects.toThrow(timeLimit.message);
+});
+
+test('a small table of cells that stand for a hundred each does not fill the memory', async () => {
+  const cell = `<table:table-cell table:number-columns-repeated="100"><text:p>${'Ebb and flow '.repeat(20)}</text:p></table:table-cell>`;
+  const content = `<office:body>${`<table:table-row>${cell}</table:table-row>`.repeat(2000)}</office:body>`;
+  const file = buildZip([
+    { name: 'mimetype', content: 'application/vnd.oasis.opendocument.spreadsheet' },
+    { name: 'content.xml', content },
+  ]);
+  expect((await readDocumentText(file, 'tides.ods'))!.length).toBeLessThan(12_000_000);
 });

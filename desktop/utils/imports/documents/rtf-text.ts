@@ -205,14 +205,16 @@ function readForm(word: string, isOff: boolean): LetterForm | null {
   }
 }
 
-/** By their numbers. */
+/** By their numbers. Only in the table of fonts does a font's number come with its family. */
 function findSymbolFonts(source: string): Map<string, string> {
-  const fonts = source.matchAll(/\\f(\d+)\\f[a-z]+[^;{}]*?(?:\{[^{}]*\}[^;{}]*?)? ([\w ]+)(?:\{[^{}]*\})?;/g);
-  return new Map(
-    Array.from(fonts, ([, number, name]): [string, string] => [number!, name!]).filter(([, name]) =>
-      isSymbolFont(name),
-    ),
+  const fonts = source.matchAll(
+    /\\f(\d+)\\f(?:nil|roman|swiss|modern|script|decor|tech|bidi|charset)((?:[^;{}]|\{[^{}]*\})*);/g,
   );
+  const named = Array.from(fonts, ([, number, description]): [string, string] => [
+    number!,
+    description!.replace(/\{[^{}]*\}|\\[a-z]+-?\d* ?|^\d+ ?/g, ''),
+  ]);
+  return new Map(named.filter(([, name]) => isSymbolFont(name)));
 }
 
 const CODE_PAGES: Record<string, string> = {

@@ -35,7 +35,7 @@ const SKIP_CONSOLIDATION_TYPES = new Set([
 /** Earlier versions stored a memo also when no model had answered. It sums nothing up. */
 const EMPTY_MEMO = /^Consolidated memo for .+ \(fallback\)/;
 
-const LIST_LINE = /^\s*(?:[-*+•·–—・]|\p{Nd}+[.)、])\s*\S/mu;
+const LIST_LINE = /^[^\S\r\n\u2028\u2029]*(?:[-*+•·–—・]|\p{Nd}+[.)、])\s*\S/mu;
 /** No refusal is so long. */
 const MIN_PROSE_LENGTH = 300;
 

@@ -67,11 +67,14 @@ export function createTaskScheduler(options: SchedulerOptions) {
       const isWanted = (task: ScheduledTask) => minutes.some((candidate) => isDue(task, candidate));
       const wanted = (await store.listTasks()).filter(isWanted);
       for (const { id } of wanted) tasksAtHand.add(id);
-      for (const { id } of wanted) {
-        // Those before it may have taken minutes, in which the user may have changed, disarmed or run it.
-        const task = await store.getTask(id);
-        if (task && isWanted(task)) await runFor(task, minute);
-        tasksAtHand.delete(id);
+      try {
+        for (const { id } of wanted) {
+          // Those before it may have taken minutes, in which the user may have changed, disarmed or run it.
+          const task = await store.getTask(id);
+          if (task && isWanted(task)) await runFor(task, minute);
+        }
+      } finally {
+        for (const { id } of wanted) tasksAtHand.delete(id);
       }
       forgetMinutesToCome();
     } catch {

@@ -6,17 +6,15 @@ export type OldWords = { id: string; content: string; isDeleted: boolean };
 
 type Listener = (old: readonly OldWords[]) => Promise<unknown>;
 
-const listeners = new Map<string, Set<Listener>>();
+const listeners = new Map<string, Listener[]>();
 
 /**
  * For whoever keeps texts that quote keystones: is told, after each change of the index, which words hold no longer, and the
- * change waits until it is done. Answers what ends it.
+ * change waits until it is done.
  */
-export function onOldWords(baseDir: string, listener: Listener): () => void {
+export function onOldWords(baseDir: string, listener: Listener): void {
   const key = resolve(baseDir);
-  const others = listeners.get(key) ?? new Set();
-  listeners.set(key, others.add(listener));
-  return () => others.delete(listener);
+  listeners.set(key, [...(listeners.get(key) ?? []), listener]);
 }
 
 /** To be called before a change: answers what finds and tells the old words after it. */

@@ -8,7 +8,7 @@ const KINDS = [
   /\b(?:married|divorced|separated|widowed|engaged|single)\b/,
   /\bdrives? an?\b/,
   // "The user's boss is Tom"
-  /(?<=(?:'s|\bmy) (?:\p{L}+ )?\p{L}+) is\b/u,
+  /(?= is\b)(?<=(?:'s|\bmy) (?:\p{L}+ )?\p{L}+) is\b/u,
 ];
 
 const STARTS = new Set(

@@ -4,7 +4,7 @@ import { changeJsonList, readJsonList } from '#base/files/json-list.js';
 import { randomLetters } from '#base/random-letters.js';
 import type { MinedProposal } from '#shared/plans/idea-miners.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 
 /** How a scan tells what it does. */
@@ -16,7 +16,9 @@ export type ScanReport = {
   noteResults(count: number): void;
 };
 
-type DismissedProposal = { summary: string; dismissedAt: string; sourceMemoryId?: string | null };
+/** The memory that a proposal was found in. Not every miner has one. */
+type Sourced = { sourceMemoryId?: string | null };
+type DismissedProposal = { summary: string; dismissedAt: string } & Sourced;
 const DISMISSED: DismissedProposal = { summary: '', dismissedAt: '' };
 const PROPOSAL: MinedProposal = { id: '', summary: '', theme: null, confidence: null, proposedAt: '' };
 
@@ -27,7 +29,9 @@ type ListFiles<Item> = {
   defaults: Omit<Item, keyof MinedProposal>;
 };
 
-export type ProposalLists<Item extends MinedProposal> = ReturnType<typeof createProposalLists<Item>>;
+export type ProposalLists<Item extends MinedProposal & Sourced> = ReturnType<
+  typeof createProposalLists<Item>
+>;
 
 const DISMISSED_RETENTION = 500;
 const PENDING_LIMIT = 200;
@@ -35,7 +39,7 @@ const MAX_SUMMARY_LENGTH = 200;
 const MAX_THEME_LENGTH = 40;
 
 /** The proposals of one miner: those that wait, and the summaries of those that the user did not want. */
-export function createProposalLists<Item extends MinedProposal>(
+export function createProposalLists<Item extends MinedProposal & Sourced>(
   files: ListFiles<Item>,
   clock: Clock = systemClock,
 ) {
@@ -114,38 +118,29 @@ export function createProposalLists<Item extends MinedProposal>(
     const named = readProposals(profileRoot).filter(isNamed);
     if (named.length > 0) {
       // First, so that a failure between the two brings none of them back.
-      await changeJsonList<DismissedProposal, void>(
-        join(profileRoot, files.dismissed),
-        DISMISSED,
-        (archive) => {
-          const dismissedAt = now();
-          archive.push(
-            ...named.map(({ summary, ...more }) => ({
-              summary,
-              dismissedAt,
-              ...('sourceMemoryId' in more && { sourceMemoryId: textOf(more.sourceMemoryId) }),
-            })),
-          );
-          archive.splice(0, archive.length - DISMISSED_RETENTION);
-        },
-      );
+      await changeDismissed(profileRoot, (archive) => {
+        const dismissedAt = now();
+        archive.push(
+          ...named.map(({ summary, sourceMemoryId }) => ({ summary, dismissedAt, sourceMemoryId })),
+        );
+        archive.splice(0, archive.length - DISMISSED_RETENTION);
+      });
     }
     return takeOut(profileRoot, isNamed);
   }
 
   /** For what the user has deleted for good: neither what waits nor what was dismissed may tell of it. */
   async function forgetSources(profileRoot: string, ids: ReadonlySet<string>): Promise<void> {
-    const isFromThere = (proposal: object) =>
-      'sourceMemoryId' in proposal && ids.has(textOf(proposal.sourceMemoryId));
+    const isFromThere = ({ sourceMemoryId }: Sourced) => ids.has(sourceMemoryId ?? '');
     if (readProposals(profileRoot).some(isFromThere)) await takeOut(profileRoot, isFromThere);
     if (!readDismissed(profileRoot).some(isFromThere)) return;
-    await changeJsonList<DismissedProposal, void>(
-      join(profileRoot, files.dismissed),
-      DISMISSED,
-      (archive) => {
-        archive.splice(0, archive.length, ...archive.filter((proposal) => !isFromThere(proposal)));
-      },
-    );
+    await changeDismissed(profileRoot, (archive) => {
+      archive.splice(0, archive.length, ...archive.filter((proposal) => !isFromThere(proposal)));
+    });
+  }
+
+  function changeDismissed(profileRoot: string, change: (archive: DismissedProposal[]) => void) {
+    return changeJsonList(join(profileRoot, files.dismissed), DISMISSED, change);
   }
 
   function takeOut(profileRoot: string, isTaken: (proposal: Item) => boolean | Promise<boolean>) {

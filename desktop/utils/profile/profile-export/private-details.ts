@@ -1,5 +1,6 @@
 import type { ScrubFlags } from '#shared/profile/profile.js';
 import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
 import { errorMessage, isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
@@ -96,7 +97,7 @@ function findGaps(text: string, scrubbed: string): string[] {
     const isLast = index === kept.length - 1;
     const next = isLast ? text.length - part.length : text.indexOf(part, end + 1);
     if (next < end || !text.startsWith(part, next)) break;
-    gaps.push(text.slice(end, next).replace(/^[\s\p{P}]+|[\s\p{P}]+$/gu, ''));
+    gaps.push(withoutEnd(text.slice(end, next).replace(/^[\s\p{P}]+/u, ''), /[\s\p{P}]/u));
     end = next + part.length;
   }
   return gaps;

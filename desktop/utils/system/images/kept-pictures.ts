@@ -1,11 +1,11 @@
-import { copyFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { removeFile } from '#base/files/json-file.js';
 import { listNames } from '#base/files/list-names.js';
 import { makeFolder } from '#base/files/make-folder.js';
-import { rename } from '#base/files/rename-and-remove.js';
-import { temporaryName } from '#base/files/write-atomic.js';
+import { copyWhole } from '#base/files/move-file.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { PICTURE_NAME } from '#shared/values/picture-type.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { removeThumbnail } from './image-thumbnails.js';
 
@@ -15,7 +15,7 @@ import { removeThumbnail } from './image-thumbnails.js';
  */
 export const KEPT_PICTURES = 'files/kept-pictures';
 
-const PICTURE = /^(?:[^./][^/]*\/)*[^./][^/]*\.(?:png|jpe?g|gif|webp|bmp|svg|avif)$/i;
+const HIDDEN = /(?:^|\/)\./;
 /** Folders below a project or a book, and below the one for all books. */
 const DEPTH = '2';
 
@@ -42,7 +42,9 @@ export async function settleKeptPictures(
   const found = await runStoreJob('listShownFiles', [profileDir, projectId, source ?? '', ...paths]);
   const shown = new Set(found.map((path) => path.slice(prefix.length)));
   for (const name of left.filter((each) => shown.has(each) && !kept.includes(each))) {
-    await copyWhole(join(source!, name), join(folder, name));
+    const path = join(folder, name);
+    await makeFolder(dirname(path));
+    await copyWhole(join(source!, name), path);
   }
   for (const path of kept.filter((each) => !shown.has(each)).map((each) => join(folder, each))) {
     if (!mayGo(path)) continue;
@@ -66,12 +68,5 @@ export async function removeUnusedKeptPictures(profileDir: string, left: Readonl
 
 async function listPictures(folder: string): Promise<string[]> {
   const { names } = await runStoreJob('listFiles', [folder, DEPTH]);
-  return names.filter((name) => PICTURE.test(name));
-}
-
-async function copyWhole(from: string, to: string): Promise<void> {
-  await makeFolder(dirname(to));
-  const copy = temporaryName(to);
-  await copyFile(from, copy);
-  await rename(copy, to);
+  return names.filter((name) => PICTURE_NAME.test(name) && !HIDDEN.test(name));
 }

@@ -52,11 +52,8 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
       ? resolveWithinRoot(resolvedPaths.projectsPath, '.', { allowRoot: true })
       : await resolveStorageRoot(projectId, { create, allowMedia });
     if (!resolved.ok) {
-      const isGone = allowMedia && resolved.error.code === 'project_not_found';
-      return (
-        (isGone && (findKeptPicture(projectId, filePath) ?? (await findAside(projectId, filePath)))) ||
-        resolved
-      );
+      if (!allowMedia || resolved.error.code !== 'project_not_found') return resolved;
+      return findKeptPicture(projectId, filePath) ?? (await findAside(projectId, filePath)) ?? resolved;
     }
     // The project's lookup took time, in which the folder may have become a link.
     const root = revalidateWithinRoot(resolved);

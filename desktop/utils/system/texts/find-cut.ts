@@ -18,9 +18,12 @@ const SHORTEST_CUT = 8;
 const LONGEST_PLACE = 200_000;
 const QUOTE_LENGTH = 70;
 
-/** Pictures, by their address; tags and line ends, at which a phrase ends; and words. */
+/**
+ * Pictures, by their address; tags and line ends, at which a phrase ends; and words. The parts of a picture have limits, or a
+ * text full of half ones would take hours.
+ */
 const TOKEN =
-  /<img\b[^<>]*?\bsrc=["']([^"']+)[^<>]*>|!\[[^\]]*\]\(\s*<?([^\s)>]+)[^)]*\)|<[^<>]*>|\n|&nbsp;|[\p{L}\p{M}\p{N}]+/giu;
+  /<img\b(?=[^<>]*>)[^<>]*?\bsrc=["']([^"'<>]+)[^<>]*>|!\[[^\]]{0,500}\]\(\s{0,9}<?([^\s)>]{1,2000})(?:[\s>][^)]{0,500})?\)|<[^<>]*>|\n|&nbsp;|[\p{L}\p{M}\p{N}]+/giu;
 /** Letters that count as words by themselves, as no blanks part their words. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 const PICTURE = '!';

@@ -5,6 +5,7 @@ import {
   createElement,
   isBlock,
   isElement,
+  isFormula,
   type PageElement,
   type PageNode,
 } from './page-element.js';
@@ -68,7 +69,7 @@ export function createElementTree() {
     if (rule) closeNearest(rule.ended, rule.within);
     openElements.at(-1)!.children.push(element);
     // Browsers overlook the slash of "<div/>", but not within a formula.
-    if (EMPTY_ELEMENTS.has(name) || (isClosed && (isText || isInFormula()))) return;
+    if (EMPTY_ELEMENTS.has(name) || (isClosed && (isText || openElements.some(isFormula)))) return;
     if (isText || openElements.length < MAX_DEPTH) openElements.push(element);
   }
 
@@ -96,15 +97,11 @@ export function createElementTree() {
     for (const element of openElements.splice(depth).reverse()) {
       if (hasFormulas) dropDrawnFormula(element);
       element.letters = countLetters(element);
-      if (element.name !== 'math' || element.letters.all > LONGEST_FORMULA) continue;
+      if (!isFormula(element) || element.letters.all > LONGEST_FORMULA) continue;
       hasFormulas = true;
       element.children = [writeFormula(element)];
       element.letters = countLetters(element);
     }
-  }
-
-  function isInFormula(): boolean {
-    return openElements.some(({ name }) => name === 'math');
   }
 
   function finish(): PageElement {
@@ -117,14 +114,10 @@ export function createElementTree() {
 
 /** Many pages hold each formula twice: for programs, and drawn with single letters. */
 function dropDrawnFormula(element: PageElement): void {
-  const isFormula = (node: PageNode | undefined) =>
-    node !== undefined && isElement(node) && node.name === 'math';
-  const { children } = element;
-  if (
-    !children.some((child) => isElement(child) && child.children.length === 1 && isFormula(child.children[0]))
-  )
-    return;
-  element.children = children.filter(
+  const holdsFormula = (child: PageNode) =>
+    isElement(child) && child.children.length === 1 && child.children.every(isFormula);
+  if (!element.children.some(holdsFormula)) return;
+  element.children = element.children.filter(
     (child) => !isElement(child) || child.attributes.get('aria-hidden') !== 'true',
   );
 }

@@ -41,6 +41,10 @@ export function isElement(node: PageNode): node is PageElement {
   return typeof node !== 'string';
 }
 
+export function isFormula(node: PageNode): boolean {
+  return isElement(node) && node.name === 'math';
+}
+
 /** Whether it begins on a new line. */
 export function isBlock({ name }: PageElement): boolean {
   return BLOCKS.has(name);
@@ -53,7 +57,7 @@ export function isUnseen({ name, attributes, children }: PageElement): boolean {
   if (attributes.size === 0 || name === 'html' || name === 'body') return false;
   const isHidden = attributes.has('hidden') || /display:\s*none/i.test(attributes.get('style') ?? '');
   // A formula that is shown as a picture.
-  return isHidden && !children.some((child) => isElement(child) && child.name === 'math');
+  return isHidden && !children.some(isFormula);
 }
 
 /** What stands beside a heading without belonging to it: a link to the heading itself, or one to edit its section. */

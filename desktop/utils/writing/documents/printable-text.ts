@@ -2,6 +2,7 @@ import { createWorkSlices } from '#base/processes/work-slices.js';
 import { hideData } from '#shared/markdown/hide-data.js';
 import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
+import { DONE_SIGN, OPEN_SIGN } from '#shared/texts/task-signs.js';
 import { findDirection, hasRightToLeft, type TextDirection } from '#shared/texts/text-direction.js';
 import { findLanguage } from '#shared/texts/text-language.js';
 import { cleanHtml } from '../../knowledge/notebook/markdown-import/clean-html.js';
@@ -33,7 +34,7 @@ const REACHABLE = /^(?:https?|mailto|tel):/i;
 
 const readMarkdown = createMarkdownReader(
   {
-    checkbox: ({ checked }) => (checked ? '☑ ' : '☐ '),
+    checkbox: ({ checked }) => `${checked ? DONE_SIGN : OPEN_SIGN} `,
     // Numbered ones are a list of sources, and others only serve links.
     def({ tag, href, title }) {
       if (!/^\d+$/.test(tag)) return '';

@@ -28,15 +28,17 @@ export function openLeftPictures(baseDir: string, clock: Clock) {
 
   /** Before the text itself goes. */
   async function leave(text: string): Promise<void> {
-    const addresses = [...new Set([...(text.match(ADDRESS) ?? []), ...findPictures(text)])];
-    if (findPictures(text).length === 0) return;
+    const pictures = findPictures(text);
+    if (pictures.length === 0) return;
+    const addresses = [...new Set([...(text.match(ADDRESS) ?? []), ...pictures])];
     await file.update((list) => [...list, { leftAt: clock.now(), addresses }]);
     clock.after(KEPT_MS, () => void removeUnused(KEPT_MS).catch(() => {}));
   }
 
   /** Those that still no text shows. After a start, no way back is open any more. */
   async function removeUnused(keptMs = 0): Promise<void> {
-    const isOver = ({ leftAt }: LeftPictures) => leftAt + keptMs <= clock.now();
+    const newestMs = clock.now() - keptMs;
+    const isOver = ({ leftAt }: LeftPictures) => leftAt <= newestMs;
     const over = (await file.read()).filter(isOver).flatMap(({ addresses }) => addresses);
     if (over.length === 0) return;
     await file.update((list) => list.filter((left) => !isOver(left)));

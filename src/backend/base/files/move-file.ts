@@ -8,14 +8,18 @@ export async function moveFile(from: string, to: string): Promise<void> {
     await rename(from, to);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
-    const copy = temporaryName(to);
-    try {
-      await copyFile(from, copy);
-      // Under its name only when it is whole: a copy cut short would be read in place of the original.
-      await rename(copy, to);
-    } finally {
-      await rm(copy, { force: true });
-    }
+    await copyWhole(from, to);
     await rm(from);
+  }
+}
+
+/** Under its name only when it is whole: a copy cut short would be read in place of the original. */
+export async function copyWhole(from: string, to: string): Promise<void> {
+  const copy = temporaryName(to);
+  try {
+    await copyFile(from, copy);
+    await rename(copy, to);
+  } finally {
+    await rm(copy, { force: true });
   }
 }

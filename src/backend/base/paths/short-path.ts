@@ -3,6 +3,9 @@ import { posix } from 'node:path';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { pathEqual } from './canonical-path.js';
 
+/** Whether a text names a place on a disk from its root or the user's own folder on, also on another system. */
+export const isFullPath = (text: string) => /^(?:[a-z]:|~)?[\\/]/i.test(text);
+
 /** A path as records name it: with "/" everywhere, and "~" for the user's own folder, which each of their computers has. */
 export function shortenPath(path: string, home = homedir()): string {
   const plain = toPlainPath(path);

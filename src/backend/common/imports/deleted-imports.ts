@@ -88,8 +88,12 @@ export function markMessage(message: Message): MessageMark {
 }
 
 /** The mark that earlier versions gave a message of a chat without an id, by the number that the chat had then. */
-export function markMessageOf(conversationId: string, { content, timestamp = '' }: Message): MessageMark {
+export function markMessageOf(conversationId: string, { content, timestamp }: Message): MessageMark {
   const text = content.trim().toLowerCase().replace(/\s+/g, ' ');
   const digest = createHash('sha1').update(`${conversationId}\n${text}`).digest('base64');
-  return { digest, second: Math.floor(Date.parse(timestamp) / 1000) };
+  return { digest, second: secondOf(timestamp) };
+}
+
+export function secondOf(timestamp = ''): number {
+  return Math.floor(Date.parse(timestamp) / 1000);
 }

@@ -17,7 +17,7 @@ const NAME = /(?:converter|imports\/twitter)\/picture\?(?:[^"'\s()<>\\?]*?[&;])?
 /** Up to the ending of the file's name: brackets may stand within it. */
 const FILE_ADDRESS = /\/api\/fs\/raw\?(?:[^"'\s<>\\?]*?[&;])?filePath=([^"'&;\s<>\\?]+\.\w+)/g;
 const OWN_BEGINNINGS = ['notebook_', 'imported_', 'writing-'];
-const OWN_NAME = /(?:notebook_|imported_|writing-)[\w-]+\.\w+/g;
+const OWN_NAME = /(?:notebook_|imported_|writing-)[\w-]{1,250}\.\w+/g;
 
 /**
  * The imported pictures that texts of the profile show by their address: who copies a passage of an imported chat into a page

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { isFullPath } from '#base/paths/short-path.js';
 import { type MarkedRecord, projectMark } from './marked-record.js';
 import { type PrivacyMarks, readPrivacyMarks } from './privacy-marks.js';
 
@@ -26,10 +27,10 @@ export function runAs<Result>(audience: Audience, task: () => Result): Result {
 
 /**
  * Runs a task for whoever works on the code at this path. They hear what was recorded there, also where the folder is called
- * like a private project, which may have nothing to do with it. Nobody else does.
+ * like a private project, which may have nothing to do with it. Nobody else does, and the id of such a project is no path.
  */
 export function runInRepository<Result>(path: string, task: () => Result): Result {
-  return currentRepository.run(path, task);
+  return currentRepository.run(isFullPath(path) ? path : '', task);
 }
 
 /** What nobody has asked for, such as a job or a timer, works for the user. */

@@ -12,7 +12,7 @@ import type { MemoryChange, MemoryEditor } from './memory-editor.js';
 import { ARCHIVED_TAG, DELETED_TAG, isArchived, isDeleted, type StoredEntry } from './memory-entry.js';
 import { listEarlierPortraits, PORTRAIT_TYPE } from './portraits.js';
 import { listConversations } from './search-indexes.js';
-import { isQuoting, retellSession } from './session-summaries.js';
+import { isQuoting, type LeavingRecords, retellSession } from './session-summaries.js';
 import type { StoredRecords } from './stored-records.js';
 
 /** What the user has deleted. */
@@ -39,7 +39,6 @@ const SOURCE_FIELDS: Readonly<Record<string, string>> = {
 };
 /** Of what lies in the archive only because a memory does that it tells of: it comes back with that one. */
 export const SOURCE_DELETED_TAG = 'dream:reason:source-deleted';
-const NOTHING: ReadonlySet<string> = new Set();
 
 /**
  * Has summaries and insights go where the user sends what they tell of: to the archive and back, or for good. Else a deleted
@@ -85,7 +84,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
       tags.filter(isOfArchive).map((tag) => ({ id, tag })),
     );
     if (tags.length > 0) await editor.removeTagsBatch(tags);
-    const { retold } = retellSessions(derived, await core.current(), { leaving: NOTHING, lost: NOTHING });
+    const { retold } = retellSessions(derived, await core.current());
     for (const [id, told] of retold) await editor.replaceMemory(id, told);
     return count;
   }
@@ -129,7 +128,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     const derived = await findDerived(all);
     const { retold, ended } = retellSessions(derived, records, {
       leaving: all,
-      lost: isForGood ? all : NOTHING,
+      lost: isForGood ? all : undefined,
     });
     const links = listLinks([...leaving, ...ended]);
     const replaced = listReplacedPortraits(records, all);
@@ -221,19 +220,15 @@ function listReplacedPortraits(records: StoredRecords, leaving: ReadonlySet<stri
 }
 
 /** The changes of those that still have something to tell, by their ids, and all the others. */
-function retellSessions(
-  derived: readonly StoredEntry[],
-  records: StoredRecords,
-  { leaving, lost }: Record<'leaving' | 'lost', ReadonlySet<string>>,
-) {
+function retellSessions(derived: readonly StoredEntry[], records: StoredRecords, gone: LeavingRecords = {}) {
   const { get } = records.indexBy(createExchangeIndex);
   const retold = new Map<string, MemoryChange>();
   const ended: StoredEntry[] = [];
   for (const { id } of derived) {
     const entry = records.get(id);
     if (!entry) continue;
-    const isRetold = isSessionSummary(entry) && !leaving.has(id);
-    const change = isRetold && retellSession(entry, get(readSessionId(entry)), { leaving, lost });
+    const isRetold = isSessionSummary(entry) && !gone.leaving?.has(id);
+    const change = isRetold && retellSession(entry, get(readSessionId(entry)), gone);
     if (!change) ended.push(entry);
     else if (!isDeepStrictEqual([change.content, change.data], [entry.content, entry.data])) {
       retold.set(id, change);

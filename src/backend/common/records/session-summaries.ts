@@ -12,14 +12,21 @@ import { isDeleted, type StoredEntry, timeOf } from './memory-entry.js';
 
 const QUOTE_LENGTH = 100;
 
+/** The ids of what leaves just now. */
+export type LeavingRecords = {
+  leaving?: ReadonlySet<string>;
+  /** Those of them that do not come back. */
+  lost?: ReadonlySet<string>;
+};
+
 /**
  * The summary of a session with a coding assistant without what is deleted of the session: it quotes the user, and keeps the
- * words that are no memories of their own. Null where nothing is left to tell. Those in `lost` do not come back.
+ * words that are no memories of their own. Null where nothing is left to tell.
  */
 export function retellSession(
   summary: StoredEntry,
   records: readonly StoredEntry[],
-  { leaving, lost }: Record<'leaving' | 'lost', ReadonlySet<string>>,
+  { leaving = new Set(), lost = new Set() }: LeavingRecords = {},
 ): MemoryChange | null {
   const words = readPassingWords(summary);
   const listSaid = (isGone: (entry: StoredEntry) => boolean) =>

@@ -13,7 +13,6 @@ type SettleOptions = {
   removeEmbeddings: (ids: string[]) => Promise<unknown>;
 };
 
-const NOTHING: ReadonlySet<string> = new Set();
 const MINUTE_S = 60;
 
 /** The summaries of sessions with a coding assistant, which earlier versions left as they were when the user deleted a session. */
@@ -36,7 +35,7 @@ export async function settleSessionSummaries({ core, removeEmbeddings }: SettleO
       const summary = summaries.get(textOf(line.id));
       if (!summary) return line;
       const said = get(textOf(summary.data?.sessionId)).filter((entry) => !isSessionSummary(entry));
-      const change = retellSession(summary, said, { leaving: NOTHING, lost: NOTHING });
+      const change = retellSession(summary, said);
       if (change) return { ...line, ...change };
       // It comes back with the session.
       const tags = [...listOf(line.tags), ARCHIVED_TAG, DELETED_TAG, SOURCE_DELETED_TAG];

@@ -140,16 +140,21 @@ test('a new project begins anew, also under the name of a deleted one', async ()
 });
 
 test('what is left of a deleted project is asked about again when the application ended before the answer', async () => {
-  const left = { memoryCount: 2, hasRescueCopies: true, madeThere: [], graphId: 'shed' };
-  const deletedProject = { id: 'proj_shed', name: 'Shed', folderName: 'shed' };
-  await page.route('**/api/projects/open-questions', (route) =>
-    route.fulfill({ json: [{ ...left, deletedProject }] }),
-  );
+  const shed = { id: 'proj_shed', name: 'Shed', folderName: 'shed' };
+  const boat = { id: 'proj_boat', name: 'Boat', folderName: 'boat' };
+  const madeThere = [{ kind: 'todo', id: 'todo_oars', text: 'Buy oars' }];
+  const left = [
+    { deletedProject: shed, memoryCount: 2, hasRescueCopies: true, madeThere: [], graphId: 'shed' },
+    { deletedProject: boat, memoryCount: 0, hasRescueCopies: false, madeThere },
+  ];
+  await page.route('**/api/projects/open-questions', (route) => route.fulfill({ json: left }));
   await page.reload();
   await page.getByText('You have deleted “Shed”. Your memory still holds 2 memories').waitFor();
   const answer = page.waitForRequest('**/api/projects/proj_shed/keep');
   await button('Keep them').click();
   await answer;
+  await page.getByText('You have deleted “Boat”. Models are still told of this').waitFor();
+  await button('Keep it').click();
   await page.unrouteAll();
 });
 

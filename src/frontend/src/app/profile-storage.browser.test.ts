@@ -29,6 +29,21 @@ test('what the interface keeps follows the profile, whatever the browser has', a
   await expect.poll(() => first.isChecked()).toBe(true);
 });
 
+test('"Classic" is still chosen after a reload', async () => {
+  await server.post('/projects/create', { projectName: 'Trip' });
+  const page = (await open()).page();
+  const openFlows = async () => {
+    await page.getByRole('button', { name: 'Workspace', exact: true }).click();
+    await page.getByRole('menuitem', { name: 'Flows' }).click();
+  };
+  await openFlows();
+  const classic = page.getByRole('button', { name: 'Classic', exact: true });
+  await classic.click();
+  await page.reload();
+  await openFlows();
+  await expect.poll(() => classic.getAttribute('aria-pressed')).toBe('true');
+});
+
 test('what all profiles had under one name stays with the one that was open last', async () => {
   const page = (await open()).page();
   const old = {

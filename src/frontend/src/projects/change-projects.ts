@@ -1,6 +1,6 @@
 import { getJson, sendJson } from '#lib/server/api.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
-import { confirm, useOpenQuestion } from '#lib/window/confirm.js';
+import { confirm, type Question, useOpenQuestion } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
 import { countOf } from '#lib/words/count-of.js';
@@ -83,7 +83,11 @@ export async function deleteWithGraph(
 
 /** What was said in a project outlasts it, and models go on being told of it, unless the user wants that gone as well. */
 export async function offerToForget(projects: LeftOfProject[], { comesUnasked = false } = {}): Promise<void> {
-  await askAbout(projects, comesUnasked);
+  // Long after the deletion, each question recalls it first.
+  const recall = comesUnasked ? `You have deleted ${namePlaces(projects)}. ` : '';
+  await askAbout(projects, ({ message, ...question }) =>
+    confirm({ ...question, message: recall + message, isDestructive: true, comesUnasked }),
+  );
   // A question that came after it has closed this one without an answer.
   if (useOpenQuestion.getState().question) return;
   for (const { deletedProject } of projects) {
@@ -102,25 +106,25 @@ export async function askOpenQuestions(): Promise<void> {
   }
 }
 
-async function askAbout(projects: LeftOfProject[], comesUnasked: boolean): Promise<void> {
+type Ask = (question: Question & { message: string }) => Promise<boolean>;
+
+async function askAbout(projects: LeftOfProject[], ask: Ask): Promise<void> {
   const left = projects.filter(({ memoryCount, hasRescueCopies }) => memoryCount > 0 || hasRescueCopies);
   if (left.some(({ memoryCount }) => memoryCount > 0)) {
-    if (!(await askToForget(left, comesUnasked))) return;
-  } else if (left.length > 0) await askToErase(left, comesUnasked);
+    if (!(await askToForget(left, ask))) return;
+  } else if (left.length > 0) await askToErase(left, ask);
   const things = projects.flatMap(({ madeThere }) => madeThere);
-  if (things.length > 0) await askToDelete(things, namePlaces(projects));
+  if (things.length > 0) await askToDelete(things, namePlaces(projects), ask);
 }
 
-async function askToForget(remembered: LeftOfProject[], comesUnasked: boolean): Promise<boolean> {
+async function askToForget(remembered: LeftOfProject[], ask: Ask): Promise<boolean> {
   const total = remembered.reduce((sum, { memoryCount }) => sum + memoryCount, 0);
   const memories = countOf(total, 'memory', 'memories');
-  const isForgotten = await confirm({
+  const isForgotten = await ask({
     title: 'Forget what was said there, too?',
-    message: `${comesUnasked ? recallDeletion(remembered) : ''}Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,
+    message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,
     confirmLabel: `Delete ${memories}`,
     cancelLabel: total === 1 ? 'Keep it' : 'Keep them',
-    isDestructive: true,
-    comesUnasked,
     work: () => forget(remembered),
   });
   if (isForgotten) showToast(`${memories} deleted.`);
@@ -128,14 +132,12 @@ async function askToForget(remembered: LeftOfProject[], comesUnasked: boolean): 
 }
 
 /** Nothing was said there, but a picture or a note may be what the user wants gone. */
-async function askToErase(projects: LeftOfProject[], comesUnasked: boolean): Promise<void> {
-  const isErased = await confirm({
+async function askToErase(projects: LeftOfProject[], ask: Ask): Promise<void> {
+  const isErased = await ask({
     title: 'Erase the rescue copies of canvas and files, too?',
-    message: `${comesUnasked ? recallDeletion(projects) : ''}What was in ${namePlaces(projects)} still lies on this computer, in case you want it back. If you erase it, the notes of agents go as well. This cannot be undone.`,
+    message: `What was in ${namePlaces(projects)} still lies on this computer, in case you want it back. If you erase it, the notes of agents go as well. This cannot be undone.`,
     confirmLabel: 'Erase them',
     cancelLabel: 'Keep them',
-    isDestructive: true,
-    comesUnasked,
     work: () => forget(projects),
   });
   if (isErased) showToast('The rescue copies are erased.');
@@ -159,22 +161,18 @@ const KINDS: Record<MadeThere['kind'], string> = {
 };
 
 /** These are the user's own, so that each is named before it can go. */
-async function askToDelete(things: MadeThere[], places: string): Promise<void> {
+async function askToDelete(things: MadeThere[], places: string, ask: Ask): Promise<void> {
   const list = things.map(({ kind, text }) => `• ${KINDS[kind]}: ${text}`).join('\n');
   const isOne = things.length === 1;
-  const isDeleted = await confirm({
+  const isDeleted = await ask({
     title: `Delete what came of ${places}, too?`,
     message: `Models are still told of ${isOne ? 'this' : 'these'}:\n\n${list}\n\nDeleting ${isOne ? 'it' : 'them'} cannot be undone.`,
     confirmLabel: isOne ? 'Delete it' : `Delete all ${things.length}`,
     cancelLabel: isOne ? 'Keep it' : 'Keep them',
-    isDestructive: true,
     work: () => sendJson('POST', '/api/projects/made-there/delete', { things } satisfies MadeThereToDelete),
   });
   if (isDeleted) showToast(isOne ? 'Deleted.' : `All ${things.length} deleted.`);
 }
-
-/** For a question that comes long after it. */
-const recallDeletion = (projects: LeftOfProject[]) => `You have deleted ${namePlaces(projects)}. `;
 
 function namePlaces(projects: LeftOfProject[]): string {
   return projects.length === 1 ? `“${projects[0]!.deletedProject.name}”` : `${projects.length} projects`;

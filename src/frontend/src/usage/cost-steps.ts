@@ -1,3 +1,4 @@
+import { createDateFormat } from '#lib/words/create-date-format.js';
 import type { UsageDay, UsagePeriod } from '#shared/models/usage.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
@@ -8,6 +9,9 @@ export type CostStep = { label: string; calls: number; cost: number };
 const DAYS: Record<UsagePeriod, number | null> = { today: 1, '7d': 7, '30d': 30, all: null };
 /** More days than these would be bars too thin to point at. */
 const MOST_DAYS = 62;
+
+const asDay = createDateFormat({ month: 'short', day: 'numeric' });
+const asMonth = createDateFormat({ month: 'short', year: 'numeric' });
 
 /** All days or months of a period, also those without a call: the gaps tell as much as the bars. */
 export function listCostSteps(byDay: readonly UsageDay[], period: UsagePeriod, nowMs: number): CostStep[] {
@@ -21,7 +25,7 @@ export function listCostSteps(byDay: readonly UsageDay[], period: UsagePeriod, n
     const date = new Date(today);
     date.setDate(date.getDate() - (dayCount - 1 - index));
     const { calls = 0, cost = 0 } = known.get(localDay(date)) ?? {};
-    return { label: date.toLocaleDateString(undefined, { month: 'short', day: 'numeric' }), calls, cost };
+    return { label: asDay(date), calls, cost };
   });
 }
 
@@ -30,7 +34,7 @@ function listMonths(byDay: readonly UsageDay[], first: string, today: Date): Cos
   for (const month = toDate(first.slice(0, 7)); month <= today; ) {
     const days = byDay.filter(({ day }) => day.startsWith(localDay(month).slice(0, 7)));
     steps.push({
-      label: month.toLocaleDateString(undefined, { month: 'short', year: 'numeric' }),
+      label: asMonth(month),
       calls: days.reduce((sum, { calls }) => sum + calls, 0),
       cost: days.reduce((sum, { cost }) => sum + cost, 0),
     });

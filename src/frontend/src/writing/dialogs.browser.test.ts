@@ -60,6 +60,7 @@ test('a piece is pasted with its own images, and without anything else that its 
       '## What the sea does',
       '| Tide |\n| ---: |\n| High |',
       'Seals sleep[^a] there.\n\n[^a]: Ibid.',
+      '~~1.000 €~~ 900 €\n\n- [x] Checked\n- [ ] Signed',
       ...[own, ...others].map((source) => `![](${source})`),
     ].join('\n\n'),
   });
@@ -85,6 +86,7 @@ test('a piece is pasted with its own images, and without anything else that its 
   expect(copied['text/html']).toContain('And so on');
   expect(copied['text/html']).toMatch(/sleep<sup>1<\/sup> there\.<\/p>\s*<p [^>]*><sup>1<\/sup> Ibid\./);
   expect(copied['text/html']).toMatch(/<td [^>]*style="border: 1px solid [^"]*text-align: right;">High/);
+  expect(copied['text/html']).toMatch(/<s>1\.000 €<\/s> 900 €.*☑ Checked.*☐ Signed/s);
   const sources = [...copied['text/html']!.matchAll(/<img src="([^"]*)"/g)].map(([, source]) => source);
   expect(sources).toEqual([
     `data:image/png;base64,${PIXEL}`,

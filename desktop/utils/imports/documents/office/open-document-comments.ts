@@ -12,7 +12,8 @@ export function readOpenDocumentComments(xml: string) {
   let author = '';
   let text: string | null = null;
   let part = '';
-  readXml(xml, {
+  // Most have none, and need not be read twice.
+  readXml(xml.includes('annotation') ? xml : '', {
     open(element, attributes) {
       part = element;
       if (element === 'annotation') [name, author, text] = [attributes.name ?? '', '', ''];

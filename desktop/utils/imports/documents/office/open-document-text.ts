@@ -26,7 +26,8 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
   if (xml === null) return null;
   const styles = createOpenDocumentStyles();
   readStyles((await parts.read('styles.xml')) ?? '', styles);
-  readStyles(xml, styles);
+  // Its own stand before the text, which is long.
+  readStyles(xml.split('<office:body', 1)[0]!, styles);
   const formulas = await readFormulas(parts);
   const comments = readOpenDocumentComments(xml);
   /** Those of the pieces of text that are open, from the outermost inwards. */
@@ -64,9 +65,9 @@ export async function readOpenDocumentText(parts: DocumentParts): Promise<string
 
   readXml(xml, {
     open(name, attributes, fullName) {
-      // The latter describe a picture.
       if (name === 'annotation' || name === 'annotation-end')
         writer.add(comments.next(name, attributes.name));
+      // Some elements describe a picture.
       if (HIDDEN.has(name) || fullName.startsWith('svg:') || isHidden(name, attributes)) return false;
       const style = attributes['style-name'] ?? '';
       if (name === 'p' || name === 'h') {

@@ -88,7 +88,7 @@ function readSeenText(xml: string, { lists, forms, comments, notes }: Surroundin
       } else if (/^(?:foot|end)noteRef$/.test(name)) paragraphs.add(`[^${notes.get(note)}]:`);
       else if (name === 'commentReference') paragraphs.add(comments.get(id ?? '') ?? '');
       else if (name === 'sym')
-        add(String.fromCharCode(Number.parseInt(attributes.char ?? '', 16)), attributes.font);
+        add(String.fromCharCode(Number.parseInt(attributes.char ?? '', 16) || 0x20), attributes.font);
       else if (Object.hasOwn(SIGNS, name)) paragraphs.add(form.isHidden ? '' : SIGNS[name]!);
       else if (name === 'p') paragraphs.open();
       else if (name === 'tr') isRowGone = false;

@@ -4,7 +4,7 @@ import { lettersOf } from '#shared/texts/same-name.js';
 type ExportHeader = { title?: string; createdAt?: string };
 
 const HEADER = /^---\n((?:\w[\w-]*:.*\n|[ \t-].*\n)+)---(?:\n+|$)/;
-const EXPORTER_LINE = /^(title|created|updated): *(.*)\n/gm;
+const EXPORTER_LINE = /^(title|created|updated): *(?! )(.*)\n/gm;
 
 /** Takes the exporter's lines off the text. What else stands among them is the user's, and stays. */
 export function splitHeader(markdown: string): { header: ExportHeader; text: string } {

@@ -70,8 +70,11 @@ export function createChangesetApplier(options: Options) {
     }
 
     const sender = {
-      ...{ deviceId: device.deviceId, epoch: state.epoch, cursor },
-      ...{ ackedSeq: own.ackedSeq, nextSnapshot: state.desktopSeq + 1 },
+      deviceId: device.deviceId,
+      epoch: state.epoch,
+      cursor,
+      ackedSeq: own.ackedSeq,
+      nextSnapshot: state.desktopSeq + 1,
     };
     const applied = await readApplied(state.appliedEntryIds);
     const conflicts: SyncConflict[] = [];

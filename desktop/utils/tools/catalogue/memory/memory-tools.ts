@@ -15,9 +15,9 @@ export const memoryTools: BuiltInTool[] = [
   {
     name: 'memory-search',
     description:
-      "Searches the user's memories, past conversations and notes by meaning and by words. Long results are clipped: read_memory gives them in full.",
+      "Searches the user's memories, past conversations and notes by a query, by dates or both. Long results are clipped: read_memory gives them in full.",
     parameters: describeParameters({
-      query: text('Leave it out to learn what was talked about between after and before'),
+      query: text(),
       maxResults: number('Up to 50'),
       type: text('Such as conversation or memo'),
       tags: texts('Any of these'),

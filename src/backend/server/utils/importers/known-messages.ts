@@ -9,6 +9,7 @@ import {
   type MessageMark,
   markMessage,
   markMessageOf,
+  secondOf,
 } from '#store/imports/deleted-imports.js';
 import { readChatNumber } from '#store/imports/numbered-chats.js';
 import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
@@ -179,12 +180,12 @@ export async function readKnownMessages(
   /** Whether an export of before the last import tells these messages of a conversation, in which more was said since. */
   function isOutdated(conversationId: string, told: readonly Message[]): boolean {
     const end = ends.get(conversationId);
-    return end !== undefined && !told.some((message) => markMessage(message).second! >= end);
+    return end !== undefined && !told.some(({ timestamp }) => secondOf(timestamp) >= end);
   }
 
   /** Whether an export that tells these messages was made after the last one that was imported, or is the same. */
   function isCurrent(told: readonly Message[]): boolean {
-    return told.some(({ timestamp = '' }) => Math.floor(Date.parse(timestamp) / 1000) >= lastEnd);
+    return told.some(({ timestamp }) => secondOf(timestamp) >= lastEnd);
   }
 
   return { files, take, hasPicture, isOutdated, isCurrent };

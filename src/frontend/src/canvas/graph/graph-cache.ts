@@ -1,4 +1,5 @@
 import { findSpareCopies, GRAPH_CACHE_PREFIX, UNSAVED_PREFIX } from '#lib/window/graph-copies.js';
+import { createRecentValues } from '#lib/window/recent-values.js';
 import { forget, forgetShared, keepInBrowser, readStored, sharedKeys } from '#lib/window/storage.js';
 import { nameInProfile } from '#lib/window/window-profile.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
@@ -15,8 +16,8 @@ export const SAVED_PREFIX = 'vesk-saved-graph-';
 /** For so long a window trusts what it saved itself. */
 const RECENT_MS = 10_000;
 
-/** By a clock that nobody sets back. */
-const recentSaves = new Map<string, { text: string; savedAt: number }>();
+/** As texts, by the graphs' ids. */
+const recentSaves = createRecentValues<string>(RECENT_MS);
 const forgetListeners = new Set<(graphId: string) => void>();
 const saveListeners = new Set<(graphId: string) => void>();
 
@@ -34,7 +35,7 @@ export function clearGraphCache(): number {
 export function invalidateGraphCache(graphId: string): void {
   removeCopy(graphId);
   forgetDrafts(graphId);
-  recentSaves.delete(graphId);
+  recentSaves.forget(graphId);
   for (const listener of forgetListeners) listener(graphId);
 }
 
@@ -44,16 +45,16 @@ export function onGraphInvalidated(listener: (graphId: string) => void): void {
 
 /** For when another window or the server itself has changed the graph. */
 export function forgetRecentSave(graphId: string): void {
-  recentSaves.delete(graphId);
+  recentSaves.forget(graphId);
 }
 
 export function recentlySaved(graphId: string): SavedGraph | null {
-  const recent = recentSaves.get(graphId);
-  return recent && performance.now() - recent.savedAt < RECENT_MS ? JSON.parse(recent.text) : null;
+  const text = recentSaves.read(graphId);
+  return text === null ? null : JSON.parse(text);
 }
 
 export function noteSaved(graphId: string, text: string): void {
-  recentSaves.set(graphId, { text, savedAt: performance.now() });
+  recentSaves.note(graphId, text);
   // Another window may have kept a newer state meanwhile, which the server lacks until that one's request ends.
   if ((readStored(GRAPH_CACHE_PREFIX + graphId) ?? text) === text) forget(UNSAVED_PREFIX + graphId);
   // The event is all that matters.

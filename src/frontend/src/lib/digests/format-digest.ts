@@ -1,9 +1,13 @@
 import { DAY_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
+import { createDateFormat } from '../words/create-date-format.js';
+import { formatWeekday } from '../words/format-times.js';
+
+const asDay = createDateFormat({ month: 'short', day: 'numeric' });
 
 /** The day of a digest, such as "Tue, Mar 3". */
 export function formatDigestDate(date: string): string {
-  return toDate(date).toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric' });
+  return formatWeekday(date);
 }
 
 /** The day of a digest where it has to be short: "Today", "Yesterday" or "Mar 3". */
@@ -11,7 +15,7 @@ export function nameDigestDay(date: string): string {
   const now = Date.now();
   if (date === localDay(now)) return 'Today';
   if (date === localDay(now - DAY_MS)) return 'Yesterday';
-  return toDate(date).toLocaleDateString(undefined, { month: 'short', day: 'numeric' });
+  return asDay(toDate(date));
 }
 
 /** Models often write their line breaks out as a backslash and a letter. */

@@ -138,9 +138,9 @@ function dropRepeated(own: Piece[][], other: Piece[][]): void {
 }
 
 const HTML_PARAGRAPH = /^(<(p|h[1-6])\b[^<>]*>)(.*)(<\/\2>)$/s;
-const OTHER_BLOCK = /^(?:\s*(?:[-*+>|#<]|\d+[.)]\s|```|~~~)| {4}|\t)/m;
+const OTHER_BLOCK = /^(?:[^\S\r\n]*(?:[-*+>|#<]|\d+[.)]\s|```|~~~)| {4}|\t)/m;
 /** Behind the sign that ends a sentence, and the quotation marks and tags that end with it. */
-const SENTENCE_END = /(?<=[.!?…](?:[^\p{L}\p{N}\s<>]|<\/[^<>]*>)*)(\s+)|(?<=[。！？])()(?=.)/u;
+const SENTENCE_END = /(?=\s)(?<=[.!?…](?:[^\p{L}\p{N}\s<>]|<\/[^<>]*>)*)(\s+)|(?<=[。！？])()(?=.)/u;
 
 function splitPieces(block: string): Piece[] {
   const [, open = '', , content = block, close = ''] = HTML_PARAGRAPH.exec(block) ?? [];

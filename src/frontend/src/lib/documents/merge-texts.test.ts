@@ -16,6 +16,14 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
     true,
   ],
   [
+    'a line, and the space for a signature',
+    'markdown',
+    BASE.replace('The end.', '\u00a0\n\n\u00a0\n\nThe end.'),
+    BASE.replace('green', 'blue'),
+    BASE.replace('The end.', '\u00a0\n\n\u00a0\n\nThe end.').replace('green', 'blue'),
+    true,
+  ],
+  [
     'different words of one paragraph',
     'markdown',
     BASE.replace('green.', 'green, and fast.'),

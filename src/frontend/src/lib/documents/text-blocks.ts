@@ -25,7 +25,8 @@ function splitParagraphs(markdown: string): string[] {
   const paragraphs: string[] = [];
   let start = 0;
   for (const { index, 0: gap } of shape.matchAll(/\n(?:[ \t]*\n)+|$/g)) {
-    paragraphs.push(text.slice(start, index).replace(/^\n+/, '').trimEnd());
+    // An empty line that somebody has left on purpose holds a blank that does not break: it is a paragraph, too.
+    paragraphs.push(text.slice(start, index).replace(/^\n+|[ \t\n]+$/g, ''));
     start = index + gap.length;
   }
   return paragraphs.filter(Boolean);

@@ -11,6 +11,7 @@ export function writeForOthers(root: HTMLElement | DocumentFragment): void {
     struck.replaceWith(line);
   }
   for (const task of root.querySelectorAll<HTMLElement>('li[data-type="taskItem"]')) {
+    task.style.listStyleType = 'none';
     task.querySelector(':scope > label')?.remove();
     const content = task.querySelector(':scope > div') ?? task;
     const start = content.firstChild instanceof HTMLParagraphElement ? content.firstChild : content;

@@ -1,6 +1,5 @@
 import { create } from 'zustand';
 import type { Memo } from '#shared/memory/memos.js';
-import { readStored, STORAGE_KEYS } from './storage.js';
 
 type Navigation = {
   currentView: string;
@@ -26,7 +25,7 @@ export const useNavigation = create<Navigation>(() => ({
   currentView: 'home',
   cameFrom: [],
   opening: 0,
-  flowsSubView: readStored(STORAGE_KEYS.flowsSubView) ?? 'flows',
+  flowsSubView: 'flows',
   initialPageId: null,
   initialMemo: null,
   initialCustomNodeId: null,

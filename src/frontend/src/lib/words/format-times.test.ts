@@ -7,6 +7,7 @@ import {
   formatDay,
   formatDigestAge,
   formatListTime,
+  formatMoment,
   formatPeriod,
   formatScheduleTime,
 } from './format-times.js';
@@ -77,5 +78,13 @@ test.each([
 test('a day without a time is the same one west of Greenwich', () => {
   vi.stubEnv('TZ', 'America/Los_Angeles');
   expect(formatDay('2026-05-01')).toBe('May 1, 2026');
+  vi.unstubAllEnvs();
+});
+
+test('times follow the clock of somebody who travels while the window is open', () => {
+  vi.stubEnv('TZ', 'America/Los_Angeles');
+  expect(formatMoment('2026-05-01T03:00:00Z')).toBe('Apr 30, 2026, 08:00 PM');
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  expect(formatMoment('2026-05-01T03:00:00Z')).toBe('May 1, 2026, 12:00 PM');
   vi.unstubAllEnvs();
 });

@@ -1,22 +1,34 @@
 import { DAY_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
+import { createDateFormat } from './create-date-format.js';
 
 /** The hour always has two digits, so that times below each other line up. */
 const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
+const DAY_AND_CLOCK = { month: 'short', day: 'numeric', ...CLOCK } as const;
+
+const asDay = createDateFormat({ dateStyle: 'medium' });
+const asMoment = createDateFormat({ ...DAY_AND_CLOCK, year: 'numeric' });
+const asClock = createDateFormat(CLOCK);
+const asScheduleTime = createDateFormat({ ...DAY_AND_CLOCK, weekday: 'short' });
+const asListTime = createDateFormat(DAY_AND_CLOCK, 'en-US');
+const asOldListTime = createDateFormat({ ...DAY_AND_CLOCK, year: 'numeric' }, 'en-US');
+const asMonth = createDateFormat({ month: 'long' });
+const asMonthOfYear = createDateFormat({ month: 'long', year: 'numeric' });
+const asWeekday = createDateFormat({ weekday: 'short', month: 'short', day: 'numeric' });
 
 /** A day, as everywhere: "Nov 2, 2026". What is no time stays as it is. */
 export function formatDay(time: string | number | null | undefined): string {
-  return format(time, { dateStyle: 'medium' });
+  return format(time, asDay);
 }
 
 /** A moment, as everywhere: "Nov 2, 2026, 06:05 AM". */
 export function formatMoment(time: string | number | null | undefined): string {
-  return format(time, { month: 'short', day: 'numeric', year: 'numeric', ...CLOCK });
+  return format(time, asMoment);
 }
 
 /** "06:05 AM", for what happened today. */
 export function formatClock(time: string | number | null | undefined): string {
-  return format(time, CLOCK);
+  return format(time, asClock);
 }
 
 /** "06:05 AM", and for another day than today "Jun 1, 06:05 AM". */
@@ -25,9 +37,9 @@ export function formatRecent(time: string | null | undefined): string {
   return day === new Date().toDateString() ? formatClock(time) : formatListTime(time);
 }
 
-function format(time: string | number | null | undefined, style: Intl.DateTimeFormatOptions): string {
+function format(time: string | number | null | undefined, write: (date: Date) => string): string {
   const date = toDate(time);
-  return Number.isNaN(date.getTime()) ? String(time ?? '') : date.toLocaleString(undefined, style);
+  return Number.isNaN(date.getTime()) ? String(time ?? '') : write(date);
 }
 
 /** How long ago a backup was made: "never", "5 min ago" or "2 days ago". */
@@ -46,7 +58,7 @@ export function formatBackupTime(time: string | null | undefined): string {
 export function formatScheduleTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return '—';
-  return date.toLocaleString(undefined, { weekday: 'short', month: 'short', day: 'numeric', ...CLOCK });
+  return asScheduleTime(date);
 }
 
 /** How long ago something was, as short as it gets: "5m ago". Nothing without a time. */
@@ -68,13 +80,12 @@ export function formatDigestAge(time: string | null | undefined): string {
 export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return time ?? '';
-  const year = date.getFullYear() === new Date().getFullYear() ? undefined : 'numeric';
-  return date.toLocaleString('en-US', { month: 'short', day: 'numeric', year, ...CLOCK });
+  return date.getFullYear() === new Date().getFullYear() ? asListTime(date) : asOldListTime(date);
 }
 
 /** "2026-05" as "May 2026". */
 export function formatMonth(month: string): string {
-  return format(month, { month: 'long', year: 'numeric' });
+  return format(month, asMonthOfYear);
 }
 
 /** The part of the past that a day lies in, as headings of lists name it: "Last week", "May" or "May 2025". */
@@ -87,15 +98,14 @@ export function formatPeriod(time: string): string {
   const weekday = (today.getDay() + 6) % 7;
   if (daysAgo <= weekday) return 'This week';
   if (daysAgo <= weekday + 7) return 'Last week';
-  const isThisYear = day.getFullYear() === today.getFullYear();
-  return day.toLocaleDateString(undefined, { month: 'long', ...(!isThisYear && { year: 'numeric' }) });
+  return day.getFullYear() === today.getFullYear() ? asMonth(day) : asMonthOfYear(day);
 }
 
 const startOf = (day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate()).getTime();
 
 /** "Fri, Dec 25", where the year is plain. */
 export function formatWeekday(time: string): string {
-  return format(time, { weekday: 'short', month: 'short', day: 'numeric' });
+  return format(time, asWeekday);
 }
 
 /** How old something is, by the days of the calendar: what was said last night is "1d ago" in the morning. */

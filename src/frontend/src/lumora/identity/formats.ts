@@ -1,4 +1,4 @@
-import { formatClock, formatMoment } from '#lib/words/format-times.js';
+import { formatClock, formatDay, formatMoment } from '#lib/words/format-times.js';
 import { DAY_MS } from '#shared/values/durations.js';
 
 /** As in "Dec 26, 2026, 07:28 PM". What is no time is shown as it stands. */
@@ -15,5 +15,5 @@ export function formatChatTime(time: string | null | undefined): string {
   const days = Math.floor((now.getTime() - date.getTime()) / DAY_MS);
   if (days === 1) return `Yesterday ${formatClock(time)}`;
   if (days < 7) return `${days}d ago`;
-  return date.toLocaleDateString([], { month: 'short', day: 'numeric', year: 'numeric' });
+  return formatDay(time);
 }

@@ -122,7 +122,7 @@ test('the bio that was chosen last stays open, however late another one arrives'
 
 test('a copied bio takes its formatting along, and shows no signs where there is none', async () => {
   const { page } = await openBios(
-    newBio('bio_a', { draft: '**Ada** sails.\n\n- [Log](https://example.org/)\n- ada@example.org' }),
+    newBio('bio_a', { draft: '**Ada** ~~rows~~ sails.\n\n- [Log](https://example.org/)\n- ada@example.org' }),
   );
   const copied: string[] = [];
   await page.exposeFunction('noteCopied', (text: string) => copied.push(text));
@@ -135,7 +135,7 @@ test('a copied bio takes its formatting along, and shows no signs where there is
   await page.getByRole('button', { name: 'Copy' }).click();
   await expect
     .poll(() => copied.join())
-    .toContain('Ada sails.\n\n• Log (https://example.org/)\n• ada@example.org\n<p><strong>');
+    .toContain('Ada ~~rows~~ sails.\n\n• Log (https://example.org/)\n• ada@example.org\n<p><strong>');
 });
 
 test('whoever only looked at a new bio finds it again instead of a second one', async () => {

@@ -1,4 +1,5 @@
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { secondOf } from '#store/imports/deleted-imports.js';
 import { readArchiveList, type TwitterArchive } from './archive-files.js';
 import { unescapeText } from './unescape-text.js';
 
@@ -39,5 +40,3 @@ function readLink(value: unknown): LongPost['urls'][number] {
   const { shortUrl, expandedUrl, displayUrl } = recordOf(value);
   return { url: textOf(shortUrl), expanded_url: textOf(expandedUrl), display_url: textOf(displayUrl) };
 }
-
-const secondOf = (time: string) => Math.floor(Date.parse(time) / 1000);

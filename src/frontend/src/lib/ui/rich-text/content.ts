@@ -2,6 +2,7 @@ import { type Editor, getHTMLFromFragment } from '@tiptap/core';
 import { closeHistory } from '@tiptap/pm/history';
 import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
 import { EditorState, Selection, type Transaction } from '@tiptap/pm/state';
+import { hideData } from '#shared/markdown/hide-data.js';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { writeMarkdown } from './markdown-writer.js';
 import { type OpenedText, openMarkdown } from './opened-text.js';
@@ -29,7 +30,8 @@ export function readContent(editor: Editor, format: RichTextFormat): string {
 /** Readers of HTML show one of several blanks side by side. Those in code and within tags stay as they are. */
 function holdBlanks(html: string): string {
   if (!html.includes('  ')) return html;
-  return html.replace(OUTSIDE_TEXT, (part) => (part === ' ' ? '&nbsp;' : part));
+  const { text, restore } = hideData(html);
+  return restore(text.replace(OUTSIDE_TEXT, (part) => (part === ' ' ? '&nbsp;' : part)));
 }
 
 /** The text that an editor begins with. */

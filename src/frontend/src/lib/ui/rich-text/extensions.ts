@@ -1,20 +1,18 @@
-import { type AnyExtension, InputRule, Mark, Node } from '@tiptap/core';
+import { type AnyExtension, Mark, Node } from '@tiptap/core';
 import { TaskItem, TaskList } from '@tiptap/extension-list';
 import { TableKit } from '@tiptap/extension-table';
-import type { ResolvedPos } from '@tiptap/pm/model';
 import StarterKit from '@tiptap/starter-kit';
 import { EditorImage } from './editor-image.js';
 import { withEmphasisRules } from './emphasis-rules.js';
 import { FORMULA_LINES } from './formula-lines.js';
 import { KEPT_ALIGNMENT, KEPT_MARKS } from './kept-marks.js';
 import { isLinkAllowed } from './link-address.js';
+import { withNumberRules } from './number-rules.js';
 import type { RichTextFormat } from './rich-text.js';
 import { AlignedTable } from './table-alignment.js';
 
 /** Pages have buttons and keys for three levels of headings, and none to strike a text out. What they hold stays anyway. */
 const OFFERED_LEVELS = 3;
-
-const TYPED_NUMBER = /^(\d{1,3})\.\s$/;
 
 /** What a text may consist of. */
 export function createExtensions(format: RichTextFormat): AnyExtension[] {
@@ -44,7 +42,7 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
 const StandardKit = StarterKit.extend({
   addExtensions() {
     return (this.parent?.() ?? []).map((extension) => {
-      if (extension.name === 'orderedList' && extension instanceof Node) return withNumberRule(extension);
+      if (extension.name === 'orderedList' && extension instanceof Node) return withNumberRules(extension);
       if (!(extension instanceof Mark)) return extension;
       // By itself, the editor allows no other format within code. Here it may be a link, or bold.
       return extension.name === 'code'
@@ -72,31 +70,6 @@ const PageKit = StandardKit.extend({
     });
   },
 });
-
-/** A typed number begins a list with 1, or goes on with the list above. All others are dates and the like: "12. Januar". */
-function withNumberRule(list: Node): Node {
-  return list.extend({
-    addInputRules() {
-      return (this.parent?.() ?? []).map(
-        (rule) =>
-          new InputRule({
-            ...rule,
-            find: TYPED_NUMBER,
-            handler: (typed) => {
-              const next = findNextNumber(typed.state.doc.resolve(typed.range.from));
-              return [1, next].includes(Number(typed.match[1])) ? rule.handler(typed) : null;
-            },
-          }),
-      );
-    },
-  });
-}
-
-function findNextNumber(place: ResolvedPos): number | undefined {
-  const above = place.node(-1).children.slice(0, place.index(-1));
-  const list = above.findLast(({ type }) => type.name === 'orderedList');
-  return list && list.attrs.start + list.childCount;
-}
 
 /** A piece of Markdown that the editor has no form for, such as a tag: shown and saved as it is. */
 const AsWritten = Mark.create({

@@ -32,7 +32,9 @@ function listHiddenStyles(copied: Document): string[] {
 
 function removeColumns(table: HTMLTableElement, hidden: boolean[]): void {
   const rows = [...table.rows].map(({ cells }) => [...cells]);
-  const spans = rows.map((cells) => cells.map(({ colSpan, rowSpan }) => ({ columns: colSpan, rows: rowSpan })));
+  const spans = rows.map((cells) =>
+    cells.map(({ colSpan, rowSpan }) => ({ columns: colSpan, rows: rowSpan })),
+  );
   for (const [row, counts] of countShownColumns(spans, hidden).entries()) {
     for (const [place, count] of counts.entries()) {
       const cell = rows[row]![place]!;

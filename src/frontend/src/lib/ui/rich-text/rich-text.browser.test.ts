@@ -140,6 +140,9 @@ test('a date that begins a line begins no list, and a list goes on where it has 
   await expect
     .poll(() => read())
     .toBe('1618\\. War\n\n12\\. Januar 2027\n\nDear Ann\n\n1. One\n2. Two\n\nBetween\n\n3. Three');
+  await replace('');
+  await page.keyboard.type('1. März 2027\nDear Ann');
+  await expect.poll(() => read()).toBe('1\\. März 2027\n\nDear Ann');
 });
 
 test('empty lines and blanks that somebody has typed are there again after the next opening', async () => {
@@ -282,6 +285,22 @@ test.each([
     '<p>10 m<span style="vertical-align: super">3</span>, <q>or more</q></p>',
     '10 m<sup>3</sup>, “or more”',
   ],
+  [
+    'sign of a font',
+    '<p>Hull <span style="font-family:Wingdings"><span style="mso-symbol-font-family:Wingdings">à</span></span> à la Port',
+    'Hull → à la Port',
+  ],
+  [
+    'secret of a Word document',
+    '<style><!-- @page{} span.Own {mso-style-name:Own; display:none;} --></style><p>900 €<span class=Own> bought at 600</span><span style="display:none;mso-hide:all"> or 500</span>',
+    '900 €',
+  ],
+  [
+    'secret of a spreadsheet',
+    `<table><col><col width=0 style='display:none'><col><tr><td>Item<td>Margin<td>Price<tr><td colspan=2>Hull<td>900
+      <tr height=0 style='display:none'><td>Mast<td>35<td>700</table>`,
+    '| Item | Price |\n| --- | --- |\n| Hull | 900 |',
+  ],
 ])('a pasted %s is still one', async (_, html, markdown) => {
   await replace('');
   await paste({ 'text/html': html });
@@ -351,6 +370,28 @@ test('what is copied reads well where no formats are taken, and a few words stay
   expect(await copy()).toBe('Pier\n\nOne\ntwo\n\n- a\n  - b\n- last\n\n3. c\n4. d\n\nYear\tShips\n1887\t12');
   await text.getByText('last').dblclick();
   expect(await copy()).toBe('last');
+});
+
+test('what no longer holds and what is done can be told elsewhere, and comes back as it was', async () => {
+  const offer = '~~1.000 €~~ 900 €\n\n- [x] Checked\n- [ ] Signed\n  - [x] by Ida';
+  await replace(offer);
+  await text.click();
+  await page.keyboard.press('Control+a');
+  const copied = await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    const event = new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true });
+    document.querySelector('.ProseMirror')!.dispatchEvent(event);
+    return { html: clipboardData.getData('text/html'), plain: clipboardData.getData('text/plain') };
+  });
+  expect(copied.plain).toBe('~~1.000 €~~ 900 €\n\n☑ Checked\n☐ Signed\n  ☑ by Ida');
+  expect(copied.html).toMatch(/<s>1\.000 €<\/s> 900 €.*<p>☑ Checked.*<p>☐ Signed/);
+  expect(copied.html).not.toContain('<input');
+  // Some programs keep nothing but the elements.
+  for (const html of [copied.html, copied.html.replace(/ data-[\w-]+=("[^"]*"|'[^']*')/g, '')]) {
+    await replace('');
+    await paste({ 'text/html': html });
+    await expect.poll(() => read()).toBe(offer);
+  }
 });
 
 test('new images have their place at once, and outside ones are not asked for unseen', async () => {

@@ -1,6 +1,7 @@
 import { offerUndo } from '#lib/window/offer-undo.js';
 import type { MemoAnswer } from '#shared/memory/memos.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readItems } from '../recap/read-recap.js';
 import type { Recap } from '../recap/use-recap.js';
@@ -18,7 +19,7 @@ export const HANDOFF: Recap = { task: TASK, feature: 'handoff', take: takeHandof
 
 function takeHandoff(canvas: CanvasOps, nodeId: string, { memo }: MemoAnswer): void {
   const [first = ''] = memo.trim().split('\n');
-  const title = first.replace(/^[#*\s]+|[*\s]+$/g, '');
+  const title = withoutEnd(first.replace(/^[#*\s]+/, ''), /[*\s]/);
   const instructions = readItems(memo);
   if (instructions.length === 0)
     throw new Error(`The model wrote no steps: “${shortenText(memo.trim(), TOLD_LENGTH)}”`);

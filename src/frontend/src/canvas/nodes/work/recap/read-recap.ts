@@ -1,4 +1,6 @@
-const HEADING = /^#{1,4}\s*(.+?)\s*:?\s*$/;
+import { withoutEnd } from '#shared/texts/without-end.js';
+
+const HEADING = /^#{1,4}\s*(\S.*)/;
 const ITEM = /^\s*(?:[-*•]|\d+[.)])\s+(.*)$/;
 /** What models write below a heading that they have nothing for. */
 const NOTHING = /^\W*(?:none|nothing|n\/a)\b.{0,20}$/i;
@@ -9,7 +11,7 @@ export function readSections(text: string): Map<string, string> {
   let heading = '';
   for (const line of text.split('\n')) {
     const found = HEADING.exec(line)?.[1];
-    if (found) heading = found.replaceAll('*', '').toLowerCase();
+    if (found) heading = withoutEnd(found, /[\s:]/).replaceAll('*', '').toLowerCase();
     sections.set(heading, found ? (sections.get(heading) ?? '') : `${sections.get(heading) ?? ''}${line}\n`);
   }
   return sections;

@@ -3,6 +3,7 @@ import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Badge } from '#lib/ui/badge.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { createDateFormat } from '#lib/words/create-date-format.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { Fold } from '../../kit/fold.js';
@@ -17,7 +18,7 @@ import { useRecap } from '../recap/use-recap.js';
 import { type SessionSummaryData, SUMMARY_LISTS } from './summary-data.js';
 import { SUMMARY } from './write-summary.js';
 
-const TIME_FORMAT = new Intl.DateTimeFormat(undefined, {
+const asTime = createDateFormat({
   month: 'short',
   day: 'numeric',
   hour: '2-digit',
@@ -90,5 +91,5 @@ export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<Sessi
 
 function formatTime(time: string): string {
   const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? time : TIME_FORMAT.format(date);
+  return Number.isNaN(date.getTime()) ? time : asTime(date);
 }
