@@ -45,7 +45,7 @@ const MADE_OF: Readonly<Record<string, readonly string[]>> = {
   '/api/custom-nodes/': [APPLICATION],
   '/api/daily-insight/': [APPLICATION, 'memories'],
   '/api/daily-insights/': ['memories'],
-  // Measured by reading all folders, where one record more cannot be seen.
+  // Measured by reading all folders: the screen does so again and again by itself.
   '/api/data/': [APPLICATION],
   '/api/distillation/': [APPLICATION],
   '/api/distillation/topics': ['notebooks'],

@@ -10,9 +10,12 @@ import { ExportPanel } from './export-panel.js';
 import { restoreBackup } from './restore-backup.js';
 import { AUTO_BACKUP_PATH } from './use-auto-backup.js';
 
+/** All folders are read for it, which no single to-do or page is worth. */
+const MEASURE_MS = 20_000;
+
 /** Copies of all that the user has here: to save now, and made by themselves. */
 export function DataManagementView() {
-  const categories = useAnswer<DataCategory[]>('/api/data/categories');
+  const categories = useAnswer<DataCategory[]>('/api/data/categories', { everyMs: MEASURE_MS });
   const backups = useAnswer<AutoBackupStatus>(AUTO_BACKUP_PATH);
   return (
     <Screen
