@@ -1,5 +1,6 @@
 import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { foldText } from '#shared/texts/fold-text.js';
+import { listMonthNames } from '#shared/texts/month-names.js';
 import { localDay, toDate, toEnd } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { findAgo, listAgoPhrases } from './counted-times.js';
@@ -142,11 +143,7 @@ function readTimeNames(): TimeNames {
 function listMonths(language: string): [string, number][] {
   // Beside a day, some languages put the month into another case.
   const formats = [{ month: 'long' }, { month: 'long', day: 'numeric' }] as const;
-  return formats.flatMap((format) => {
-    const formatter = new Intl.DateTimeFormat(language, format);
-    return Array.from({ length: 12 }, (_, month): [string, number] => {
-      const parts = formatter.formatToParts(new Date(2026, month, 15));
-      return [parts.find(({ type }) => type === 'month')!.value, month];
-    });
-  });
+  return formats.flatMap((format) =>
+    listMonthNames(language, format).map((name, month): [string, number] => [name, month]),
+  );
 }

@@ -13,10 +13,8 @@ export type PageQuestion =
   /** Asked only if the user comes back to the page while a dialog of the system is open. */
   | { kind: 'hidden-dialog'; title: string }
   | { kind: 'copy'; text?: string; imageBase64?: string }
+  /** Asked of each page by itself. For all others, whichever page answers first answers for all. */
   | { kind: 'finish' };
-
-/** `only` is the page that it concerns; without one, whichever page answers first answers for all. */
-type Asked = { question: PageQuestion; only?: PageConnection; answer: (value: unknown) => void };
 
 type Message = { channel: string; payload: unknown[] };
 
@@ -24,7 +22,7 @@ type Message = { channel: string; payload: unknown[] };
 export function createPageChannel() {
   /** A window has several where the user has opened more tabs of it. */
   const pages = new Set<PageConnection>();
-  const questions = new Map<number, Asked>();
+  const questions = new Map<number, { question: PageQuestion; answer: (value: unknown) => void }>();
   let lastQuestionId = 0;
 
   /** Nobody hears it while no page is loaded: an event is news, not state. */
@@ -36,17 +34,17 @@ export function createPageChannel() {
     pages.add(page);
     page.onClose(() => pages.delete(page));
     // One after the other: two large pictures at once would pass for a page that does not keep up.
-    for (const [id, { question, only }] of [...questions]) {
-      if (!only) await page.tell(askMessage(id, question));
+    for (const [id, { question }] of [...questions]) {
+      if (question.kind !== 'finish') await page.tell(askMessage(id, question));
     }
   }
 
   /** Waits for the page, through reloads too. The signal takes the question back, which then has the answer null. */
-  function ask(question: PageQuestion, signal?: AbortSignal): Promise<unknown> {
+  function ask(question: PageQuestion, signal?: AbortSignal, asked: Iterable<PageConnection> = pages) {
     const id = ++lastQuestionId;
-    for (const page of pages) void page.tell(askMessage(id, question));
+    for (const page of asked) void page.tell(askMessage(id, question));
     signal?.addEventListener('abort', () => answer(id, null));
-    return new Promise((answer) => questions.set(id, { question, answer }));
+    return new Promise<unknown>((answer) => questions.set(id, { question, answer }));
   }
 
   /** Nothing has to be asked any more, in other tabs either. */
@@ -69,11 +67,9 @@ export function createPageChannel() {
 
   /** Each under an id of its own: one that holds nothing answers at once, while another still saves. */
   function finishPage(page: PageConnection): Promise<unknown> {
-    const id = ++lastQuestionId;
-    const question: PageQuestion = { kind: 'finish' };
-    void page.tell(askMessage(id, question));
-    page.onClose(() => answer(id, null));
-    return new Promise((answer) => questions.set(id, { question, only: page, answer }));
+    const closing = new AbortController();
+    page.onClose(() => closing.abort());
+    return ask({ kind: 'finish' }, closing.signal, [page]);
   }
 
   /** The window is gone, and with it whoever could answer. */

@@ -1,3 +1,5 @@
+import { listMonthNames } from '../texts/month-names.js';
+
 /** How far a numbered list has come, with the numbers as they are written. */
 export type ListCount = { first: number; last: number; count: number };
 
@@ -28,13 +30,8 @@ function isDay(text: string): boolean {
 }
 
 function createDayPattern(): RegExp {
-  const readMonths = (language: string, month: 'long' | 'short') => {
-    const format = new Intl.DateTimeFormat(language, { day: 'numeric', month, timeZone: 'UTC' });
-    return Array.from({ length: 12 }, (_, index) => {
-      const parts = format.formatToParts(Date.UTC(2000, index));
-      return parts.find(({ type }) => type === 'month')!.value;
-    });
-  };
+  const readMonths = (language: string, month: 'long' | 'short') =>
+    listMonthNames(language, { day: 'numeric', month });
   // Without a full stop, a short one may be somebody's name: "3. Jan Novak".
   const shortened = readMonths('de', 'short').filter((name) => name.endsWith('.'));
   const months = [...LANGUAGES.flatMap((language) => readMonths(language, 'long')), ...shortened];

@@ -62,16 +62,14 @@ export function createMarkdownReader(
     const mark = takeSource(FILE_MARK.exec(markdown)![0]);
     const { text, restore: restoreData } = hideData(markdown.slice(mark.length).replace(/\r\n?/g, '\n'));
     const [settings = ''] = FRONT_MATTER.exec(text) ?? [];
-    const restore = (part: string) => restoreData(showFormulas(part.replace(WRITTEN_JOINER, '')));
+    const restore = (part: string, writeSign?: (sign: string) => string) =>
+      restoreData(showFormulas(part.replace(WRITTEN_JOINER, ''), writeSign));
     try {
       const tokens = marked.lexer(joinStars(hideFormulas(text.slice(settings.length))));
       marked.walkTokens(tokens, (token) => {
         if (token.type === 'html') token.text = showFormulas(token.text);
       });
-      const blocks = tokens.map((token) => ({
-        token,
-        html: restoreData(showFormulas(marked.parser([token]).replace(WRITTEN_JOINER, ''), escapeHtml)),
-      }));
+      const blocks = tokens.map((token) => ({ token, html: restore(marked.parser([token]), escapeHtml) }));
       return [
         ...(mark ? [{ source: mark, html: '', parts: [] }] : []),
         ...(settings ? [{ source: takeSource(settings), html: asWritten(settings), parts: [] }] : []),

@@ -21,10 +21,15 @@ export type CanvasOps = {
   /** Changes apply at once: the next read sees them. Lists and nodes are replaced, never written to. */
   setNodes(change: (nodes: CanvasNode[]) => CanvasNode[]): void;
   setEdges(change: (edges: CanvasEdge[]) => CanvasEdge[]): void;
-  /** Merges fields into one node's data; no node of that id, no change. */
+  /** Merges fields into one node's data, also of one that the user has deleted and may want back; else no node, no change. */
   updateNodeData(nodeId: string, fields: Partial<NodeData>): void;
   /** Removes nodes together with all edges that touch them. What the user may want back goes by `way-back.ts`. */
   removeNodes(nodeIds: Iterable<string>): void;
+
+  /** For nodes that the user deletes and may want back: what is still written to them is not lost. */
+  keepDeleted(nodes: CanvasNode[]): void;
+  /** As `getNode`, also for a node that was deleted so, with all that was written to it since. */
+  getEvenDeleted(nodeId: string): CanvasNode | undefined;
 
   /** Calls `act` when the node is deleted, here or in another window. What it returns ends the watch. */
   onDeletion(nodeId: string, act: () => void): () => void;

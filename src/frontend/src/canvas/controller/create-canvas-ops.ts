@@ -1,4 +1,4 @@
-import type { GraphViewport } from '#shared/graph/graph-records.js';
+import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import { findViewOnReturn } from '../surface/show-new-node.js';
 import type { CanvasOps, Point } from './canvas-ops.js';
 import type { CanvasStore } from './canvas-state.js';
@@ -19,6 +19,9 @@ type Options = {
 export function createCanvasOps({ store, getView, noteChange, ...given }: Options): CanvasOps {
   const { getState, setState } = store;
   const getNode: CanvasOps['getNode'] = (nodeId) => getState().nodes.find(({ id }) => id === nodeId);
+
+  /** What the user may want back, as it would be by now. */
+  const deleted = new Map<string, CanvasNode>();
 
   const getViewport = () => getView()?.getViewport() ?? getState().viewport ?? { x: 0, y: 0, zoom: 1 };
 
@@ -44,16 +47,23 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
     setNodes,
     setEdges,
     updateNodeData(nodeId, fields) {
-      if (!getNode(nodeId)) return;
-      setNodes((nodes) =>
-        nodes.map((node) => (node.id === nodeId ? { ...node, data: { ...node.data, ...fields } } : node)),
-      );
+      const update = (node: CanvasNode) => ({ ...node, data: { ...node.data, ...fields } });
+      const lost = deleted.get(nodeId);
+      if (getNode(nodeId)) {
+        setNodes((nodes) => nodes.map((node) => (node.id === nodeId ? update(node) : node)));
+      } else if (lost) {
+        deleted.set(nodeId, update(lost));
+      }
     },
     removeNodes(nodeIds) {
       const gone = new Set(nodeIds);
       setEdges((edges) => edges.filter(({ source, target }) => !gone.has(source) && !gone.has(target)));
       setNodes((nodes) => nodes.filter(({ id }) => !gone.has(id)));
     },
+    keepDeleted(nodes) {
+      for (const node of nodes) deleted.set(node.id, node);
+    },
+    getEvenDeleted: (nodeId) => getNode(nodeId) ?? deleted.get(nodeId),
     onDeletion(nodeId, act) {
       const stop = store.subscribe(({ nodes }, before) => {
         if (nodes === before.nodes || nodes.some(({ id }) => id === nodeId)) return;

@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest';
+import { NodeChangeset } from '@xyflow/react';
+import { afterEach, expect, test, vi } from 'vitest';
 import { useToasts } from '#lib/window/toast.js';
 import { toggleBypass } from '../chrome/node-menu/node-actions.js';
 import { addFileNode } from '../files/join-file.js';
-import { keepSize } from '../surface/keep-places.js';
+import { keepPlacesBeforeKeys, keepSize } from '../surface/keep-places.js';
 import { createTestCanvas } from './test-canvas.js';
 import { takeBackLast } from './way-back.js';
+
+afterEach(() => vi.useRealTimers());
 
 const at = (x: number) => ({ x, y: 0 });
 const question = { id: 'q', type: 'claudeInput', position: at(500), data: {} };
@@ -53,4 +56,23 @@ test('a message that was answered since it was added stays', () => {
   takeBackLast(canvas);
   expect(ids()).toEqual(before);
   expect(toasts.at(-1)).toContain('stays');
+});
+
+test('Ctrl+Z takes back a whole move with the arrow keys, and not the one before a pause', () => {
+  vi.useFakeTimers();
+  const { canvas } = open();
+  const keepPlaces = keepPlacesBeforeKeys(canvas);
+  const press = (x: number) => {
+    const changes = new NodeChangeset([{ type: 'position', id: 'q', position: at(x), dragging: false }]);
+    keepPlaces(changes);
+    canvas.setNodes((nodes) => changes.applyTo(nodes) as typeof nodes);
+    vi.advanceTimersByTime(300);
+  };
+  for (const x of [505, 510, 515, 520, 525]) press(x);
+  vi.advanceTimersByTime(3000);
+  for (const x of [530, 535]) press(x);
+  for (const x of [525, 500]) {
+    takeBackLast(canvas);
+    expect(canvas.getNode('q')!.position).toEqual(at(x));
+  }
 });

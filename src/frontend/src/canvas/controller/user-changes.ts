@@ -29,6 +29,8 @@ function wayBackTo(canvas: CanvasOps, before: Graph): () => void {
   const after = readGraph(canvas);
   const known = new Set([...before.nodes, ...after.nodes].map(({ id }) => id));
   const added = new Set(without(after.nodes, before.nodes).map(({ id }) => id));
+  const removed = new Set(without(before.nodes, after.nodes));
+  canvas.keepDeleted([...removed]);
   return () => {
     const now = readGraph(canvas);
     const hasAnswer = without(now.edges, after.edges).some(({ source }) => added.has(source));
@@ -36,7 +38,8 @@ function wayBackTo(canvas: CanvasOps, before: Graph): () => void {
       showToast('What you added stays: the conversation has gone on from there.');
       return;
     }
-    canvas.setNodes((nodes) => restore(nodes, before.nodes, after.nodes));
+    const old = before.nodes.map((node) => (removed.has(node) && canvas.getEvenDeleted(node.id)) || node);
+    canvas.setNodes((nodes) => restore(nodes, old, after.nodes));
     canvas.setEdges((edges) =>
       restore(edges, before.edges, after.edges).filter(
         ({ source, target }) => canvas.getNode(source) && canvas.getNode(target),

@@ -65,6 +65,7 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: {
     canvas.setNodes((nodes) =>
       nodes.map((node) => (freed.has(node.id) ? setBypassed(node, bypassed) : node)),
     );
+  canvas.keepDeleted(removed);
   canvas.removeNodes(nodeIds);
   if (joints.length > 0) canvas.setEdges((edges) => [...edges, ...joints]);
   if (freed.size > 0) markFreed(false);
@@ -75,6 +76,7 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: {
       [turnId, cancelHandleId].some((id) => _rtAbortMap.has(textOf(id)));
     const back = removed
       .filter(isMissing)
+      .map((node) => canvas.getEvenDeleted(node.id) ?? node)
       .map((node) => (isWritten(node) ? node : endInterruptedTurn(node, 'Deleted')))
       .map((node) => ({ ...node, position: moveAlong(node.position) }));
     canvas.setNodes((nodes) => [...nodes, ...back]);

@@ -146,8 +146,13 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     return content ? [{ type: 'thought', content }] : [];
   }
 
+  /** The user may have deleted it, and gets all of it when they take that back. */
   function getCurrent(): CanvasNode | undefined {
-    return canvas.getNode(nodeIds.at(-1) ?? '');
+    return canvas.getEvenDeleted(nodeIds.at(-1) ?? '');
+  }
+
+  function isShown(): boolean {
+    return canvas.getNode(nodeIds.at(-1) ?? '') !== undefined;
   }
 
   /** Makes up for what the stream has told only at its end. */
@@ -171,11 +176,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
       (segment) => isRecord(segment) && segment.type === 'thought',
     );
     const segments = [...kept, ...takeThoughts(), { type: 'assistantText', content: text, ...piece }];
-    canvas.setNodes((nodes) =>
-      nodes.map((node) =>
-        node.id === current.id ? { ...node, data: { ...node.data, content: text, segments } } : node,
-      ),
-    );
+    canvas.updateNodeData(current.id, { content: text, segments });
   }
 
   /** Keeps something with the newest answer. */
@@ -190,16 +191,10 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     const fields = { streamStatus, cancelHandleId: undefined };
     const earlier = streamStatus !== 'complete' && { isWhole: true };
     const newest = error && { error };
-    canvas.setNodes((nodes) =>
-      nodes.map((node) =>
-        nodeIds.includes(node.id) && node.data.streamStatus === 'streaming'
-          ? {
-              ...node,
-              data: { ...node.data, ...fields, ...(node.id === nodeIds.at(-1) ? newest : earlier) },
-            }
-          : node,
-      ),
-    );
+    for (const id of nodeIds) {
+      if (canvas.getEvenDeleted(id)?.data.streamStatus !== 'streaming') continue;
+      canvas.updateNodeData(id, { ...fields, ...(id === nodeIds.at(-1) ? newest : earlier) });
+    }
   }
 
   return {
@@ -214,6 +209,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     annotate,
     end,
     getCurrent,
+    isShown,
     getText: () => textOf(getCurrent()?.data.content),
     getSpokenText: () => spokenText,
   };

@@ -16,7 +16,8 @@ export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promi
   tools.settle('complete');
   await answers.ensureAnswer(finalText);
   if (result?.truncated) await answers.note(CUT_OFF);
-  if (!provider.assistant) await moveCodeToFiles(turn);
+  // Whoever has deleted an answer wants no files of it.
+  if (!provider.assistant && answers.isShown()) await moveCodeToFiles(turn);
   answers.end('complete');
   turn.showEnd('sent', provider.sentLabel);
   // The answer itself is no live region: each piece of it would be read.
@@ -42,5 +43,5 @@ async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<voi
   // The answer is shorter without the code, and its files go below it.
   await canvas.settle();
   const answer = answers.getCurrent();
-  if (answer) spawnCodeFileNodes(canvas, answer, extraction);
+  if (answer && answers.isShown()) spawnCodeFileNodes(canvas, answer, extraction);
 }

@@ -3,6 +3,7 @@ import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
+import { deleteNodes, takeBackLast } from '../controller/way-back.js';
 import { type Answer, json, stream, write } from './test-chat-server.js';
 import {
   done,
@@ -212,6 +213,42 @@ test('a question that was stopped before its first word is not asked along with 
     { role: 'user', content: expect.stringMatching(/^\[[^\]]+\] How do I get there\?$/) },
   ]);
 });
+
+test.each([
+  ['has come to its end', 'GPT', done('By ferry, at nine.'), { streamStatus: 'complete' }],
+  ['goes on', 'GPT', undefined, { streamStatus: 'streaming' }],
+  ['has broken off', 'Grok', OVERLOADED, { streamStatus: 'error', error: 'Overloaded' }],
+] as const)(
+  'an answer that was deleted as it began is back with all that came since, when it %s',
+  async (...row) => {
+    const [, provider, end, fields] = row;
+    let goOn = () => {};
+    const paused = new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
+    answers.set(`/api/${provider.toLowerCase()}-chat/stream`, async (reply) => {
+      write(reply, wrote('By '));
+      await paused;
+      write(reply, wrote('ferry, '), wrote('at nine.'), said('By ferry, at nine.'));
+      if (!end) return write(reply, started('t', 'fs-read'));
+      write(reply, end);
+      reply.end();
+    });
+    const { canvas, submit, untilTurnsEnd } = openConversation();
+    submit(`submit${provider}Stream`);
+    await until(() => canvas.getNodes().length > 1);
+    const { id } = canvas.getNodes()[1]!;
+    deleteNodes(canvas, [id]);
+    goOn();
+    if (end) await untilTurnsEnd();
+    else await until(() => canvas.getNodes().length > 1);
+    expect(canvas.getNode(id)).toBeUndefined();
+    takeBackLast(canvas);
+    expect(canvas.getNode(id)!.data).toMatchObject({ content: 'By ferry, at nine.', ...fields });
+    canvas.removeNodes(['in']);
+    await untilTurnsEnd();
+  },
+);
 
 test('a turn that is cancelled, and one that fails, leave the turns beside them alone', async () => {
   let goOn = () => {};

@@ -169,7 +169,7 @@ function showFailure({ provider, answers, tools, showEnd }: Turn, error: unknown
   if (!(error instanceof ToldFailure)) {
     const told = isLocal ? `Local stream error: ${reason}` : `${assistant ? 'Chat' : name} stream failed`;
     showToast(told, 4000, 'error');
-  } else if (!answers.getCurrent()) {
+  } else if (!answers.isShown()) {
     showToast(reason, 4000, 'error');
   }
   tools.settle('error');

@@ -84,7 +84,7 @@ export function createTurn(options: Options) {
 
   /** A message can go to several models at once. */
   function hasOtherFailed(): boolean {
-    const { error, failedTurn } = canvas.getNode(inputNode.id)?.data ?? {};
+    const { error, failedTurn } = canvas.getEvenDeleted(inputNode.id)?.data ?? {};
     return Boolean(error && failedTurn) && failedTurn !== id;
   }
 
@@ -97,7 +97,7 @@ export function createTurn(options: Options) {
     label: string,
     { error, isLost = false }: { error?: string; isLost?: boolean } = {},
   ): void {
-    const { cancelHandleId, openTurns } = canvas.getNode(inputNode.id)?.data ?? {};
+    const { cancelHandleId, openTurns } = canvas.getEvenDeleted(inputNode.id)?.data ?? {};
     // The answer of one does not make up for the failure of another, nor does one that may still come.
     const isPartOnly = hasOtherFailed() && (!error || isLost);
     canvas.updateNodeData(inputNode.id, {

@@ -13,7 +13,7 @@ import { connectNodes } from './connect-nodes.js';
 import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
 import { FarQuestions } from './far-questions.js';
-import { keepPlaces } from './keep-places.js';
+import { keepPlaces, keepPlacesBeforeKeys } from './keep-places.js';
 import { createRoomMaker } from './make-room.js';
 import { FAR_ZOOM, isTalk } from './questions.js';
 import { markMoving, QuietMap } from './quiet-map.js';
@@ -65,7 +65,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   // A handler that is new with each change of the graph has the widget draw all nodes and edges anew.
   const handlers = useMemo(
     () => ({
-      onNodesChange: applyNodeChanges(controller, roomMaker.makeRoom),
+      onNodesChange: applyNodeChanges(controller, roomMaker.makeRoom, keepPlacesBeforeKeys(canvas)),
       onEdgesChange: applyEdgeChanges(controller),
       onMoveEnd: keepViewport(controller),
       onConnect: connectNodes(canvas),

@@ -1,7 +1,10 @@
-import type { OnNodeDrag } from '@xyflow/react';
+import type { NodeChangeset, OnNodeDrag } from '@xyflow/react';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { keepWayBack, restorePlaces } from '../controller/way-back.js';
+
+/** Key presses that follow each other so soon are one move. */
+const KEY_PAUSE_MS = 1000;
 
 /** Nodes that the user drags can be put back. */
 export function keepPlaces(
@@ -18,6 +21,39 @@ export function keepPlaces(
       keepWayBack(canvas, () => restorePlaces(canvas, before, known));
     },
   };
+}
+
+/** So can those that the user moves with the arrow keys. To be told of all changes before they are applied. */
+export function keepPlacesBeforeKeys(canvas: CanvasOps): (changes: NodeChangeset<CanvasNode>) => void {
+  let lastMove = { ids: '', time: 0 };
+  return (changes) => {
+    const places = findPlacesBeforeKeys(canvas, changes);
+    if (places.size === 0) return;
+    const [ids, time] = [[...places.keys()].join(), Date.now()];
+    const isSameMove = ids === lastMove.ids && time - lastMove.time < KEY_PAUSE_MS;
+    lastMove = { ids, time };
+    if (isSameMove) return;
+    const known = new Set(canvas.getNodes().map(({ id }) => id));
+    keepWayBack(canvas, () => {
+      lastMove = { ids: '', time: 0 };
+      restorePlaces(canvas, places, known);
+    });
+  };
+}
+
+function findPlacesBeforeKeys(
+  canvas: CanvasOps,
+  changes: NodeChangeset<CanvasNode>,
+): ReadonlyMap<string, Point> {
+  const places = new Map<string, Point>();
+  for (const change of changes) {
+    // A drag is told so too at its end, when the nodes are there already. Resizing tells nothing of dragging.
+    if (change.type !== 'position' || change.dragging !== false || !change.position) continue;
+    const before = canvas.getNode(change.id)?.position;
+    const { x, y } = change.position;
+    if (before && (before.x !== x || before.y !== y)) places.set(change.id, before);
+  }
+  return places;
 }
 
 /** Gives a node that the user resizes its size back, which may be that of its content. */

@@ -10,8 +10,10 @@ type Changes = Iterable<{ type: string; resizing?: boolean }>;
 export function applyNodeChanges(
   { store, noteChange }: GraphController,
   makeRoom: (before: CanvasNode[], nodes: CanvasNode[]) => CanvasNode[],
+  keepPlaces: (changes: NodeChangeset<CanvasNode>) => void,
 ) {
   return (changes: NodeChangeset<CanvasNode>) => {
+    keepPlaces(changes);
     store.setState(({ nodes }) => {
       const changed = changes.applyTo(nodes);
       return { nodes: hasNewSizes(changes) ? makeRoom(nodes, changed) : changed };

@@ -64,7 +64,7 @@ export function createResponseNode(
   }
 
   function listResults(): RoundtableResult[] {
-    return listOf(canvas.getNode(id)?.data.roundtableResults) as RoundtableResult[];
+    return listOf(canvas.getEvenDeleted(id)?.data.roundtableResults) as RoundtableResult[];
   }
 
   function show(event: RoundtableEvent): void {

@@ -42,7 +42,7 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
     if (!nodeId) return tools.finish(event);
     canvas.updateNodeData(nodeId, { toolResult: result, status });
     if (status === 'success') {
-      const toolArgs = canvas.getNode(nodeId)?.data.toolArgs;
+      const toolArgs = canvas.getEvenDeleted(nodeId)?.data.toolArgs;
       fillWaitingNodes(canvas, { toolName: tool.name, toolArgs, toolResult: result });
     }
     return undefined;
@@ -52,7 +52,7 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
   function settle(end: TurnEnd): void {
     tools.settle(end);
     for (const nodeId of customNodeIds.values()) {
-      if (canvas.getNode(nodeId)?.data.status === 'pending') {
+      if (canvas.getEvenDeleted(nodeId)?.data.status === 'pending') {
         canvas.updateNodeData(nodeId, unknownOutcome(end));
       }
     }

@@ -58,31 +58,25 @@ export function joinInnerLists(body: HTMLElement): void {
 export function restoreTasks(body: HTMLElement): void {
   for (const list of body.querySelectorAll<HTMLElement>('ul:not([data-type])')) {
     const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
-    if (items.length === 0 || !items.every((item) => TASK_SIGN.test(item.textContent))) continue;
+    if (items.length === 0 || !items.every((item) => findBox(item) || TASK_SIGN.test(item.textContent)))
+      continue;
     list.dataset.type = 'taskList';
     for (const item of items) {
-      const isDone = !item.textContent.trim().startsWith(OPEN_SIGN);
-      Object.assign(item.dataset, { type: 'taskItem', checked: String(isDone) });
-    }
-  }
-  for (const item of body.querySelectorAll('li[data-type="taskItem"]')) removeSign(item);
-  for (const list of body.querySelectorAll<HTMLElement>('ul:not([data-type])')) {
-    const items = [...list.children].filter((item) => item instanceof HTMLLIElement);
-    const boxes = items.map((item) =>
-      item.matches('[role=checkbox]')
-        ? item
-        : item.querySelector(':scope > input[type=checkbox], :scope > :is(label, p) > input[type=checkbox]'),
-    );
-    if (items.length === 0 || !boxes.every((box) => box !== null)) continue;
-    list.dataset.type = 'taskList';
-    for (const [index, item] of items.entries()) {
-      const box = boxes[index]!;
-      const isDone = box.hasAttribute('checked') || box.getAttribute('aria-checked') === 'true';
+      const box = findBox(item);
+      const isDone = box
+        ? box.hasAttribute('checked') || box.getAttribute('aria-checked') === 'true'
+        : !item.textContent.trim().startsWith(OPEN_SIGN);
       Object.assign(item.dataset, { type: 'taskItem', checked: String(isDone) });
       const drawn = item.querySelector(':scope > img');
       (box === item ? drawn : box)?.remove();
     }
   }
+  for (const item of body.querySelectorAll('li[data-type="taskItem"]')) removeSign(item);
+}
+
+function findBox(item: HTMLElement): Element | null {
+  if (item.matches('[role=checkbox]')) return item;
+  return item.querySelector(':scope > input[type=checkbox], :scope > :is(label, p) > input[type=checkbox]');
 }
 
 function removeSign(task: Element): void {

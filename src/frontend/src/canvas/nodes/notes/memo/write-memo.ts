@@ -50,7 +50,7 @@ export async function takeMemo(
   const createdAt = new Date().toISOString();
   if (stopped) {
     // A whole memo is worth more than half of another one.
-    if (!canvas.getNode(nodeId)?.data.content)
+    if (!canvas.getEvenDeleted(nodeId)?.data.content)
       canvas.updateNodeData(nodeId, {
         content: memo,
         notice: problem ?? STOPPED,

@@ -30,7 +30,7 @@ export function takeReflection(
   if (!aside) throw new Error('No response from processing model');
   if (stopped) {
     // A whole note is worth more than half of another one.
-    if (!canvas.getNode(nodeId)?.data.aside)
+    if (!canvas.getEvenDeleted(nodeId)?.data.aside)
       canvas.updateNodeData(nodeId, { aside, notice: problem ?? STOPPED, status: 'done' });
     else if (problem) throw new Error(describeLostHalf(problem, 'note'));
     return;

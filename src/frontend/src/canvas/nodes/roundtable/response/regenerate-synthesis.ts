@@ -21,7 +21,7 @@ export function takeSynthesis(
   nodeId: string,
   { response, synthesisError, synthesisToolCalls, costBreakdown }: RoundtableReply,
 ): void {
-  const { content, synthesisError: oldError } = canvas.getNode(nodeId)?.data ?? {};
+  const { content, synthesisError: oldError } = canvas.getEvenDeleted(nodeId)?.data ?? {};
   // A whole synthesis is worth more than the excuse for a missing one.
   if (synthesisError && content && !oldError) throw new Error(synthesisError);
   canvas.updateNodeData(nodeId, {

@@ -24,7 +24,7 @@ function takeHandoff(canvas: CanvasOps, nodeId: string, { memo }: MemoAnswer): v
   if (instructions.length === 0)
     throw new Error(`The model wrote no steps: “${shortenText(memo.trim(), TOLD_LENGTH)}”`);
   const hasTitle = title.length <= LONGEST_TITLE && readItems(first).length === 0;
-  const { title: titleBefore, instructions: before } = canvas.getNode(nodeId)?.data ?? {};
+  const { title: titleBefore, instructions: before } = canvas.getEvenDeleted(nodeId)?.data ?? {};
   canvas.updateNodeData(nodeId, {
     ...(hasTitle && { title }),
     instructions,
