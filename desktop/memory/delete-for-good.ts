@@ -1,8 +1,8 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { toComparableText } from '#shared/texts/comparable-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
-import { toComparableText } from '../utils/jobs/dream-cycle/quality/sweep-memories.js';
 import { REASON_PREFIX } from './restore-archived.js';
 
 /** By so much the lengths of two memories may differ that say the same. */

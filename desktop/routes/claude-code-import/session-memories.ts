@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
-import { type PassingWords, pickLeftWords, toComparable } from '#shared/imports/session-records.js';
+import { type PassingWords, pickLeftWords } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { toComparableText } from '#shared/texts/comparable-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import type { createDeletedFilter } from '#store/imports/deleted-imports.js';
@@ -121,7 +122,7 @@ function createMemoryCheck() {
   const seen = new Set<string>();
   return ({ text }: ClaudeCodeMessage): boolean => {
     if (!isAsLongAs(MIN_TURN_LENGTH, text)) return false;
-    const digest = createHash('sha1').update(toComparable(text)).digest('hex');
+    const digest = createHash('sha1').update(toComparableText(text)).digest('hex');
     if (seen.has(digest)) return false;
     seen.add(digest);
     return true;

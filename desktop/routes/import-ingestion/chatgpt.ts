@@ -1,11 +1,11 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { isMissing } from '#base/files/json-file.js';
+import { expandTilde } from '#base/paths/short-path.js';
 import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '#shared/imports/chat-imports.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
-import { expandTilde } from './expand-tilde.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';

@@ -1,12 +1,12 @@
 import { Router } from 'express';
 import { openFileSource } from '#base/archives/file-source.js';
 import { isMissing } from '#base/files/json-file.js';
+import { expandTilde } from '#base/paths/short-path.js';
 import type { GeminiFolderImport, GeminiImport } from '#shared/imports/chat-imports.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findActivityPage } from '../../../src/backend/server/utils/importers/gemini/find-activity-page.js';
 import type { GeminiImportSummary } from '../../../src/backend/server/utils/importers/gemini/import-gemini-html.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
-import { expandTilde } from './expand-tilde.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';

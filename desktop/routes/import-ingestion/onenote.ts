@@ -4,6 +4,7 @@ import { basename, dirname } from 'node:path';
 import { Router } from 'express';
 import { flushFile } from '#base/files/json-lines.js';
 import { rename } from '#base/files/rename-and-remove.js';
+import { expandTilde } from '#base/paths/short-path.js';
 import type { MarkdownImportEvent, MarkdownImportSummary } from '#shared/imports/markdown-import.js';
 import {
   NOTEBOOK_EXPORTER,
@@ -19,7 +20,6 @@ import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { importMarkdownFolder } from '../../utils/knowledge/notebook/markdown-import/import-markdown-folder.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createDocumentIngestion, type DocumentRoutesContext } from './documents.js';
-import { expandTilde } from './expand-tilde.js';
 import { createExportUpload, deleteUploads, MAX_DOCUMENT_BYTES } from './uploads.js';
 
 type OneNoteRoutesContext = DocumentRoutesContext &

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { type Request, Router } from 'express';
+import { expandTilde } from '#base/paths/short-path.js';
 import type {
   TwitterArchiveImport,
   TwitterAutoImportCheck,
@@ -9,7 +10,6 @@ import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js
 import { holdsTweets } from '../../../src/backend/server/utils/importers/twitter/archive-files.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { expandTilde } from '../import-ingestion/expand-tilde.js';
 import {
   createImportRunner,
   IMPORT_IN_PROGRESS,

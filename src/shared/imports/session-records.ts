@@ -1,3 +1,4 @@
+import { toComparableText } from '../texts/comparable-text.js';
 import { shortenText } from '../texts/cut-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../values/unknown-values.js';
 
@@ -81,18 +82,14 @@ export function readSessionFacts(summary: string): string {
 export function pickLeftWords<Words extends { text: string; isDeleted?: boolean }>(
   said: readonly Words[],
 ): Words[] {
+  if (!said.some(({ isDeleted }) => isDeleted)) return [...said];
   const memories = said.filter(({ isDeleted }) => isDeleted !== undefined);
-  const known = new Map(memories.map(({ text, isDeleted }) => [toComparable(text), isDeleted]));
+  const known = new Map(memories.map(({ text, isDeleted }) => [toComparableText(text), isDeleted]));
   let isGone = memories[0]?.isDeleted;
   return said.filter(({ text, isDeleted }) => {
-    isGone = isDeleted ?? known.get(toComparable(text)) ?? isGone;
+    isGone = isDeleted ?? known.get(toComparableText(text)) ?? isGone;
     return !isGone;
   });
-}
-
-/** Texts of which a session keeps only the first as a memory are the same in this form. */
-export function toComparable(text: string): string {
-  return text.trim().toLowerCase().replace(/\s+/g, ' ');
 }
 
 /**

@@ -51,9 +51,8 @@ export function isNextNumber({ first, last, count }: ListCount, number: number):
 }
 
 /** So that no program takes a year for the number of an item, writers of Markdown put "1618\\. Defenestration". */
-export function showLeadingNumbers(text: string): string {
-  // With `^`, each of many carriage returns would begin a line of its own, and be searched up to the last one.
-  return text.replace(/(?<![^\n])([^\S\n]*\d{1,9})\\(?=[.)])/g, '$1');
+export function showLeadingNumber(line: string): string {
+  return line.replace(/^(\s*\d{1,9})\\(?=[.)])/, '$1');
 }
 
 const ITEM = /^(\s*(\d{1,9})[.)])(?:\s|$)/;

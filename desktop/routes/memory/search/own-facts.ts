@@ -1,7 +1,6 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { isArchived, type MemoryEntry } from '#store/records/memory-entry.js';
-import { isFormOf, type QueryWord } from '#store/words/query-words.js';
+import { countHeld, type QueryWord } from '#store/words/query-words.js';
 import { isCurrent, type Keystone } from '../../../utils/knowledge/keystones/keystone.js';
 import { readIndex } from '../../../utils/knowledge/keystones/keystone-index.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
@@ -17,7 +16,7 @@ export async function findOwnFacts(
   words: readonly QueryWord[],
 ): Promise<MemoryEntry[]> {
   if (words.length === 0) return [];
-  const isMeant = ({ content }: Pick<MemoryEntry, 'content'>) => holdsAll(content, words);
+  const isMeant = ({ content }: Pick<MemoryEntry, 'content'>) => countHeld(content, words) === words.length;
   const { approved = [] } = await readIndex(resolvedPaths.memoryPath);
   const events = await filterInSlices(
     await memoryManager.getMemories(),
@@ -25,12 +24,6 @@ export async function findOwnFacts(
     { pauseMs: 0 },
   );
   return [...approved.filter(isCurrent).map(toResult).filter(isMeant), ...events];
-}
-
-/** Whether a short text holds each of the words in one of its forms. */
-function holdsAll(text: string, words: readonly QueryWord[]): boolean {
-  const own = foldText(text).match(WORD) ?? [];
-  return words.every((word) => own.some((each) => isFormOf(each, word)));
 }
 
 function toResult({ id, content, category, createdAt }: Keystone) {

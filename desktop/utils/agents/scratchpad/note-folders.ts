@@ -4,7 +4,7 @@ import { type PathProof, type PathResult, resolveWithinRoot } from '#base/paths/
 import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import { hashShortly } from '../claude-code-export/short-hash.js';
-import { loadProjectFinder, type ProjectFinder } from '../session-brief/find-project.js';
+import type { ProjectFinder } from '../session-brief/find-project.js';
 import { readRepositoryPath } from './repository-notes.js';
 
 export const SCRATCHPAD_DIR = '.scratchpad';
@@ -20,24 +20,18 @@ export type NoteFolder = {
   isFormer: boolean;
 };
 
-type Services = {
-  resolvedPaths: { memoryPath: string };
-  projectIndexUtils: Parameters<typeof loadProjectFinder>[0];
-};
-
 /** Where the notes on code lie that is no project here. Repositories may have folders of one name, so a digest tells their paths. */
-export function createNoteFolders({ resolvedPaths, projectIndexUtils }: Services) {
+export function createNoteFolders(memoryPath: string) {
   function find(name: string, digest?: string): PathResult {
     const folder = [toPortableFileName(toProjectKey(name)), ...(digest ? [digest] : [])].join('@');
-    return resolveWithinRoot(resolvedPaths.memoryPath, join(SCRATCHPAD_DIR, folder));
+    return resolveWithinRoot(memoryPath, join(SCRATCHPAD_DIR, folder));
   }
 
   const findOfRepository = (path: string) => find(lastNameOf(path), hashShortly(path));
 
-  async function list(): Promise<NoteFolder[]> {
-    const all = resolveWithinRoot(resolvedPaths.memoryPath, SCRATCHPAD_DIR);
+  async function list(finder: ProjectFinder): Promise<NoteFolder[]> {
+    const all = resolveWithinRoot(memoryPath, SCRATCHPAD_DIR);
     const entries = all.ok ? await readFolder(all.path).catch(() => []) : [];
-    const finder = await loadProjectFinder(projectIndexUtils);
     const found = entries.filter((entry) => entry.isDirectory()).map((entry) => describe(entry.name, finder));
     return (await Promise.all(found)).filter((folder) => folder !== null);
   }

@@ -1,11 +1,16 @@
-import { type PathProof, type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
+import { type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { ScratchEntry } from '#shared/agents/agent-records.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { lastNameOf, toProjectKey } from '#store/privacy/project-name.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { findProject, findProjectId, loadProjectFinder } from '../session-brief/find-project.js';
+import {
+  findProject,
+  findProjectId,
+  loadProjectFinder,
+  type ProjectFinder,
+} from '../session-brief/find-project.js';
 import { createNoteFolders, type NoteFolder, SCRATCHPAD_DIR } from './note-folders.js';
 import { openRepositoryNotes, withOtherNotes } from './repository-notes.js';
 import { openScratchpad, type Scratchpad } from './scratchpad.js';
@@ -30,6 +35,7 @@ type NoteOnCode = ScratchEntry & Required<Pick<ScratchEntry, 'project'>>;
 
 /** The folders of notes as they are now. */
 type KnownNotes = {
+  finder: ProjectFinder;
   folders: NoteFolder[];
   /** The only repository with notes that is called like what is asked for. None where that may be a private project. */
   findNamesake: (asked: string) => string | undefined;
@@ -37,11 +43,12 @@ type KnownNotes = {
 
 /** One scratchpad for all work, and one for each project. */
 export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: ScratchpadServices) {
-  const noteFolders = createNoteFolders({ resolvedPaths, projectIndexUtils });
+  const noteFolders = createNoteFolders(resolvedPaths.memoryPath);
 
   async function open({ projectId, folder }: Place = {}): Promise<Scratchpad> {
     if (folder) return openFolder(String(folder));
-    return openNamed(textOf(projectId), await findProjectFolder(projectId));
+    const id = await findProjectId(projectIndexUtils, String(projectId || ''));
+    return openNamed(textOf(projectId), await findProjectFolder(id));
   }
 
   function openPlace(place: PathResult) {
@@ -50,12 +57,12 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   }
 
   async function openFolder(asked: string): Promise<Scratchpad> {
-    const { isFolder, findCode } = await loadProjectFinder(projectIndexUtils);
-    if (isFolder(asked)) return openRepository(await findCode(asked));
+    const finder = await loadProjectFinder(projectIndexUtils);
+    if (finder.isFolder(asked)) return openRepository(await finder.findCode(asked));
     const [, name, digest] = LISTED_FOLDER.exec(asked) ?? [];
     if (!name) return openNamed(asked, await findSharedFolder(asked));
     if (!digest) return openNamed(name, noteFolders.find(name));
-    const listed = (await noteFolders.list()).find(({ id }) => id === asked);
+    const listed = (await noteFolders.list(finder)).find(({ id }) => id === asked);
     if (listed?.repository && !listed.isFormer) return openRepository(listed.repository);
     return openPlace(noteFolders.find(name, digest));
   }
@@ -89,17 +96,17 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   }
 
   async function loadKnownNotes(): Promise<KnownNotes> {
-    const { find, isSame } = await loadProjectFinder(projectIndexUtils);
-    const folders = await noteFolders.list();
+    const finder = await loadProjectFinder(projectIndexUtils);
+    const folders = await noteFolders.list(finder);
     const repositories = [...new Set(folders.flatMap(({ repository }) => repository ?? []))];
     function findNamesake(asked: string): string | undefined {
-      const project = find(asked);
+      const project = finder.find(asked);
       if (project?.isPrivate) return undefined;
       const name = project?.id ?? lastNameOf(asked);
-      const [only, ...others] = repositories.filter((path) => isSame(path, name));
+      const [only, ...others] = repositories.filter((path) => finder.isSame(path, name));
       return others.length === 0 ? only : undefined;
     }
-    return { folders, findNamesake };
+    return { finder, folders, findNamesake };
   }
 
   /** Where the notes lie of all who give no more than a name, and those of earlier versions. */
@@ -107,20 +114,21 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     const project = await findProject(projectIndexUtils, asked);
     // Agents hear nothing of a private one. What they note on code of its name stays apart, where they find it again.
     if (!project || (project.isPrivate && project.id !== asked)) return noteFolders.find(lastNameOf(asked));
-    const place = await findProjectFolder(project.id);
-    if (place.ok && !project.isPrivate) await bringNotes(project, place);
-    return place;
+    return gatherNotes(project, await loadProjectFinder(projectIndexUtils));
   }
 
   /** Agents may have worked on the code before the user has made a project of it. */
-  async function bringNotes({ id, name, folderName = '' }: ProjectEntry, place: PathProof): Promise<void> {
-    const { find } = await loadProjectFinder(projectIndexUtils);
+  async function gatherNotes(project: ProjectEntry, { find }: ProjectFinder): Promise<PathResult> {
+    const { id, name, folderName = '', isPrivate } = project;
+    const place = await findProjectFolder(id);
+    if (!place.ok || isPrivate) return place;
     for (const known of [name, folderName].map(toProjectKey)) {
       // It may be the name of another project by now, also of one that agents know nothing of.
       if (!known || find(known)?.id !== id) continue;
       const earlier = noteFolders.find(known);
       if (earlier.ok) await openScratchpad(earlier, clock).moveTo(place);
     }
+    return place;
   }
 
   /**
@@ -146,9 +154,8 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
     }
   }
 
-  async function findProjectFolder(project: unknown): Promise<PathResult> {
-    if (!project) return resolveWithinRoot(resolvedPaths.memoryPath, SCRATCHPAD_DIR);
-    const id = await findProjectId(projectIndexUtils, String(project));
+  async function findProjectFolder(id: string): Promise<PathResult> {
+    if (!id) return resolveWithinRoot(resolvedPaths.memoryPath, SCRATCHPAD_DIR);
     const workspace = await projectIndexUtils.getProjectWorkspaceResolution(id, resolvedPaths.projectsPath);
     return workspace.ok ? resolveWithinRoot(workspace.path, SCRATCHPAD_DIR) : workspace;
   }
@@ -157,9 +164,10 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   async function listAll(): Promise<ScratchEntry[]> {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
     const known = await loadKnownNotes();
-    const ofProjects = projects.map(async ({ id, name }) => {
+    const ofProjects = projects.map(async (project) => {
+      const { id, name } = project;
       // A project whose folder is gone must not hide the notes of the others.
-      const entries = await findSharedFolder(id)
+      const entries = await gatherNotes(project, known.finder)
         .then((place) => openNamed(id, place, known))
         .then((scratchpad) => scratchpad.list())
         .catch(() => []);
@@ -176,15 +184,14 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
   async function listOthers(): Promise<ScratchEntry[]> {
     // One may be called like a private one.
     if (isOutside()) return [];
-    const { find } = await loadProjectFinder(projectIndexUtils);
-    const { folders, findNamesake } = await loadKnownNotes();
+    const { finder, folders, findNamesake } = await loadKnownNotes();
     const lists = folders.map(async (folder) => {
       const { name, repository, isFormer } = folder;
       const isOne = !isFormer && findNamesake(repository ?? name) !== undefined;
       if (!isOne) return listFolder(folder);
       // They are listed once: with the project, else with the repository.
-      if (repository) return find(repository) ? [] : listFolder(folder, joinNamed(folder));
-      return find(name) ? listFolder(folder) : [];
+      if (repository) return finder.find(repository) ? [] : listFolder(folder, joinNamed(folder));
+      return finder.find(name) ? listFolder(folder) : [];
     });
     return (await Promise.all(lists)).flat();
   }
@@ -195,7 +202,8 @@ export function createScratchpads({ resolvedPaths, projectIndexUtils, clock }: S
 
   /** What has been noted on repositories by their paths. */
   async function listOfRepositories(): Promise<NoteOnCode[]> {
-    const folders = (await noteFolders.list()).filter(({ repository }) => repository);
+    const all = await noteFolders.list(await loadProjectFinder(projectIndexUtils));
+    const folders = all.filter(({ repository }) => repository);
     return (await Promise.all(folders.map((folder) => listFolder(folder)))).flat();
   }
 

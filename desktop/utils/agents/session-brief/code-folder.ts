@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join, relative, resolve } from 'node:path';
 import { findRealPath, pathEqual } from '#base/paths/canonical-path.js';
-import { isFullPath, shortenPath } from '#base/paths/short-path.js';
+import { expandTilde, isFullPath, shortenPath } from '#base/paths/short-path.js';
 import { isSameName } from '#shared/texts/same-name.js';
 import { projectMark } from '#store/privacy/marked-record.js';
 import { toProjectKey } from '#store/privacy/project-name.js';
@@ -33,7 +33,7 @@ type Place = {
  * their computers. What was moved since a record named it has its new place.
  */
 export async function findCodeOrigin(path: string): Promise<CodeOrigin> {
-  const full = path.replace(/^~(?=[\\/])/, () => homedir());
+  const full = expandTilde(path);
   // Folders of a virtual machine are not to be looked for here, and a network could ask for a password.
   const isHere = isFullPath(path) && isAbsolute(full) && !NETWORK_PATH.test(full);
   const home = await findRealPath(homedir()).catch(homedir);

@@ -20,16 +20,16 @@ const WAYS: [ofProject: (project: ProjectEntry) => string, ofAsked: (asked: stri
 
 export type ProjectFinder = ReturnType<typeof createProjectFinder>;
 
-/** Where the projects cannot be read. */
-export const NO_PROJECTS = createProjectFinder({ projects: [] });
-
-/** For records and notes, which name their project by an id, a name, or the folder that an agent has worked in. */
+/**
+ * For the records and notes of one request, which name their project by an id, a name, or the folder that an agent has worked
+ * in.
+ */
 export async function loadProjectFinder({ loadProjectsIndex }: ProjectsSource): Promise<ProjectFinder> {
   // With the private ones: what is meant for one of them must not go to another of a similar name.
   return createProjectFinder(await runAs('user', loadProjectsIndex));
 }
 
-function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) {
+export function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) {
   const ways = WAYS.map(([ofProject, ofAsked]) => {
     const known = new Map<string, ProjectEntry>();
     for (const project of projects) {
@@ -41,6 +41,8 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
   });
   const deleted = new Map(deletedProjects.map((project) => [project.id, project]));
   const deletedNames = new Set(deletedProjects.map(({ name = '' }) => toProjectKey(name)).filter(Boolean));
+  /** Many records name the same folder. */
+  const codes = new Map<string, Promise<string>>();
 
   function find(asked: string): ProjectEntry | null {
     for (const look of ways) {
@@ -56,7 +58,13 @@ function createProjectFinder({ projects, deletedProjects = [] }: ProjectsIndex) 
   }
 
   /** What a path means: the part of a repository for which the user has a project of its own, else the whole repository. */
-  async function findCode(path: string): Promise<string> {
+  function findCode(path: string): Promise<string> {
+    const code = codes.get(path) ?? lookForCode(path);
+    codes.set(path, code);
+    return code;
+  }
+
+  async function lookForCode(path: string): Promise<string> {
     const origin = await findCodeOrigin(path);
     const whole = lastNameOf(origin.projectId);
     // Many a repository has a folder of its own name inside.

@@ -44,23 +44,24 @@ export async function readDecisions(
   const pages = (await notebookManager.listPages(profileId, DECISIONS_DOMAIN)).toSorted(
     (a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt),
   );
-  const folderOf = (page: NotebookPageMeta) => listFolders(page)[0] ?? '';
-  const folders = asked ? new Set(pages.map(folderOf).filter(Boolean)) : [];
-  const places = new Map(
-    await Promise.all(
-      Array.from(folders, async (folder) => [folder, await finder.findCode(folder)] as const),
-    ),
-  );
-  const placeOf = (page: NotebookPageMeta) => places.get(folderOf(page)) ?? '';
-  const ofProject = pages.filter((page) => placeOf(page) && finder.isSame(placeOf(page), asked));
+  const placed = pages.map(async (page) => {
+    const [folder] = asked ? listFolders(page) : [];
+    return { page, place: folder ? await finder.findCode(folder) : '' };
+  });
+  const ofProject = (await Promise.all(placed)).filter(({ place }) => place && finder.isSame(place, asked));
   const latest = pages.filter(
     ({ projectId, createdAt }) =>
       !(asked && projectId) && isRecent(Date.parse(createdAt), RECENT_DAYS * DAY_MS, clock.now()),
   );
   // A mere name can be that of several repositories. Where there is one, all is the project's, however it was named.
-  const repositories = new Set(ofProject.map(placeOf).filter((name) => name !== lastNameOf(name)));
+  const repositories = new Set(
+    ofProject.map(({ place }) => place).filter((name) => name !== lastNameOf(name)),
+  );
   const [standing, others] = await Promise.all([
-    readStanding(ofProject, repositories.size < 2),
+    readStanding(
+      ofProject.map(({ page }) => page),
+      repositories.size < 2,
+    ),
     readStanding(latest),
   ]);
   // A project may have decided otherwise than all.

@@ -10,7 +10,7 @@ import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles
 import { createScratchpads } from '../scratchpad/scratchpads.js';
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
-import { findProject, loadProjectFinder, NO_PROJECTS, type ProjectFinder } from './find-project.js';
+import { createProjectFinder, findProject, loadProjectFinder, type ProjectFinder } from './find-project.js';
 import { readDecisions, readWorkingNotes } from './left-by-others.js';
 import { createNameFinder } from './names-in-texts.js';
 import { readRecentContext } from './recent-context.js';
@@ -58,7 +58,11 @@ export async function assembleBrief(
     });
   }
 
-  const finder = await orElse(loadProjectFinder(projectIndexUtils), 'projects', NO_PROJECTS);
+  const finder = await orElse(
+    loadProjectFinder(projectIndexUtils),
+    'projects',
+    createProjectFinder({ projects: [] }),
+  );
   const repository = finder.isFolder(projectId) ? await finder.findCode(projectId) : '';
   const asked = repository || projectId;
   const project = await orElse(findProject(projectIndexUtils, asked), 'projects', null);

@@ -1,11 +1,10 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { foldText, WORD } from '#shared/texts/fold-text.js';
 import type { GraphNote } from '#store/graphs/graph-notes.js';
 import { isOutside } from '#store/privacy/audience.js';
-import { isFormOf, type QueryWord } from '#store/words/query-words.js';
+import { countHeld, type QueryWord } from '#store/words/query-words.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { createKnownFiles } from '../../system/file-surveys/known-files.js';
-import { FILES_AT_ONCE, listGraphFiles } from './project-graph-files.js';
+import { listGraphFiles, readInGroups } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
 export type CanvasNote = GraphNote & { graphId: string; projectId: string; projectName: string };
@@ -16,7 +15,9 @@ type NotesOptions = {
 };
 
 /** All searches share what was read of the canvases. */
-const readKnown = createKnownFiles(readNotes);
+const readKnown = createKnownFiles((paths) =>
+  readInGroups(paths, (group) => runStoreJob('readGraphNotes', group)),
+);
 
 /**
  * Finds what the user has noted and decided on the canvases of their projects by most of the words, the best first. Programs
@@ -48,20 +49,4 @@ export async function findCanvasNotes(
     .sort((a, b) => b.held - a.held)
     .slice(0, maxCount)
     .map(({ note }) => note);
-}
-
-function countHeld(text: string, words: readonly QueryWord[]): number {
-  const folded = foldText(text);
-  // Most notes hold none of them, which is told much sooner than their words are listed.
-  const likely = words.filter(({ stem }) => folded.includes(stem));
-  const own = likely.length > 0 ? (folded.match(WORD) ?? []) : [];
-  return likely.filter((word) => own.some((each) => isFormOf(each, word))).length;
-}
-
-async function readNotes(paths: readonly string[]): Promise<GraphNote[][]> {
-  const notes: GraphNote[][] = [];
-  for (let start = 0; start < paths.length; start += FILES_AT_ONCE) {
-    notes.push(...(await runStoreJob('readGraphNotes', paths.slice(start, start + FILES_AT_ONCE))));
-  }
-  return notes;
 }

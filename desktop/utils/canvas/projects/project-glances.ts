@@ -1,7 +1,7 @@
-import type { GraphGlance, ProjectGlances } from '#shared/graph/graph-glance.js';
+import type { ProjectGlances } from '#shared/graph/graph-glance.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { createKnownFiles } from '../../system/file-surveys/known-files.js';
-import { FILES_AT_ONCE, listGraphFiles } from './project-graph-files.js';
+import { listGraphFiles, readInGroups } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
 type GlanceOptions = {
@@ -11,7 +11,9 @@ type GlanceOptions = {
 
 /** Tells what was said last in each project, and reads again only the canvases that have changed. */
 export function createProjectGlances({ projectIndexUtils, memoryPath }: GlanceOptions) {
-  const readKnown = createKnownFiles(glanceAtFiles);
+  const readKnown = createKnownFiles((paths) =>
+    readInGroups(paths, (group) => runStoreJob('glanceAtGraphs', group)),
+  );
 
   return async function readGlances(): Promise<ProjectGlances> {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
@@ -23,12 +25,4 @@ export function createProjectGlances({ projectIndexUtils, memoryPath }: GlanceOp
     }
     return glances;
   };
-}
-
-async function glanceAtFiles(paths: readonly string[]): Promise<GraphGlance[]> {
-  const glances: GraphGlance[] = [];
-  for (let start = 0; start < paths.length; start += FILES_AT_ONCE) {
-    glances.push(...(await runStoreJob('glanceAtGraphs', paths.slice(start, start + FILES_AT_ONCE))));
-  }
-  return glances;
 }

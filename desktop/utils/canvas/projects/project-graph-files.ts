@@ -6,7 +6,7 @@ import { GRAPH_FOLDERS } from '#store/graphs/graph-store.js';
 export type GraphFile = { graphId: string; path: string; project: ProjectEntry };
 
 /** Few enough that other work of the store gets its turn in between. */
-export const FILES_AT_ONCE = 50;
+const FILES_AT_ONCE = 50;
 
 /** The flow of each project. */
 export async function listGraphFiles(
@@ -18,6 +18,18 @@ export async function listGraphFiles(
     const project = owners.get(graphId);
     return project ? [{ graphId, path, project }] : [];
   });
+}
+
+/** Answers what `read` finds in each of the files. */
+export async function readInGroups<Found>(
+  paths: readonly string[],
+  read: (group: readonly string[]) => Promise<readonly Found[]>,
+): Promise<Found[]> {
+  const found: Found[] = [];
+  for (let start = 0; start < paths.length; start += FILES_AT_ONCE) {
+    found.push(...(await read(paths.slice(start, start + FILES_AT_ONCE))));
+  }
+  return found;
 }
 
 /** By the graphs' ids. Where an older copy lies in another folder, it is the one that the canvas opens. */

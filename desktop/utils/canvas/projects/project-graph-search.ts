@@ -1,7 +1,7 @@
 import type { GraphSearchMatch, GraphSearchResult, GraphSearchScope } from '#shared/graph/graph-search.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
-import { FILES_AT_ONCE, type GraphFile, listGraphFiles } from './project-graph-files.js';
+import { type GraphFile, listGraphFiles, readInGroups } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
 export type GraphSearchOptions = {
@@ -56,14 +56,12 @@ function findCategories(
 }
 
 async function searchFiles(files: readonly GraphFile[], query: string): Promise<GraphSearchMatch[]> {
-  const found: GraphSearchMatch[] = [];
-  for (let start = 0; start < files.length; start += FILES_AT_ONCE) {
-    const batch = files.slice(start, start + FILES_AT_ONCE);
-    const matches = await runStoreJob('searchGraphs', [query, ...batch.map(({ path }) => path)]);
-    for (const [place, { graphId, project }] of batch.entries()) {
-      const { id: projectId, name: projectName } = project;
-      for (const match of matches[place]!) found.push({ graphId, projectId, projectName, ...match });
-    }
-  }
-  return found;
+  const matches = await readInGroups(
+    files.map(({ path }) => path),
+    (group) => runStoreJob('searchGraphs', [query, ...group]),
+  );
+  return files.flatMap(({ graphId, project }, place) => {
+    const { id: projectId, name: projectName } = project;
+    return matches[place]!.map((match) => ({ graphId, projectId, projectName, ...match }));
+  });
 }

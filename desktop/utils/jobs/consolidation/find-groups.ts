@@ -1,4 +1,5 @@
 import { BACKGROUND_PAUSE_MS, createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
+import { toComparableText } from '#shared/texts/comparable-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
@@ -6,7 +7,6 @@ import type { MemoryManager } from '#store/memory-manager.js';
 import { CONSOLIDATION_TAG, type MemoLink, readMemoLink } from '#store/records/memo-links.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
-import { toComparableText } from '../dream-cycle/quality/sweep-memories.js';
 import type { AgeRange } from './consolidation-options.js';
 
 /** The memories of one type from one month. */

@@ -13,7 +13,8 @@ export function createOwnRecords({
   KESTRELBAY_ROOT,
 }: Pick<RouteContext, 'activeProfileId' | 'KESTRELBAY_ROOT'>) {
   const profilesRoot = getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT;
-  const isAlone = createProfileRegistry({ profilesRoot }).isOnlyPerson(activeProfileId);
+  const registry = createProfileRegistry({ profilesRoot });
+  let isAlone: boolean | undefined;
 
   /** To be called with each record that is written. */
   function mark<Record extends object>(record: Record): Record & ProfileMark {
@@ -21,7 +22,10 @@ export function createOwnRecords({
   }
 
   function isOwn({ profileId }: ProfileMark): boolean {
-    return profileId === undefined ? isAlone : profileId === activeProfileId;
+    if (profileId !== undefined) return profileId === activeProfileId;
+    // Reads all profiles, for which the start of the application need not wait.
+    isAlone ??= registry.isOnlyPerson(activeProfileId);
+    return isAlone;
   }
 
   /** Those of this profile, as they were before they were marked. */

@@ -1,5 +1,5 @@
 import { homedir } from 'node:os';
-import { posix } from 'node:path';
+import { join, posix } from 'node:path';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { pathEqual } from './canonical-path.js';
 
@@ -12,6 +12,12 @@ export function shortenPath(path: string, home = homedir()): string {
   const start = toPlainPath(home);
   const isAtHome = plain[start.length] === '/' && pathEqual(plain.slice(0, start.length), start);
   return isAtHome ? `~${plain.slice(start.length)}` : plain;
+}
+
+/** Typed paths may begin with "~", as in a terminal. */
+export function expandTilde(path: string): string {
+  if (path === '~') return homedir();
+  return /^~[/\\]/.test(path) ? join(homedir(), path.slice(2)) : path;
 }
 
 function toPlainPath(path: string): string {

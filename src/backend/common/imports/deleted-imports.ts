@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { toComparableText } from '#shared/texts/comparable-text.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 import { isImported } from './imported.js';
@@ -89,7 +90,7 @@ export function markMessage(message: Message): MessageMark {
 
 /** The mark that earlier versions gave a message of a chat without an id, by the number that the chat had then. */
 export function markMessageOf(conversationId: string, { content, timestamp }: Message): MessageMark {
-  const text = content.trim().toLowerCase().replace(/\s+/g, ' ');
+  const text = toComparableText(content);
   const digest = createHash('sha1').update(`${conversationId}\n${text}`).digest('base64');
   return { digest, second: secondOf(timestamp) };
 }

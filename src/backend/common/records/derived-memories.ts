@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { filterInSlices } from '#base/processes/work-slices.js';
+import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { isSessionSummary } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
@@ -11,7 +11,7 @@ import { findMemoLinks } from './memo-links.js';
 import type { MemoryChange, MemoryEditor } from './memory-editor.js';
 import { ARCHIVED_TAG, DELETED_TAG, isArchived, isDeleted, type StoredEntry } from './memory-entry.js';
 import { listEarlierPortraits, PORTRAIT_TYPE } from './portraits.js';
-import { listConversations } from './search-indexes.js';
+import { conversationOf, listConversations } from './search-indexes.js';
 import { isQuoting, type LeavingRecords, retellSession } from './session-summaries.js';
 import type { StoredRecords } from './stored-records.js';
 
@@ -84,7 +84,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
       tags.filter(isOfArchive).map((tag) => ({ id, tag })),
     );
     if (tags.length > 0) await editor.removeTagsBatch(tags);
-    const { retold } = retellSessions(derived, await core.current());
+    const { retold } = await retellSessions(derived, await core.current());
     for (const [id, told] of retold) await editor.replaceMemory(id, told);
     return count;
   }
@@ -126,7 +126,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
     const leaving = [...all].flatMap((id) => records.get(id) ?? []);
     const { findDerived, listLinks } = await openSources(records);
     const derived = await findDerived(all);
-    const { retold, ended } = retellSessions(derived, records, {
+    const { retold, ended } = await retellSessions(derived, records, {
       leaving: all,
       lost: isForGood ? all : undefined,
     });
@@ -159,15 +159,10 @@ async function openSources(records: StoredRecords) {
     sessions.set(start, [...(sessions.get(start) ?? []), readSessionId(summary)]);
   }
 
-  function isSummaryOf(
-    summary: StoredEntry,
-    talk: readonly StoredEntry[],
-    conversations: ReadonlySet<string>,
-  ) {
-    if (conversations.has(readSessionId(summary))) return true;
-    // One that was resumed quotes what the earlier one keeps.
-    const isRelated = sessions.get(readSessionStart(summary))?.some((id) => conversations.has(id));
-    return isRelated && isQuoting(summary, talk);
+  /** Whether the summary of a session holds words of this talk. One that was resumed quotes what the earlier one keeps. */
+  function isQuotingTalk(summary: StoredEntry, talk: ReturnType<typeof groupTalk>): boolean {
+    const related = [readSessionId(summary), ...(sessions.get(readSessionStart(summary)) ?? [])];
+    return related.some((id) => isQuoting(summary, talk.get(id) ?? []));
   }
 
   function listSources({ id, type, data }: StoredEntry): string[] {
@@ -185,21 +180,20 @@ async function openSources(records: StoredRecords) {
   async function findDerived(sources: ReadonlySet<string>): Promise<StoredEntry[]> {
     const derived = new Map<string, StoredEntry>();
     for (let newest = sources; newest.size > 0; ) {
-      const talk = [...newest].flatMap((id) => records.get(id) ?? []).filter(isTalk);
-      const conversations = listConversations(talk);
+      const talk = groupTalk([...newest].flatMap((id) => records.get(id) ?? []));
       const found = await filterInSlices(
         records.memories(),
         (entry) =>
           entry.type in SOURCE_FIELDS &&
           !derived.has(entry.id) &&
           (isSessionSummary(entry)
-            ? isSummaryOf(entry, talk, conversations)
+            ? talk.has(readSessionId(entry)) || isQuotingTalk(entry, talk)
             : listSources(entry).some((id) => newest.has(id))),
         { pauseMs: 0 },
       );
       for (const entry of found) derived.set(entry.id, entry);
       // Most of what is said in a session, its summary does not tell, nor what was made from that.
-      const isTelling = (entry: StoredEntry) => !isSessionSummary(entry) || isQuoting(entry, talk);
+      const isTelling = (entry: StoredEntry) => !isSessionSummary(entry) || isQuotingTalk(entry, talk);
       newest = new Set(found.filter(isTelling).map(({ id }) => id));
     }
     return [...derived.values()];
@@ -211,6 +205,18 @@ async function openSources(records: StoredRecords) {
   return { listSources, findDerived, listLinks };
 }
 
+/** What was said in each conversation. */
+function groupTalk(entries: readonly StoredEntry[]) {
+  const groups = new Map<string | undefined, StoredEntry[]>();
+  for (const entry of entries.filter(isTalk)) {
+    const conversation = conversationOf(entry);
+    const others = groups.get(conversation);
+    if (others) others.push(entry);
+    else groups.set(conversation, [entry]);
+  }
+  return groups;
+}
+
 /** With the newest portrait of the user, those that it has replaced leave as well: else the latest of them would hold again. */
 function listReplacedPortraits(records: StoredRecords, leaving: ReadonlySet<string>): StoredEntry[] {
   const portraits = records.find({ type: PORTRAIT_TYPE });
@@ -220,11 +226,17 @@ function listReplacedPortraits(records: StoredRecords, leaving: ReadonlySet<stri
 }
 
 /** The changes of those that still have something to tell, by their ids, and all the others. */
-function retellSessions(derived: readonly StoredEntry[], records: StoredRecords, gone: LeavingRecords = {}) {
+async function retellSessions(
+  derived: readonly StoredEntry[],
+  records: StoredRecords,
+  gone: LeavingRecords = {},
+) {
   const { get } = records.indexBy(createExchangeIndex);
   const retold = new Map<string, MemoryChange>();
   const ended: StoredEntry[] = [];
+  const slices = createWorkSlices();
   for (const { id } of derived) {
+    if (slices.isOver()) await slices.next();
     const entry = records.get(id);
     if (!entry) continue;
     const isRetold = isSessionSummary(entry) && !gone.leaving?.has(id);

@@ -1,5 +1,5 @@
 import { segmentWords } from '#base/text/segment-words.js';
-import { foldText, joinLetters } from '#shared/texts/fold-text.js';
+import { foldText, joinLetters, WORD } from '#shared/texts/fold-text.js';
 
 /** A word to look for, by the part that all its forms share, in lower case and without accents. */
 export type QueryWord = {
@@ -88,6 +88,15 @@ export function readQueryWords(text: string): QueryWord[] {
 export function isFormOf(word: string, { stem, ending, isInside }: QueryWord): boolean {
   if (isInside) return word.includes(stem);
   return word.startsWith(stem) && (ending?.test(word.slice(stem.length)) ?? true);
+}
+
+/** How many of the words a text holds in one of their forms, for short texts of which no index is kept. */
+export function countHeld(text: string, words: readonly QueryWord[]): number {
+  const folded = foldText(text);
+  // Most texts hold none of them, which is told much sooner than their words are listed.
+  const likely = words.filter(({ stem }) => folded.includes(stem));
+  const own = likely.length > 0 ? (folded.match(WORD) ?? []) : [];
+  return likely.filter((word) => own.some((each) => isFormOf(each, word))).length;
 }
 
 function readUnspaced(run: string): Stem[] {

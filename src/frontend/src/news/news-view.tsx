@@ -5,13 +5,13 @@ import { DigestLayout } from '#lib/digests/digest-layout.js';
 import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
 import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
-import { formatDigestDate } from '#lib/digests/format-digest.js';
 import { MissedScan } from '#lib/digests/missed-scan.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
+import { formatWeekday } from '#lib/words/format-times.js';
 import type {
   NewsDigest,
   NewsDigestAnswer,
@@ -66,7 +66,7 @@ export function NewsView() {
     <Screen
       // Another digest is read from its beginning.
       key={chosen}
-      title={chosen ? formatDigestDate(chosen) : 'News'}
+      title={chosen ? formatWeekday(chosen) : 'News'}
       description={
         chosen ? digest && countStories(digest) : 'Personal news digests curated against your interests.'
       }
@@ -127,5 +127,5 @@ function countStories({ stories = [], rawArticlesCount }: NewsDigest): string {
 
 function toListed({ date, storyCount, ...digest }: NewsDigestSummary): ListedDigest {
   const counts = [countOf(storyCount, 'story', 'stories')];
-  return { ...digest, key: date, date, name: formatDigestDate(date), counts };
+  return { ...digest, key: date, date, name: formatWeekday(date), counts };
 }

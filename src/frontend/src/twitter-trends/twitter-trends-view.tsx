@@ -5,7 +5,6 @@ import { DigestLayout } from '#lib/digests/digest-layout.js';
 import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
 import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
-import { formatDigestDate } from '#lib/digests/format-digest.js';
 import { MissedScan } from '#lib/digests/missed-scan.js';
 import { ScanState } from '#lib/digests/scan-state.js';
 import { useDigestScan } from '#lib/digests/use-digest-scan.js';
@@ -15,7 +14,7 @@ import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
 import { countOf } from '#lib/words/count-of.js';
-import { formatClock } from '#lib/words/format-times.js';
+import { formatClock, formatWeekday } from '#lib/words/format-times.js';
 import type {
   TrendDigestList as StoredDigests,
   TrendDigestAnswer,
@@ -82,7 +81,7 @@ export function TwitterTrendsView() {
     <Screen
       // Another digest is read from its beginning.
       key={chosen}
-      title={chosen ? formatDigestDate(chosen.slice(0, 'YYYY-MM-DD'.length)) : 'Twitter Trends'}
+      title={chosen ? formatWeekday(chosen.slice(0, 'YYYY-MM-DD'.length)) : 'Twitter Trends'}
       description={!chosen && 'What people on X say about your interests, grouped into trends.'}
       onBack={chosen ? () => setChosen(null) : undefined}
       backLabel={chosen ? 'Back to digest list' : undefined}
@@ -156,7 +155,7 @@ export function TwitterTrendsView() {
 function listByDay(digests: readonly TrendDigestSummary[]): ListedDigest[] {
   return digests.map((digest, index) => {
     const { identifier, date, ranAt, trendCount, readsConsumed, titles, model } = digest;
-    const day = formatDigestDate(date);
+    const day = formatWeekday(date);
     const scanCount = digests.filter((each) => each.date === date).length;
     const isFirst = digests[index - 1]?.date !== date;
     return {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { toComparableText } from '#shared/texts/comparable-text.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
@@ -69,11 +70,6 @@ async function findOlderCopies(entries: StoredEntry[]): Promise<StoredEntry[]> {
   const alike = await groupBy(entries, (text) => createHash('sha1').update(text).digest('base64'));
   const copies = await groupBy(alike.flat(), (text) => text);
   return copies.flatMap((group) => newestFirst(group).slice(1));
-}
-
-/** Two memories say the same where these are alike: neither case nor spacing matters. */
-export function toComparableText(content: string): string {
-  return content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
 }
 
 /**

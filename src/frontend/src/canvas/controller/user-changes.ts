@@ -1,5 +1,6 @@
 import { OFFERED_MS } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
+import type { CanvasEdge } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { uncoverNews } from './go-on-after.js';
 import { isUnderWay } from './interrupted-turns.js';
@@ -18,6 +19,12 @@ export function changeForUser(canvas: CanvasOps, change: () => void, message?: s
   const takeBack = wayBackTo(canvas, before);
   if (message) offerWayBack(canvas, message, takeBack);
   else keepWayBack(canvas, takeBack);
+}
+
+/** Removes edges for the user, who can take it back. */
+export function deleteEdges(canvas: CanvasOps, isGone: (edge: CanvasEdge) => boolean): void {
+  if (!canvas.getEdges().some(isGone)) return;
+  changeForUser(canvas, () => canvas.setEdges((edges) => edges.filter((edge) => !isGone(edge))));
 }
 
 function readGraph(canvas: CanvasOps): Graph {

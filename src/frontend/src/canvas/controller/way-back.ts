@@ -96,14 +96,6 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: {
   }
 }
 
-/** Removes edges for the user, who can take it back. */
-export function deleteEdges(canvas: CanvasOps, isGone: (edge: CanvasEdge) => boolean): void {
-  const cut = canvas.getEdges().filter(isGone);
-  if (cut.length === 0) return;
-  canvas.setEdges((edges) => edges.filter((edge) => !cut.includes(edge)));
-  keepWayBack(canvas, () => bringBack(canvas, cut));
-}
-
 /** Those whose ends are still there. */
 function bringBack(canvas: CanvasOps, cut: CanvasEdge[]): void {
   canvas.setEdges((edges) => [
@@ -115,17 +107,16 @@ function bringBack(canvas: CanvasOps, cut: CanvasEdge[]): void {
   ]);
 }
 
-/** Puts nodes back to where they were. Those that came since, which are not among the known, stay where nothing covers them. */
-export function restorePlaces(
-  canvas: CanvasOps,
-  places: ReadonlyMap<string, Point>,
-  known: ReadonlySet<string>,
-): void {
-  canvas.setNodes((nodes) =>
-    nodes.map((node) => {
-      const position = places.get(node.id);
-      return position ? { ...node, position } : node;
-    }),
-  );
-  uncoverNews(canvas, new Set(places.keys()), known);
+/** What puts nodes back to where they were. Those that come from now on stay where nothing covers them. */
+export function wayBackToPlaces(canvas: CanvasOps, places: ReadonlyMap<string, Point>): () => void {
+  const known = new Set(canvas.getNodes().map(({ id }) => id));
+  return () => {
+    canvas.setNodes((nodes) =>
+      nodes.map((node) => {
+        const position = places.get(node.id);
+        return position ? { ...node, position } : node;
+      }),
+    );
+    uncoverNews(canvas, new Set(places.keys()), known);
+  };
 }

@@ -1,6 +1,6 @@
 import type { NodeSize } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { offerWayBack, restorePlaces } from '../controller/way-back.js';
+import { offerWayBack, wayBackToPlaces } from '../controller/way-back.js';
 import { layoutColumns } from './layout-columns.js';
 import { layoutGraph } from './layout-graph.js';
 
@@ -23,5 +23,5 @@ export function tidyLayout(
       ? layoutGraph(nodes, canvas.getEdges(), { direction, measuredDimensions })
       : layoutColumns(nodes, canvas.getEdges()),
   );
-  return offerWayBack(canvas, message, () => restorePlaces(canvas, places, new Set(places.keys())));
+  return offerWayBack(canvas, message, wayBackToPlaces(canvas, places));
 }

@@ -2,7 +2,7 @@ import { addEdge, type Connection } from '@xyflow/react';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasEdge } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { keepWayBack } from '../controller/way-back.js';
+import { changeForUser } from '../controller/user-changes.js';
 import { BRANCH_EDGE_COLOUR } from '../graph/node-themes.js';
 import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
 
@@ -38,8 +38,7 @@ function connect(canvas: CanvasOps, { source, target, sourceHandle, targetHandle
     data: { noAnimate: true },
   };
   const isBranch = edges.some((other) => other.source === source);
-  canvas.setEdges((edges) => addEdge(isBranch ? asBranch(edge) : edge, edges));
-  keepWayBack(canvas, () => canvas.setEdges((edges) => edges.filter(({ id }) => id !== edge.id)));
+  changeForUser(canvas, () => canvas.setEdges((edges) => addEdge(isBranch ? asBranch(edge) : edge, edges)));
 }
 
 function asBranch(edge: CanvasEdge): CanvasEdge {

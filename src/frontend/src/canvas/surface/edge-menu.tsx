@@ -1,7 +1,6 @@
 import { PointerMenu } from '#lib/ui/pointer-menu.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
-import { changeForUser } from '../controller/user-changes.js';
-import { deleteEdges } from '../controller/way-back.js';
+import { changeForUser, deleteEdges } from '../controller/user-changes.js';
 import { listBranches } from '../runs/branches/managed-branches.js';
 
 export type EdgeMenuRequest = { edgeId: string; x: number; y: number };

@@ -1,7 +1,7 @@
 import type { NodeChangeset, OnNodeDrag } from '@xyflow/react';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
-import { keepWayBack, restorePlaces } from '../controller/way-back.js';
+import { keepWayBack, wayBackToPlaces } from '../controller/way-back.js';
 
 /** Key presses that follow each other so soon are one move. */
 const KEY_PAUSE_MS = 1000;
@@ -16,9 +16,7 @@ export function keepPlaces(
       places = new Map(nodes.map(({ id }) => [id, canvas.getNode(id)?.position ?? { x: 0, y: 0 }]));
     },
     onNodeDragStop() {
-      const before = places;
-      const known = new Set(canvas.getNodes().map(({ id }) => id));
-      keepWayBack(canvas, () => restorePlaces(canvas, before, known));
+      keepWayBack(canvas, wayBackToPlaces(canvas, places));
     },
   };
 }
@@ -33,10 +31,10 @@ export function keepPlacesBeforeKeys(canvas: CanvasOps): (changes: NodeChangeset
     const isSameMove = ids === lastMove.ids && time - lastMove.time < KEY_PAUSE_MS;
     lastMove = { ids, time };
     if (isSameMove) return;
-    const known = new Set(canvas.getNodes().map(({ id }) => id));
+    const putBack = wayBackToPlaces(canvas, places);
     keepWayBack(canvas, () => {
       lastMove = { ids: '', time: 0 };
-      restorePlaces(canvas, places, known);
+      putBack();
     });
   };
 }

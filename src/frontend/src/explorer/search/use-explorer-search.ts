@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { getJson } from '#lib/server/api.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { attempt } from '#lib/server/use-attempts.js';
+import { getWindowProfile } from '#lib/window/window-profile.js';
 import { useSettled } from '#lib/work/use-settled.js';
 import type {
   FurtherRequest,
@@ -147,7 +148,11 @@ export function useExplorerSearch() {
 }
 
 async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
-  const profileId = await readProfileId(signal);
+  // Without it the notebook is left out of the search, and the rest is still found.
+  const profile = await getJson<ActiveProfile | null>('/api/active-profile', {
+    cache: 'no-store',
+    signal,
+  }).catch(() => null);
   const parameters = new URLSearchParams({
     q: text,
     max: String(MAX_RESULTS),
@@ -156,7 +161,7 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
     includeNotebooks: 'true',
     everything: 'true',
     ...(raw && { raw: '1' }),
-    ...(profileId && { profileId }),
+    ...(profile?.id && { profileId: profile.id }),
   });
   const path = `/api/memory-search?${parameters}`;
   const { results, appliedFilters, words } = await getJson<MemorySearchAnswer>(path, { signal });
@@ -164,7 +169,7 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
 }
 
 /** What else holds the words, beside what is shown; only counted unless something is asked for. */
-async function findFurther(
+function findFurther(
   shown: readonly MemoryRecord[],
   text: string,
   signal: AbortSignal,
@@ -173,7 +178,7 @@ async function findFurther(
   const request: FurtherRequest = {
     text,
     isRaw: useKeptSearch.getState().isRaw,
-    profileId: await readProfileId(signal),
+    profileId: getWindowProfile() ?? undefined,
     knownIds: shown.flatMap(({ id }) => id ?? []),
     ...narrowed,
     max: narrowed ? MAX_RESULTS : 0,
@@ -184,11 +189,4 @@ async function findFurther(
     body: JSON.stringify(request),
     signal,
   });
-}
-
-/** Without it the notebook is left out of the search, and the rest is still found. */
-async function readProfileId(signal: AbortSignal): Promise<string | undefined> {
-  const path = '/api/active-profile';
-  const profile = await getJson<ActiveProfile | null>(path, { cache: 'no-store', signal }).catch(() => null);
-  return profile?.id;
 }

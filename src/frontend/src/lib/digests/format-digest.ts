@@ -1,14 +1,8 @@
 import { DAY_MS } from '#shared/values/durations.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
 import { createDateFormat } from '../words/create-date-format.js';
-import { formatWeekday } from '../words/format-times.js';
 
 const asDay = createDateFormat({ month: 'short', day: 'numeric' });
-
-/** The day of a digest, such as "Tue, Mar 3". */
-export function formatDigestDate(date: string): string {
-  return formatWeekday(date);
-}
 
 /** The day of a digest where it has to be short: "Today", "Yesterday" or "Mar 3". */
 export function nameDigestDay(date: string): string {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { ITALIC } from '#shared/markdown/emphasis.js';
 import { hideFormulas, hideSigns, showFormulas } from '#shared/markdown/formulas.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { OutsideLink } from './outside-link.js';
@@ -15,8 +16,7 @@ const ADDRESS =
  */
 const MARKUP = [
   /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
-  // Behind the last word of a sentence, one points to a note.
-  /\*(?!\s|(?<=\w\*)[.,;:!?)])(?<italic>[^*]+)(?<!\s)\*/,
+  ITALIC,
   // Within a word they belong to it, as in a name from a program. The ranges are the letters of other languages.
   /(?<![\w`\u00c0-\u1fff\u3040-\ud7ff])_(?![\s_])(?<emphasis>[^_]+)(?<!\s)_(?![\w`\u00c0-\u1fff\u3040-\ud7ff])/,
   /`(?<code>[^`]+)`/,

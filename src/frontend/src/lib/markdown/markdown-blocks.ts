@@ -1,5 +1,5 @@
 import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
-import { canStartList, isNextNumber, showLeadingNumbers } from '#shared/markdown/list-numbers.js';
+import { canStartList, isNextNumber, showLeadingNumber } from '#shared/markdown/list-numbers.js';
 
 export type MarkdownBlock =
   | { kind: 'bullets'; items: string[] }
@@ -74,7 +74,7 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     } else if (HEADING.test(line)) {
       blocks.push({ kind: 'heading', text: line.replace(HEADING, '') });
     } else {
-      blocks.push({ kind: 'paragraph', text: showLeadingNumbers(line) });
+      blocks.push({ kind: 'paragraph', text: showLeadingNumber(line) });
     }
     isAfterBlank = false;
   }

@@ -1,10 +1,12 @@
-import { withoutEmphasis } from '#shared/markdown/emphasis.js';
+import { ITALIC, withoutEmphasis } from '#shared/markdown/emphasis.js';
 import { hideFormulas, hideSigns, showFormulas } from '#shared/markdown/formulas.js';
 import { replaceLinks } from '#shared/markdown/links.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { keepLetterForms } from '#shared/texts/letter-forms.js';
+import { toLine } from '#shared/texts/to-line.js';
 
 const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
+const LONE_ITALIC = new RegExp(`(?<!\\*)${ITALIC.source}`, 'g');
 const LETTER_SIGNS = /`([^`\n]+)`|\\([!-/:-@[-`{-~])/g;
 
 /** Markdown without the signs that only form it. Code stays as it is, and so does `~~`, which says what no longer holds. */
@@ -45,17 +47,17 @@ export function toPreview(markdown: string, maxLength = Number.POSITIVE_INFINITY
   const beginning = hideLetterSigns(keepLetterForms(markdown.slice(0, maxLength * SIGNS_PER_LETTER)));
   const valid = changeOutsideCode(beginning, (text) => text.replace(NOT_VALID, '$1'));
   // Without any words left, nobody would know what it is about.
-  return toLine(valid, maxLength) || toLine(beginning, maxLength);
+  return toPlainLine(valid, maxLength) || toPlainLine(beginning, maxLength);
 }
 
 /** The same of what somebody has typed, where most signs mean what they are: "# 12" is a number, and "__4711__" a code. */
 export function toTypedPreview(text: string, maxLength = Number.POSITIVE_INFINITY): string {
   const beginning = text.slice(0, maxLength * SIGNS_PER_LETTER);
-  return shortenText(withoutEmphasis(beginning).replace(/\s+/g, ' ').trim(), maxLength);
+  return shortenText(toLine(withoutEmphasis(beginning)), maxLength);
 }
 
 /** With its formulas still hidden, whose signs say something. */
-function toLine(markdown: string, maxLength: number): string {
+function toPlainLine(markdown: string, maxLength: number): string {
   const text = changeOutsideCode(markdown, unwrap)
     // Where code begins and ends, lines across the text, and what stands between the head of a table and its rows.
     .replace(/^(?=.{3})[^\S\n]*(?:```[^`\n]*|[-*_|:][-*_|: \t]*)$/gm, '')
@@ -63,10 +65,8 @@ function toLine(markdown: string, maxLength: number): string {
     .replace(/^[^\S\n]*\|(.*)\|[^\S\n]*$/gm, (_, cells: string) => cells.replaceAll('|', '·'))
     .replace(/<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi, '$2');
   // A list that is called in code, as in `steps[0]()`, has no address.
-  const line = replaceLinks(text, ({ text, address, source }) => (address ? text : source))
-    .replace(/\s+/g, ' ')
-    .trim();
-  return shortenText(showFormulas(line), maxLength);
+  const words = replaceLinks(text, ({ text, address, source }) => (address ? text : source));
+  return shortenText(showFormulas(toLine(words)), maxLength);
 }
 
 function unwrap(text: string): string {
@@ -76,8 +76,7 @@ function unwrap(text: string): string {
       // A line of nothing but stars parts two scenes.
       .replace(/^([^\S\n]*)[-*](?![-* ]*$)[^\S\n]+/gm, '$1• ')
       .replace(/\*\*(?!\s)([^*\n]+)(?<!\s)\*\*/g, '$1')
-      // Behind the last word of a sentence, one points to a note.
-      .replace(/(?<!\*)\*(?!\s|(?<=\w\*)[.,;:!?)])([^*\n]+)(?<!\s)\*/g, '$1')
+      .replace(LONE_ITALIC, '$1')
       // Within a word they belong to it, as in a name from a program.
       .replace(/(?<![\p{L}\p{N}_`])(__?)(?![\s_])([^_\n]+)(?<!\s)\1(?![\p{L}\p{N}_`])/gu, '$2')
       .replace(/`([^`\n]+)`/g, '$1')

@@ -165,7 +165,7 @@ export function knownAnswer<T>(path: string): T | null {
  * they are shown next.
  */
 export async function reloadAnswers(...beginnings: string[]): Promise<void> {
-  await askAgain((query) => startsWithOne(query, beginnings));
+  await askAgain(({ queryKey: [path] }) => startsWithOne(String(path), beginnings));
 }
 
 /**
@@ -199,8 +199,8 @@ export function forgetOutdated(): void {
   });
 }
 
-function startsWithOne({ queryKey: [path] }: Query, beginnings: readonly string[]): boolean {
-  return beginnings.some((beginning) => String(path).startsWith(beginning));
+function startsWithOne(path: string, beginnings: readonly string[]): boolean {
+  return beginnings.some((beginning) => path.startsWith(beginning));
 }
 
 /** Shows the new state that a change has answered, without asking for it again. */
@@ -225,8 +225,7 @@ followTopic('changed-answers', {
 
 /** Whether the answer of this address may be another by now. */
 export function isAnswerChanged(path: string, { beginnings, unchanged }: ChangedAnswers): boolean {
-  const startsWith = (beginning: string) => path.startsWith(beginning);
-  return beginnings.some(startsWith) && !unchanged.some(startsWith);
+  return startsWithOne(path, beginnings) && !startsWithOne(path, unchanged);
 }
 
 function followChanges(changes: ChangedAnswers): void {

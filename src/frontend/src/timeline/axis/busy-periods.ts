@@ -1,6 +1,7 @@
 import { DAY_MS } from '#shared/values/durations.js';
 import { utcTime } from '../event-time.js';
 import type { TimelineMarker } from './markers.js';
+import { dayNames } from './ticks.js';
 
 /** A decade, year, month or week with more events than could be told apart as dots. */
 export type BusyPeriod = { start: number; end: number; name: string; markers: readonly TimelineMarker[] };
@@ -14,7 +15,6 @@ type Calendar = {
 };
 
 const monthNames = new Intl.DateTimeFormat('en-US', { month: 'short', timeZone: 'UTC' });
-const dayNames = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' });
 
 const yearOf = (time: number) => new Date(time).getUTCFullYear();
 const monthOf = (time: number) => new Date(time).getUTCMonth() + 1;

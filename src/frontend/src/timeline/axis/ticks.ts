@@ -6,7 +6,7 @@ import { spanOf, type TimelineRange, YEAR_MS } from './time-window.js';
 type Tick = { time: number; label: string | null };
 
 const LONGEST_WITH_DAYS_MS = 60 * DAY_MS;
-const dayNames = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' });
+export const dayNames = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' });
 
 export function axisTicks(range: TimelineRange): Tick[] {
   const years = spanOf(range) / YEAR_MS;

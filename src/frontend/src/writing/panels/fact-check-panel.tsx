@@ -3,6 +3,7 @@ import { Button } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { formatRecent } from '#lib/words/format-times.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { collectFixes } from '#shared/writing/fact-check-fixes.js';
 import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing/writing-steps.js';
 import { useIsRunning, usePiece } from '../state/use-writing.js';
@@ -20,12 +21,11 @@ type FactCheckPanelProps = {
 export function FactCheckPanel({ output, steps, ...folding }: FactCheckPanelProps) {
   const { findings, summary, ranAt, fixesAppliedAt, missedClaims = [] } = output;
   const { scopeClaims, statClaims } = findings;
-  const facts = [describeSummary(summary), fixesAppliedAt && 'fixes applied', formatRecent(ranAt)];
   return (
     <ResultPanel
       title="Fact Check"
       outdatedBy={steps.outdated.has('factCheck') && 'Check'}
-      facts={facts.filter(Boolean).join(' · ')}
+      facts={joinFacts(describeSummary(summary), fixesAppliedAt && 'fixes applied', formatRecent(ranAt))}
       actions={summary.hardFlags + summary.softFlags > 0 && <FixBar output={output} steps={steps} />}
       {...folding}
     >
@@ -66,12 +66,12 @@ function describeSummary({
   note,
 }: FactCheckSummary): string {
   const verified = scopeSupported + webVerified;
-  const parts = [
+  const parts = joinFacts(
     hardFlags > 0 && `${hardFlags} contradicted`,
     softFlags > 0 && `${softFlags} soft flag${softFlags === 1 ? '' : 's'}`,
     verified > 0 && `${verified} verified`,
-  ];
-  return parts.filter(Boolean).join(' · ') || (note ? 'not checked' : 'no claims found');
+  );
+  return parts || (note ? 'not checked' : 'no claims found');
 }
 
 type LaneProps = {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { splitEntries } from '#lib/forms/split-entries.js';
 import { useForm } from '#lib/forms/use-form.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
+import { joinFacts } from '#lib/words/join-facts.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { ResearchAnswer, ResearchCandidate, ResearchRequest } from '#shared/writing/writing-sources.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
@@ -61,7 +62,7 @@ export function useResearch() {
       url,
     );
 
-  const message = [answer?.message, answer?.rankingFailed && RANKING_FAILED].filter(Boolean).join(' · ');
+  const message = joinFacts(answer?.message, answer?.rankingFailed && RANKING_FAILED);
   return {
     settings,
     change,

@@ -1,4 +1,5 @@
 import { createContext, runInContext } from 'node:vm';
+import { literalPattern } from '#shared/texts/literal-pattern.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** A model writes the patterns, and some would search for years. */
@@ -61,12 +62,11 @@ function applyUpdate(document: string, { pattern, replacement, multiple }: JsonR
 
 /** The narrowest reading that finds something, as nothing tells whether a pattern goes past the end of a line. */
 function findPassages(document: string, pattern: string): RegExpExecArray[] {
-  const literal = pattern.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   const readings = [
     [pattern, ''],
     [pattern, 'm'],
     [pattern, 'ms'],
-    [literal, ''],
+    [literalPattern(pattern), ''],
   ] as const;
   // By agreement, this one stands for the whole text.
   for (const [source, flags] of pattern === '.*' ? [[pattern, 's'] as const] : readings) {

@@ -6,6 +6,7 @@ import { join, resolve } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { toComparableText } from '#shared/texts/comparable-text.js';
 import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { parseRecord } from '#store/records/parse-record.js';
@@ -43,7 +44,7 @@ export async function importCursorLogs({ rootDir = defaultLogRoot() } = {}): Pro
     // The path may come from Windows.
     const projectId = folderPath.split(/[/\\]/).findLast(Boolean) ?? id;
     const { turns, end } = await readTurns(logPath, start);
-    const newTurns = turns.filter((turn) => !knownTexts.has(normalizeText(turn.content)));
+    const newTurns = turns.filter((turn) => !knownTexts.has(toComparableText(textOf(turn.content))));
     for (const turn of newTurns) await storeTurn(memory, turn, { id, folderPath, projectId });
     if (newTurns.length > 0) await registerProject(memory, { id, folderPath, projectId });
     await memory.flushBulkImport();
@@ -77,14 +78,10 @@ async function readKnownTexts(memoryPath: string): Promise<Set<string>> {
   const known = new Set<string>();
   for (const name of names.filter((name) => name.endsWith('.jsonl'))) {
     const text = await readFile(join(folder, name), 'utf8').catch(() => '');
-    for (const record of parseJsonLines(text)) known.add(normalizeText(recordOf(record).content));
+    for (const record of parseJsonLines(text)) known.add(toComparableText(textOf(recordOf(record).content)));
   }
   // Whoever says "ok" again has said something new.
   return new Set([...known].filter((text) => text.length >= MIN_KNOWN_LENGTH));
-}
-
-function normalizeText(content: unknown): string {
-  return textOf(content).trim().toLowerCase().replace(/\s+/g, ' ');
 }
 
 /** The log may be written at this moment, so a last line without its end is left for the next time. */

@@ -2,8 +2,7 @@ import { showToast } from '#lib/window/toast.js';
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { changeForUser } from '../../controller/user-changes.js';
-import { deleteEdges } from '../../controller/way-back.js';
+import { changeForUser, deleteEdges } from '../../controller/user-changes.js';
 import { BRANCH_EDGE_COLOUR } from '../../graph/node-themes.js';
 
 /** What the user does to the branches of one node takes effect at once. */
