@@ -97,12 +97,27 @@ beforeEach(async () => {
   // The test before this one may have left them little time.
   (await browser)?.contexts().forEach(limitWaits);
 });
-afterEach(() => Promise.all(openedByTest.map(close)));
+afterEach(async ({ task }) => {
+  const shown = task.result?.state === 'fail' && (await readPages());
+  await Promise.all(openedByTest.map(close));
+  // Told with the failure itself, where one looks for its reason.
+  if (shown) throw new Error(`Its pages showed then:\n${shown}`);
+});
 afterAll(async () => {
   const opened = await browser;
   await Promise.all((opened?.contexts() ?? []).map(close));
   await opened?.close();
 });
+
+/** What a test has waited for in vain says little without what was there in its place. */
+async function readPages(): Promise<string> {
+  const pages = (await browser)?.contexts().flatMap((context) => context.pages()) ?? [];
+  const texts = pages.map(async (page) => {
+    const shown = await page.ariaSnapshot({ timeout: 5000 }).catch(String);
+    return `${page.url()}\n${shown}`;
+  });
+  return (await Promise.all(texts)).join('\n\n');
+}
 
 async function close(context: BrowserContext): Promise<void> {
   // What a page still asks for is of no interest any more.

@@ -101,10 +101,11 @@ test('settings that are not known yet are never saved over', async () => {
     .poll(async () => (await server.get('/news/schedule')).body)
     .toMatchObject({ hour: 0, minute: 10 });
   await page.getByText('Next scan:').waitFor();
+  await page.getByRole('contentinfo').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
 });
 
 test('a scan without articles leads to the keys of the search services', async () => {
-  await page.keyboard.press('Escape');
   const noArticles = { success: false, reason: 'no-articles', note: '' };
   await page.route('**/api/news/scan', (route) => route.fulfill({ json: noArticles }));
   await press('Scan now');
