@@ -340,14 +340,32 @@ test('the server lends the job list to other features, and links two memories by
   // This one does not end before the application does.
   router.jobHelpers.startExternalJob('import-grok', { file: 'grok.zip' });
   const unfinished = join(logsDir, 'unfinished', 'imports');
-  await vi.waitFor(async () => expect(await readdir(unfinished)).toHaveLength(1));
-  createRoutes();
-  await vi.waitFor(() =>
-    expect(notifications.getNotifications()[0]).toMatchObject({
-      title: 'Grok Import Not Finished',
-      message: expect.stringContaining('“grok.zip”'),
-    }),
-  );
+  const tellAtStart = async () => {
+    await vi.waitFor(async () => expect(await readdir(unfinished)).toHaveLength(1));
+    // No notice outlives the application.
+    for (const { id } of notifications.getNotifications()) notifications.removeById(id);
+    const { jobHelpers } = createRoutes();
+    await vi.waitFor(() =>
+      expect(notifications.getNotifications()).toMatchObject([
+        { title: 'Grok Import Not Finished', message: expect.stringContaining('“grok.zip”') },
+      ]),
+    );
+    return jobHelpers;
+  };
+  await tellAtStart();
+  const importAgain = async (file: string, end?: object) => {
+    const helpers = await tellAtStart();
+    helpers.completeExternalJob(helpers.startExternalJob('import-grok', { file }), end);
+  };
+  await importAgain('other.zip');
+  await importAgain('grok.zip', { cancelled: true });
+  await importAgain('grok.zip');
+  expect(notifications.getNotifications()).toEqual([]);
+  await vi.waitFor(async () => expect(await readdir(unfinished)).toEqual([]));
+
+  router.jobHelpers.startExternalJob('import-grok', { file: 'grok.zip' });
+  await tellAtStart();
+  notifications.clearAll();
   await vi.waitFor(async () => expect(await readdir(unfinished)).toEqual([]));
 
   // Without the model's files, and without the script that downloads them, as in every test.

@@ -42,9 +42,11 @@ export function createNotificationStore({
   let lastId = 0;
   let stopHourlyNudge = () => {};
   let tellOfNotice = () => {};
+  /** By the ids of the notices: what happens when the user clears them away. */
+  const clearings = new Map<string, () => void>();
 
   /** Answers the record in the list itself, so later changes show through it. */
-  function addNotification(input: NotificationInput): AppNotification {
+  function addNotification(input: NotificationInput, onCleared?: () => void): AppNotification {
     lastId += 1;
     const notification: AppNotification = {
       id: String(lastId),
@@ -58,6 +60,7 @@ export function createNotificationStore({
       actions: input.actions ?? [],
       meta: input.meta ?? null,
     };
+    if (onCleared) clearings.set(notification.id, onCleared);
     notifications = [notification, ...notifications.filter((each) => !isOutdated(each, notification))];
     if (notifications.length > MAX_NOTIFICATIONS) dropOldest();
     tellOfNotice();
@@ -97,6 +100,11 @@ export function createNotificationStore({
 
   /** Pinned notices stay. */
   function clearAll(): void {
+    for (const { id, pinned } of notifications) {
+      if (pinned) continue;
+      clearings.get(id)?.();
+      clearings.delete(id);
+    }
     notifications = notifications.filter((each) => each.pinned);
   }
 

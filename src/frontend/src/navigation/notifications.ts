@@ -10,13 +10,14 @@ import {
   TriangleAlert,
 } from 'lucide-react';
 import { explainJobNotice } from '#shared/jobs/job-names.js';
-import { DAMAGE_NOTICE } from '#shared/jobs/notifications.js';
+import { DAMAGE_NOTICE, UNFINISHED_IMPORT_NOTICE } from '#shared/jobs/notifications.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 type NotificationStyle = { icon: LucideIcon; colour: string };
 
 const STYLES: Record<string, NotificationStyle> = {
   job_failed: { icon: CircleX, colour: 'text-bad' },
+  [UNFINISHED_IMPORT_NOTICE]: { icon: CircleX, colour: 'text-bad' },
   nightly_ran: { icon: Repeat, colour: 'text-violet-400' },
   pending_keystones: { icon: Sun, colour: 'text-sun' },
   job_completed: { icon: CircleCheck, colour: 'text-good' },

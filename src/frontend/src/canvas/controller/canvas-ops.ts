@@ -23,7 +23,7 @@ export type CanvasOps = {
   setEdges(change: (edges: CanvasEdge[]) => CanvasEdge[]): void;
   /** Merges fields into one node's data, also of one that the user has deleted and may want back; else no node, no change. */
   updateNodeData(nodeId: string, fields: Partial<NodeData>): void;
-  /** Removes nodes together with all edges that touch them. What the user may want back goes by `way-back.ts`. */
+  /** Removes nodes together with all edges that touch them. What the user may want back goes by `user-changes.ts`. */
   removeNodes(nodeIds: Iterable<string>): void;
 
   /** For nodes that the user deletes and may want back: what is still written to them is not lost. */

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { useToasts } from '#lib/window/toast.js';
 import { toggleBypass } from '../chrome/node-menu/node-actions.js';
 import { addFileNode } from '../files/join-file.js';
+import { tidyLayout } from '../layout/tidy-layout.js';
 import { keepPlacesBeforeKeys, keepSize } from '../surface/keep-places.js';
 import { createTestCanvas } from './test-canvas.js';
 import { takeBackLast } from './way-back.js';
@@ -45,6 +46,20 @@ test('what was written into something new is not lost by Ctrl+Z', () => {
   action!.onClick();
   expect(ids()).toEqual(['q', 'f', 'edge-f-q']);
   expect(canvas.getNode('f')!.data.label).toBe('My plan');
+});
+
+test('after tidying, all nodes go back to their places, also those that have made room since', () => {
+  const nodes = [question, { ...file, position: at(1234) }];
+  const { canvas } = createTestCanvas({ nodes, edges: [{ id: 'fq', source: 'f', target: 'q' }] });
+  const places = () => canvas.getNodes().map(({ position }) => position);
+  const before = places();
+  tidyLayout(canvas, { message: 'In order' });
+  expect(places()).not.toEqual(before);
+  canvas.setNodes((nodes) =>
+    nodes.map((node) => ({ ...node, position: { ...node.position, y: node.position.y + 40 } })),
+  );
+  takeBackLast(canvas);
+  expect(places()).toEqual(before);
 });
 
 test('a message that was answered since it was added stays', () => {

@@ -4,8 +4,8 @@ import { createTurnChain } from '../streams/turn-chain.js';
 import { connectNodes } from '../surface/connect-nodes.js';
 import { boxOf, overlap } from '../surface/near-view.js';
 import { createTestCanvas } from './test-canvas.js';
-import { deleteEdges } from './user-changes.js';
-import { deleteNodes, takeBackLast } from './way-back.js';
+import { deleteEdges, deleteNodes } from './user-changes.js';
+import { takeBackLast } from './way-back.js';
 
 const node = (id: string, type: string) => ({ id, type, position: { x: 0, y: 0 }, data: {} });
 

@@ -1,5 +1,5 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import { foldText } from '#shared/texts/fold-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';

@@ -1,6 +1,6 @@
 import type { NodeSize } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { offerWayBack, wayBackToPlaces } from '../controller/way-back.js';
+import { changeForUser } from '../controller/user-changes.js';
 import { layoutColumns } from './layout-columns.js';
 import { layoutGraph } from './layout-graph.js';
 
@@ -12,16 +12,16 @@ export function tidyLayout(
   canvas: CanvasOps,
   { direction, message }: { direction?: 'LR' | 'TB'; message: string },
 ): () => void {
-  const places = new Map(canvas.getNodes().map(({ id, position }) => [id, position]));
   const measuredDimensions = new Map<string, NodeSize>();
   for (const { id } of canvas.getNodes()) {
     const size = canvas.measure(id);
     if (size) measuredDimensions.set(id, size);
   }
-  canvas.setNodes((nodes) =>
-    direction
-      ? layoutGraph(nodes, canvas.getEdges(), { direction, measuredDimensions })
-      : layoutColumns(nodes, canvas.getEdges()),
-  );
-  return offerWayBack(canvas, message, wayBackToPlaces(canvas, places));
+  const arrange = () =>
+    canvas.setNodes((nodes) =>
+      direction
+        ? layoutGraph(nodes, canvas.getEdges(), { direction, measuredDimensions })
+        : layoutColumns(nodes, canvas.getEdges()),
+    );
+  return changeForUser(canvas, arrange, message);
 }

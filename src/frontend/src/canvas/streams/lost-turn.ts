@@ -3,10 +3,8 @@ import type { LostAnswer } from '#shared/chat/kept-answer.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { expectParts, PICTURE_TYPES } from '../controller/deleted-parts.js';
 import { openChatStream } from './open-chat-stream.js';
-
-/** What a tool has brought hangs on its node, without belonging to the turn by itself. */
-const BROUGHT_BY_TOOLS: ReadonlySet<string | undefined> = new Set(['imageContext', 'svgDisplay']);
 
 type LostTurn = {
   inputNode: CanvasNode;
@@ -37,8 +35,14 @@ export function removeTurn(canvas: CanvasOps, turnId: string): void {
       .filter(({ data }) => data.turnId === turnId)
       .map(({ id }) => id),
   );
+  // What a tool has brought hangs on its node, without belonging to the turn by itself.
   for (const { source, target } of canvas.getEdges()) {
-    if (gone.has(source) && BROUGHT_BY_TOOLS.has(canvas.getNode(target)?.type)) gone.add(target);
+    if (gone.has(source) && PICTURE_TYPES.has(canvas.getNode(target)?.type)) gone.add(target);
   }
-  if (gone.size > 0) canvas.removeNodes([...gone]);
+  if (gone.size === 0) return;
+  expectParts(
+    canvas,
+    canvas.getNodes().filter(({ id }) => gone.has(id)),
+  );
+  canvas.removeNodes([...gone]);
 }

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
-import type { NodeData } from '#shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
-import { deleteNodes, takeBackLast } from '../controller/way-back.js';
+import { fetchLostAnswers } from '../actions/lost-answers.js';
+import { deleteNodes } from '../controller/user-changes.js';
+import { takeBackLast } from '../controller/way-back.js';
 import { type Answer, json, stream, write } from './test-chat-server.js';
 import {
   done,
@@ -118,6 +120,71 @@ test('an answer whose connection breaks goes on as soon as there is one, and sho
   ]);
   expect(toasts).toEqual([]);
   expect(bodyOf('/api/chat/answers')).toMatchObject({ message: 'Hello', shownLength: 4 });
+});
+
+const LOST: ChatStreamEvent[] = [
+  said('Let me look.'),
+  started('t', 'fs-read'),
+  finished('s', 'render_svg', { success: true, svg: '<svg/>', filePath: 'map.svg' }),
+];
+
+test.each([
+  ['its connection breaks', false],
+  ['its window is reloaded', true],
+])('what was deleted of an answer stays away when %s', async (_case, isReloaded) => {
+  vi.stubGlobal('navigator', {});
+  let goOn = () => {};
+  const paused = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  answers.set('/api/gpt-chat/stream', async (reply) => {
+    write(reply, ...LOST);
+    await paused;
+    reply.destroy();
+  });
+  const rest = [finished('t', 'fs-read'), started('u', 'fs-read'), said('By ferry.'), done('By ferry.')];
+  const lost = openConversation();
+  lost.submit('submitGPTStream');
+  await until(() => lost.canvas.getNodes().length === 4);
+  const [{ id: questionId }, ...parts] = lost.canvas.getNodes() as [CanvasNode, ...CanvasNode[]];
+  deleteNodes(
+    lost.canvas,
+    parts.map(({ id }) => id),
+  );
+  const [nodes, edges] = [lost.canvas.getNodes(), lost.canvas.getEdges()];
+  answers.set('/api/chat/answers', stream(...LOST, ...rest));
+  const { canvas } = isReloaded ? openConversation({ nodes, edges }) : lost;
+  if (isReloaded) await fetchLostAnswers(canvas);
+  goOn();
+  await lost.untilTurnsEnd();
+
+  const read = () => canvas.getNodes().map(({ type, data }) => data.content ?? type);
+  expect(read()).toEqual(['gptInput', 'By ferry.', 'gptInput']);
+  expect(canvas.getEdges()[0]).toMatchObject({ source: questionId });
+  if (isReloaded) return;
+  takeBackLast(canvas);
+  expect(read().toSorted()).toEqual([
+    'By ferry.',
+    'Let me look.',
+    'gptInput',
+    'gptInput',
+    'svgDisplay',
+    'toolCallGroup',
+  ]);
+  const group = canvas.getNodes().find(({ type }) => type === 'toolCallGroup');
+  expect(group!.data).toMatchObject({ toolCalls: [{ status: 'success' }, {}], streamActive: false });
+});
+
+test('who clears away the half of an answer that has failed still gets the whole at the next opening', async () => {
+  vi.stubGlobal('navigator', {});
+  answers.set('/api/gpt-chat/stream', stream(said('Half')));
+  const { canvas, send } = openConversation();
+  await send('submitGPTStream');
+  deleteNodes(canvas, [canvas.getNodes()[1]!.id]);
+  answers.set('/api/chat/answers', stream(said('Whole'), done('Whole')));
+  const reopened = openConversation({ nodes: canvas.getNodes() }).canvas;
+  await fetchLostAnswers(reopened);
+  expect(reopened.getNodes()[1]!.data.content).toBe('Whole');
 });
 
 test('the next try forgets the failure, and stands beside what that has left', async () => {

@@ -79,7 +79,7 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
   }
 
   function addToGroup(call: Call): ToolNode {
-    if (openGroup && canvas.getNode(openGroup.id)) {
+    if (openGroup && canvas.getEvenDeleted(openGroup.id)) {
       openGroup.calls.push(call);
       show(openGroup, { label: `Tools (${openGroup.calls.length})` });
       return openGroup;

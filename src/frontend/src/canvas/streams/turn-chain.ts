@@ -1,5 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { keepAway } from '../controller/deleted-parts.js';
 import { shownSize } from '../layout/node-size.js';
 import { placeBelow } from '../layout/place-in-talk.js';
 import { createChainEdge } from '../results/chain-edge.js';
@@ -34,6 +35,7 @@ export function createTurnChain(
       if (!there.data.userMessage) canvas.updateNodeData(node.id, data);
       return;
     }
+    if (keepAway(canvas, inputNode, { ...node, data })) return;
     const size = shownSize({ ...node, position: inputNode.position });
     const position = placeBelow(canvas, end ?? inputNode, size);
     canvas.setNodes((nodes) => [...nodes, { ...node, data, position }]);

@@ -1,6 +1,6 @@
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { deleteNodes } from '../controller/way-back.js';
+import { deleteNodes } from '../controller/user-changes.js';
 
 /** The question that came before gives the keyboard back first. */
 const AFTER_QUESTION_MS = 100;

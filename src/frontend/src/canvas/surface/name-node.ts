@@ -1,7 +1,7 @@
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { readableTexts } from '../find/node-text.js';

@@ -6,7 +6,8 @@ import { isProgramText, signProgramTexts } from '#shared/graph/program-texts.js'
 import { randomId } from '#shared/values/random-id.js';
 import { ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
-import { offerWayBack, removeNodes } from '../../controller/way-back.js';
+import { removeNodes } from '../../controller/user-changes.js';
+import { offerWayBack } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { nameNode } from '../../surface/name-node.js';
@@ -110,8 +111,10 @@ function writeInto(canvas: CanvasOps, node: CanvasNode, given: NodeData): void {
   if (replaced.length === 0) return;
   offerWayBack(canvas, `An agent has rewritten “${nameNode(node)}”`, () => {
     const current = canvas.getNode(id)?.data ?? {};
-    // What the user has written since is newer.
-    const lost = replaced.filter((name) => current[name] === written[name]);
+    const isSame = (name: string) => current[name] === written[name];
+    const all = Object.keys(written);
+    // What the user has written since is newer. What an agent has must not get the name of the user, whose words were there.
+    const lost = all.every(isSame) ? all : replaced.filter(isSame);
     canvas.updateNodeData(id, Object.fromEntries(lost.map((name) => [name, data[name]])));
   });
 }

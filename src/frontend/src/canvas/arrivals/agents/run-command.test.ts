@@ -158,6 +158,19 @@ test('words of the user come back when an agent has replaced them, and words of 
   expect(content()).toBe('Zap, and more by hand');
 });
 
+test('words that come back are the words of whoever wrote them', async () => {
+  const { canvas, run } = open([node('in', 'claudeInput', { inputText: 'I agree' })]);
+  const authorOf = (text: string) => findAuthor(canvas.getNode('in')!, text);
+  await run('set-node-content', { nodeId: 'in', text: 'I object' });
+  takeBackLast(canvas);
+  expect(authorOf('I agree')).toBe('user');
+  await run('set-node-content', { nodeId: 'in', text: 'I object' });
+  await run('set-node-content', { nodeId: 'in', text: 'I approve' });
+  takeBackLast(canvas);
+  expect(canvas.getNode('in')!.data.inputText).toBe('I approve');
+  expect(authorOf('I approve')).toBe('external-mcp');
+});
+
 test('what the user is typing is not written over', async () => {
   const { canvas, run } = open([node('in', 'claudeInput')]);
   keepDraft(canvas.graphId, 'in', 'Dear Anna');

@@ -4,8 +4,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/values/random-id.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { changeForUser } from '../../controller/user-changes.js';
-import { removeNodes } from '../../controller/way-back.js';
+import { changeForUser, removeNodes } from '../../controller/user-changes.js';
 import { addInOpenPlace } from '../../palette/open-place.js';
 import { connectNodes } from '../../surface/connect-nodes.js';
 

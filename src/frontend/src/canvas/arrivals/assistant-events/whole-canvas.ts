@@ -3,7 +3,7 @@ import type { WindowEvents } from '#lib/window/window-events.js';
 import { randomId } from '#shared/values/random-id.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
-import { removeNodes } from '../../controller/way-back.js';
+import { removeNodes } from '../../controller/user-changes.js';
 import { tidyLayout } from '../../layout/tidy-layout.js';
 import { addPlaced, freeId } from './node-changes.js';
 

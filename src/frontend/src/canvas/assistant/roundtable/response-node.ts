@@ -11,6 +11,7 @@ import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { randomId } from '#shared/values/random-id.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { keepAway } from '../../controller/deleted-parts.js';
 import { placeBelow } from '../../layout/place-in-talk.js';
 import { nameGrowingText } from '../../nodes/roundtable/response/roundtable-data.js';
 import { createChainEdge } from '../../results/chain-edge.js';
@@ -46,15 +47,10 @@ export function createResponseNode(
       canvas.updateNodeData(id, { ...data, error: undefined, canceled: undefined });
       return;
     }
+    const node = { id, type: 'enhancedLumoraResponse', style: { width: SIZE.width }, data };
+    if (keepAway(canvas, inputNode, node)) return;
     const position = placeBelow(canvas, canvas.getNode(inputNode.id) ?? inputNode, SIZE);
-    const node = {
-      id,
-      type: 'enhancedLumoraResponse',
-      position,
-      style: { width: SIZE.width },
-      data,
-    };
-    canvas.setNodes((nodes) => [...nodes, node]);
+    canvas.setNodes((nodes) => [...nodes, { ...node, position }]);
     canvas.setEdges((edges) => [...edges, createChainEdge(inputNode.id, id, '#ff8c00')]);
     bringIntoSight();
   }

@@ -4,6 +4,8 @@ import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableEvent, RoundtableSpeaker } from '#shared/graph/roundtable-run.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { deleteNodes } from '../../controller/user-changes.js';
+import { takeBackLast } from '../../controller/way-back.js';
 import type { Answer, Reply } from '../../streams/test-chat-server.js';
 import { json } from '../../streams/test-chat-server.js';
 import { prepareConversations, until } from '../../streams/test-conversation.js';
@@ -171,8 +173,18 @@ test('a roundtable whose connection breaks goes on as soon as there is one, and 
   answers.set('/api/chat/answers', stream(START, result('Hills'), result('Sea'), done));
   const { untilTurnsEnd, read } = open();
   await untilTurnsEnd();
-  expect(read()).toMatchObject([
+  const whole = [
     { interactionState: 'sent', openTurns: [] },
     { content: 'Both it is.', roundtableResults: [{ text: 'Hills' }, { text: 'Sea' }] },
-  ]);
+  ];
+  expect(read()).toMatchObject(whole);
+
+  // Nor does it show what the user has deleted by then.
+  const deleted = open();
+  await until(() => deleted.read()[1]?.streamModels);
+  deleteNodes(deleted.canvas, [deleted.canvas.getNodes()[1]!.id]);
+  await deleted.untilTurnsEnd();
+  expect(deleted.read()).toMatchObject(whole.slice(0, 1));
+  takeBackLast(deleted.canvas);
+  expect(deleted.read()).toMatchObject(whole);
 });

@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { toggleBypass } from '../../chrome/node-menu/node-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
-import { deleteNodes, takeBackLast } from '../../controller/way-back.js';
+import { deleteNodes } from '../../controller/user-changes.js';
+import { takeBackLast } from '../../controller/way-back.js';
 import { buildChatHistory } from '../build-chat-history.js';
 import { isLeftOut } from './left-out.js';
 

@@ -34,6 +34,8 @@ export type ChatInputData = NodeData &
     cancelHandleId?: string;
     /** The turns of this message whose answers have yet to come to their end. */
     openTurns?: string[];
+    /** What the user has deleted of their answers meanwhile (see `deleted-parts.ts`). */
+    deletedParts?: string[];
     /** The one of them that has ended with the node's `error`. */
     failedTurn?: string;
     /** On a local node the model file that it asks, elsewhere the model that answered. */
