@@ -8,6 +8,7 @@ import {
 } from 'marked';
 import { escapeHtml } from '../texts/escape-html.js';
 import { withoutEnd } from '../texts/without-end.js';
+import { UNSPACED } from './emphasis.js';
 import { hideFormulas, showFormulas } from './formulas.js';
 import { hideData } from './hide-data.js';
 import { canStartList, findFalseNumber } from './list-numbers.js';
@@ -34,10 +35,14 @@ const MOST_LONE_SIGNS = 300;
  * By the rules of Markdown, stars between a letter and a sign open or close nothing, or the wrong one: "**Note:**this" and
  * "は**「大事」**な". Where a text has no blanks between words, single ones mean the same.
  */
-const CLOSING_STARS =
-  /(?<=(?![*_\\`~<>|\p{Ps}])[\p{P}\p{S}])(?:\*\*(?=[\p{L}\p{N}])|\*(?=[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}]))/gu;
-const OPENING_STARS =
-  /(?:(?<=[\p{L}\p{N}])\*\*|(?<=[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}])\*)(?=(?![*_\\`~<>|\p{Pe}])[\p{P}\p{S}])/gu;
+const CLOSING_STARS = new RegExp(
+  `(?<=(?![*_\\\\\`~<>|\\p{Ps}])[\\p{P}\\p{S}])(?:\\*\\*(?=[\\p{L}\\p{N}])|\\*(?=${UNSPACED}))`,
+  'gu',
+);
+const OPENING_STARS = new RegExp(
+  `(?:(?<=[\\p{L}\\p{N}])\\*\\*|(?<=${UNSPACED})\\*)(?=(?![*_\\\\\`~<>|\\p{Pe}])[\\p{P}\\p{S}])`,
+  'gu',
+);
 /** Passes for a letter between such stars and their sign. Unicode keeps it free for use within a program. */
 const JOINER = '\uffff';
 const WRITTEN_JOINER = /\uffff|%EF%BF%BF/g;

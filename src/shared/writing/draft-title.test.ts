@@ -8,6 +8,7 @@ test.each([
   ['blog', '# **The _new_ [harbour](https://a.org/b_(c))** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
   ['blog', '# *How* $K_m\\,\\%$ and $V_m$ differ', 'How $K_m\\,\\%$ and $V_m$ differ'],
   ['blog', '# 比2023年**增长**12%, my_new_box_', '比2023年增长12%, my_new_box_'],
+  ['blog', '# What `__init__(**a)` in **my_box_2** does', 'What `__init__(**a)` in my_box_2 does'],
   ['press_release', '**Bold**\n\n# Headline', 'Headline'],
   [
     'press_release',

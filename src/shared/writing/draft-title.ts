@@ -1,5 +1,6 @@
 import { hideFormulas, showFormulas } from '../markdown/formulas.js';
 import { replaceLinks } from '../markdown/links.js';
+import { hideEmphasis, showLetters } from '../markdown/plain-text.js';
 import { cutText } from '../texts/cut-text.js';
 import { escapeHtml } from '../texts/escape-html.js';
 import { matchElements } from '../texts/match-elements.js';
@@ -18,10 +19,6 @@ const LONGEST_LINE_ABOVE_HEADLINE = 40;
 const SENTENCE_BREAK = /[.!?]\s+[A-Z]/;
 /** Models like to write this line in bold. */
 const META_LEAD = /^[*_#\s]*(?:FOR\s+IMMEDIATE\s+RELEASE|EMBARGOED)/i;
-
-/** Within a word, stars stress a part of it, and underscores belong to it. */
-const EMPHASIS =
-  /(?<![\\*])(\*{1,3}|(?<![\p{L}\p{N}_])_{1,3})(?![\s*_])([^*_]+)(?<![\s\\])\1(?!\*|(?<=_)[\p{L}\p{N}_])/gu;
 
 const ENTITIES: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&amp;': '&' };
 
@@ -118,12 +115,9 @@ function isDatelineShape(text: string): boolean {
 
 /** What a reader sees of a line: a title in bold has no stars. */
 function readWords(markdown: string): string {
-  const words = replaceLinks(hideFormulas(markdown), ({ isPicture, text, source }) =>
-    isPicture ? source : text,
+  return showLetters(
+    replaceLinks(hideEmphasis(markdown), ({ isPicture, text, source }) => (isPicture ? source : text)),
   );
-  const plain = words.replace(EMPHASIS, '$2');
-  // One may have stood within another.
-  return showFormulas(plain.replace(EMPHASIS, '$2').replace(/\\([!-/:-@[-`{-~])/g, '$1'));
 }
 
 function writeWords(title: string): string {

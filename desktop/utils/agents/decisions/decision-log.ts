@@ -1,4 +1,5 @@
 import { systemClock } from '#base/clock/clock.js';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { shortenPath } from '#base/paths/short-path.js';
 import type { DecisionSummary } from '#shared/agents/agent-records.js';
@@ -7,7 +8,6 @@ import { hashText } from '#shared/texts/hash-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findOrigin, loadProjectNames } from '../session-brief/find-project.js';

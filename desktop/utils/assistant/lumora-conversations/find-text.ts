@@ -1,5 +1,5 @@
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
-import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { foldText, readSearchedWords } from '#shared/texts/fold-text.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
@@ -22,24 +22,15 @@ export function findText(
   // The message that holds them all, else the first that holds one.
   const whole = all.findIndex(isIn);
   const place = whole >= 0 ? whole : all.findIndex((said) => words.some((word) => said.includes(word)));
-  return { excerpt: cutAround(withoutMarks(messages[place]!.content), words), foundPlace: place };
-}
-
-/** In one line of a list, the signs that form a text only disturb. */
-function withoutMarks(markdown: string): string {
-  // Those of "2**3" say something.
-  const plain = hideFormulas(markdown)
-    .replace(/^[^\S\n]*(?:#+|[-*])[^\S\n]+/gm, '')
-    .replace(/^\|[-:|\s]+\|$/gm, '')
-    .replace(/\*\*|`|^\||\|$/gm, '')
-    .replace(/ \| /g, ', ');
-  return showFormulas(plain);
+  const { role, content } = messages[place]!;
+  const passage = role === 'user' ? toTypedPreview(content) : toPreview(content);
+  return { excerpt: cutAround(passage, words), foundPlace: place };
 }
 
 function cutAround(content: string, words: string[]): string {
   const first = content.search(new RegExp(words.map(foldedPattern).join('|'), 'i'));
   const start = first > LEAD_LENGTH ? content.indexOf(' ', first - LEAD_LENGTH) + 1 : 0;
-  const passage = content.slice(start).replaceAll(/\s+/g, ' ');
+  const passage = content.slice(start);
   const shown = cutText(passage, EXCERPT_LENGTH);
   return `${start > 0 ? '…' : ''}${shown}${shown.length < passage.length ? '…' : ''}`;
 }

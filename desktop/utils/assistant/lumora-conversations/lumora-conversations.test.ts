@@ -46,7 +46,7 @@ test.each([
   ];
   const conversation = {
     title: 'The ferry and the pump',
-    messages: messages.map((content) => ({ role: 'user' as const, content, timestamp })),
+    messages: messages.map((content, index) => ({ role: index ? 'assistant' : 'user', content, timestamp })),
   };
   expect(findText(conversation as Parameters<typeof findText>[0], text)).toEqual(found);
 });

@@ -1,7 +1,7 @@
 import type { WorkSlices } from '#base/processes/work-slices.js';
 import { joinStruck, writeForm } from '#shared/texts/letter-forms.js';
 import { toLine } from '#shared/texts/to-line.js';
-import { countShownColumns } from '#shared/values/shown-columns.js';
+import { countShownColumns, placeCells } from '#shared/values/table-columns.js';
 import {
   findElements,
   formOf,
@@ -115,7 +115,7 @@ function countItems({ children }: PageElement): number {
 /** Null for tables that only arrange a page. */
 function readTable(table: PageElement): string[] | null {
   for (const { name } of walkElements(table)) if (name === 'table' || name === 'pre') return null;
-  const rows = readRows(findElements(table, isSeenRow));
+  const rows = readRows(findElements(table, isSeenRow).map(seenCells));
   const width = Math.max(0, ...rows.map(({ length }) => length));
   if (rows.length < 2 || width < 2 || rows.length * width > MOST_CELLS) return null;
   const [head, ...others] = rows.map(
@@ -130,10 +130,7 @@ function hideColumns(table: PageElement): void {
   const hidden = columns.flatMap((column) => Array(readSpan(column, 'span')).fill(isUnseen(column)));
   if (!hidden.includes(true)) return;
   const rows = findElements(table, isSeenRow).map(seenCells);
-  const spans = rows.map((cells) =>
-    cells.map((cell) => ({ columns: readSpan(cell, 'colspan'), rows: readSpan(cell, 'rowspan') })),
-  );
-  for (const [row, counts] of countShownColumns(spans, hidden).entries()) {
+  for (const [row, counts] of countShownColumns(rows.map(readSpans), hidden).entries()) {
     for (const [place, count] of counts.entries()) {
       rows[row]![place]!.attributes.set(count === 0 ? 'hidden' : 'colspan', String(count));
     }
@@ -152,33 +149,21 @@ function seenCells(row: PageElement): PageElement[] {
  * Cells that span several columns or rows keep their place: a value may not slip below another title. None of a table that
  * is too large for any reader.
  */
-function readRows(rows: PageElement[]): string[][] {
-  /** How many more rows each column is taken by a cell from above. */
-  const taken: number[] = [];
-  const read: string[][] = [];
-  let count = 0;
-  for (const row of rows) {
-    const cells: string[] = [];
-    const passTaken = () => {
-      while (taken[cells.length]) {
-        taken[cells.length]! -= 1;
-        cells.push('');
-      }
-    };
-    for (const cell of seenCells(row)) {
-      passTaken();
-      if (count + cells.length > MOST_CELLS) return [];
-      const [columns, further] = [readSpan(cell, 'colspan'), readSpan(cell, 'rowspan') - 1];
-      for (let column = 0; column < columns; column++) {
-        taken[cells.length] = further;
-        cells.push(column === 0 ? textOfElement(cell).replaceAll('|', '\\|') : '');
-      }
+function readRows(rows: PageElement[][]): string[][] {
+  const spans = rows.map(readSpans);
+  if (spans.flat().reduce((size, { columns, rows }) => size + columns * rows, 0) > MOST_CELLS) return [];
+  const places = placeCells(spans);
+  return rows.map((cells, row) => {
+    const texts: string[] = [];
+    for (const [index, cell] of cells.entries()) {
+      texts[places[row]![index]!] = textOfElement(cell).replaceAll('|', '\\|');
     }
-    passTaken();
-    count += cells.length;
-    read.push(cells);
-  }
-  return read;
+    return texts;
+  });
+}
+
+function readSpans(cells: PageElement[]) {
+  return cells.map((cell) => ({ columns: readSpan(cell, 'colspan'), rows: readSpan(cell, 'rowspan') }));
 }
 
 function readSpan(cell: PageElement, name: string): number {

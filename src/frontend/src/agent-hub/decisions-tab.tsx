@@ -1,6 +1,5 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
@@ -11,6 +10,7 @@ import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import type { DecisionList, DecisionSummary } from '#shared/agents/agent-records.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import { EditablePassage } from './editable-passage.js';
 import { formatRelative } from './format-relative.js';
 import { listPageActions } from './page-actions.js';

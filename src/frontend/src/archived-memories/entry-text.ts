@@ -1,5 +1,5 @@
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { readableMemory } from '#lib/words/readable-memory.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
 
 /** The list holds no more of a memory. */

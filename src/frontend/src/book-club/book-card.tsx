@@ -1,6 +1,6 @@
 import { BookOpen } from 'lucide-react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import type { BookGlance, BookRecord } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { isRecognized, linesOf, pageImageUrl } from './book-texts.js';

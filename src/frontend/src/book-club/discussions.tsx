@@ -1,12 +1,12 @@
 import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
 import { formatMoment } from '#lib/words/format-times.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import type { BookDiscussion, DiscussionSummary } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { PHONE_APP } from '../mobile-sync/phone-app.js';

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { EmptyState } from '#lib/ui/states.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import type { ListedPage } from '#shared/notebook/book-club.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { linesOf } from './book-texts.js';

@@ -15,6 +15,7 @@ const ADDRESS =
  * belong to a sum. The parts of an image have limits, or a text full of half images would take minutes.
  */
 const MARKUP = [
+  /\*\*\*(?![\s*])(?<both>[^*]+)(?<!\s)\*\*\*/,
   /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
   ITALIC,
   // Within a word they belong to it, as in a name from a program. The ranges are the letters of other languages.
@@ -61,7 +62,24 @@ export function linkAddresses(text: string): ReactNode[] {
 function renderMarkup(found: RegExpMatchArray, key: number, term: string | undefined): ReactNode {
   const { 0: markup, groups = {} } = found;
   const shown = Object.entries(groups).map(([name, text]) => [name, text && showFormulas(text)] as const);
-  const { bold, italic, emphasis = italic, code, struck, image, address, match } = Object.fromEntries(shown);
+  const {
+    both,
+    bold,
+    italic,
+    emphasis = italic,
+    code,
+    struck,
+    image,
+    address,
+    match,
+  } = Object.fromEntries(shown);
+  if (both) {
+    return (
+      <strong key={key}>
+        <em>{both}</em>
+      </strong>
+    );
+  }
   if (bold) return <strong key={key}>{bold}</strong>;
   if (emphasis) return <em key={key}>{emphasis}</em>;
   if (struck) return <s key={key}>{struck}</s>;

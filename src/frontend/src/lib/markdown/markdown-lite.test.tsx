@@ -30,6 +30,7 @@ test.each([
     '<blockquote><p>Dear <em>all</em>,</p><p>yes</p></blockquote><hr/><p>5 &gt; 3</p>',
   ],
   ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
+  ['这是***重点。***后面', '<p>这是<strong><em>重点。</em></strong>后面</p>'],
   ['On ~~4 May~~ 5 May, 5 ~~ 6 ~~', '<p>On <s>4 May</s> 5 May, 5 ~~ 6 ~~</p>'],
   ['_so_ is snake_case_name', '<p><em>so</em> is snake_case_name</p>'],
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],

@@ -1,9 +1,9 @@
 import { withoutProvenanceLine } from '#shared/chat/provenance-line.js';
 import { nameAuthor, readActor } from '#shared/graph/message-author.js';
 import { replaceLinks } from '#shared/markdown/links.js';
+import { changeOutsideCode, toPlainText } from '#shared/markdown/plain-text.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { changeOutsideCode, toPlainText } from '../markdown/plain-text.js';
 
 /**
  * What a stored conversation has before each message: who wrote it, and when. Lists, headings and tables have to begin a line,

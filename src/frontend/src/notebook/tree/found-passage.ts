@@ -1,5 +1,5 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { cutAround } from '#lib/words/cut-around.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
 import { toLine } from '#shared/texts/to-line.js';
 

@@ -1,4 +1,4 @@
-import { toTypedPreview } from '#lib/markdown/plain-text.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
 import { formatEventDate } from '../event-date.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';

@@ -1,11 +1,11 @@
 import { Trash2 } from 'lucide-react';
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Switch } from '#lib/ui/switch.js';
 import { WebLink } from '#lib/ui/web-link.js';
 import { formatAgo } from '#lib/words/format-times.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import type { TweetSource } from '#shared/writing/tweet-drafts.js';
 import type { useTweetSources } from './use-tweet-sources.js';
 

@@ -1,5 +1,5 @@
-import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 import { replaceLinks } from '#shared/markdown/links.js';
+import { hideEmphasis, showLetters } from '#shared/markdown/plain-text.js';
 import type { DiffHunk } from '../revisions/diff-hunks.js';
 
 type LinePart = {
@@ -30,11 +30,11 @@ export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
   return lines.map(toLine).filter(({ parts }) => parts.length > 0);
 }
 
-/** A change may stand in the middle of a formula, which then ends in another hunk. */
+/** A change may stand in the middle of a formula or of bold words, which then end in another hunk. */
 function hideInHunks(hunks: readonly DiffHunk[]): DiffHunk[] {
   const readVersion = (version: 'original' | 'revised') => {
     const texts = hunks.map((hunk) => (hunk.type === 'unchanged' ? hunk.text : hunk[version]));
-    const hidden = hideFormulas(texts.join(''));
+    const hidden = hideEmphasis(texts.join(''));
     let place = 0;
     return texts.map(({ length }) => {
       place += length;
@@ -65,9 +65,6 @@ function toLine(parts: LinePart[]): MarkedLine {
 function withoutSigns(text: string): string {
   // The line below the names of a table's columns.
   const words = text.replace(/^\|[\s|:-]+\|$/, '');
-  const plain = replaceLinks(words, ({ isPicture, text }) => (isPicture ? `[${text || 'Picture'}]` : text))
-    .replace(/\*\*|__|`/g, '')
-    .replace(/(?<![\\*])\*(?=\S)([^*]+)(?<=\S)\*/g, '$1')
-    .replace(/\\([!-/:-@[-`{-~])/g, '$1');
-  return showFormulas(plain);
+  const plain = replaceLinks(words, ({ isPicture, text }) => (isPicture ? `[${text || 'Picture'}]` : text));
+  return showLetters(plain.replaceAll('`', ''));
 }

@@ -70,11 +70,11 @@ test('a link is changed as a whole, and read without its signs', () => {
   expect(lines).toEqual([['Der ', 'Hafen', 'Hafen', ' dort ist heute', ' sehr', ' alt und schön.']]);
 });
 
-test('a formula keeps its signs, also where a change stands in it', () => {
-  const hunks = buildDiffHunks('Here $a \\, b_1$ *is* it', 'Here $a \\, c_1$ *is* it');
+test('formulas and code keep their signs, and bold words lose theirs, also where a change stands in them', () => {
+  const hunks = buildDiffHunks('Here $a \\, b_1$ **is my `a**b`**', 'Here $a \\, c_1$ **is _your_ `a**b`**');
   const [line] = toMarkedLines(hunks);
   const revised = line!.parts.filter(({ change }) => change?.isNew !== false).map(({ text }) => text);
-  expect(revised.join('')).toBe('Here $a \\, c_1$ is it');
+  expect(revised.join('')).toBe('Here $a \\, c_1$ is your a**b');
 });
 
 test('of two equal changes, each is decided on by itself', () => {

@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { useLasting } from '#lib/work/use-lasting.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 
 type TextCardProps = {
   /** Small above the title: what kind of text it is. */

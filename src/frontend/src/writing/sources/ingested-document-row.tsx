@@ -1,6 +1,6 @@
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { Badge } from '#lib/ui/badge.js';
 import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 
 const SHOWN_TAGS = 5;
 

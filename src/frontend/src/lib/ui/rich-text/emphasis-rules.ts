@@ -1,4 +1,5 @@
 import { type InputRule, type InputRuleMatch, type Mark, markInputRule } from '@tiptap/core';
+import { EMPHASIS_START } from '#shared/markdown/emphasis.js';
 import { hideFormulas, showFormulas } from '#shared/markdown/formulas.js';
 
 const SIGNS: Record<string, string[]> = { bold: ['**', '__'], italic: ['*', '_'], strike: ['~~'] };
@@ -16,7 +17,9 @@ export function withEmphasisRules(extension: Mark): Mark {
         const [first] = sign;
         const word = `(?![\\s${first}])([^${first}]*[^\\s${first}])`;
         const quoted = sign.replace(/\*/g, '\\*');
-        const rule = new RegExp(`(?:^|\\s)(${quoted}${word}${quoted})$`);
+        // Single signs beside others mostly belong to them, as in "src/*test*".
+        const start = sign === '**' ? EMPHASIS_START : '(?:^|\\s)';
+        const rule = new RegExp(`${start}(${quoted}${word}${quoted})$`, 'u');
         return markInputRule({ find: (text) => findTyped(text, rule), type: this.type });
       });
     },

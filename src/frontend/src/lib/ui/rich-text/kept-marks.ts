@@ -3,8 +3,12 @@ import { Extension, Mark } from '@tiptap/core';
 /** What no button makes and imported, published and pasted texts hold all the same: "10³ m²" must not become "103 m2". */
 export const KEPT_TAGS = ['sub', 'sup', 'ins', 'u', 'mark', 'kbd', 'small', 'abbr'];
 
-/** Some programs raise a number by its style alone. */
-const STYLES: Record<string, string> = { sub: 'vertical-align=sub', sup: 'vertical-align=super' };
+/** Some programs raise a number or underline a word by its style alone. */
+const STYLES: Record<string, string> = {
+  sub: 'vertical-align=sub',
+  sup: 'vertical-align=super',
+  u: 'text-decoration=underline',
+};
 
 export const KEPT_MARKS = KEPT_TAGS.map((tag) =>
   Mark.create({

@@ -1,33 +1,18 @@
 import { isSymbolFont, readStyleFont, readSymbols } from '#shared/texts/symbol-fonts.js';
-import { countShownColumns } from '#shared/values/shown-columns.js';
+import { countShownColumns } from '#shared/values/table-columns.js';
 
 /** Office programs also copy what they show to nobody: hidden words, rows and columns. */
 export function removeHiddenParts(body: HTMLElement): void {
-  const styles = listHiddenStyles(body.ownerDocument);
-  const isHidden = (element: HTMLElement) =>
-    element.hidden || element.style.display === 'none' || styles.some((style) => element.matches(style));
+  const isHidden = (element: HTMLElement) => element.hidden || element.style.display === 'none';
   for (const table of body.querySelectorAll('table')) {
     const columns = [...table.querySelectorAll('col')].filter((column) => column.closest('table') === table);
     const hidden = columns.flatMap((column) => Array(column.span).fill(isHidden(column)));
     if (hidden.includes(true)) removeColumns(table, hidden);
   }
-  const candidates = ['[hidden]', '[style*="display" i]', ...styles].join();
-  for (const element of body.querySelectorAll<HTMLElement>(candidates)) {
+  for (const element of body.querySelectorAll<HTMLElement>('[hidden], [style*="display" i]')) {
     // Some pages show a picture of a formula, and hide the formula itself.
     if (isHidden(element) && !element.querySelector('math')) element.remove();
   }
-}
-
-/** Which elements the styles of the copied document hide. */
-function listHiddenStyles(copied: Document): string[] {
-  return [...copied.querySelectorAll('style')].flatMap(({ textContent }) => {
-    if (!/display:\s*none/i.test(textContent)) return [];
-    const sheet = new CSSStyleSheet();
-    sheet.replaceSync(textContent);
-    return [...sheet.cssRules].flatMap((rule) =>
-      rule instanceof CSSStyleRule && rule.style.display === 'none' ? rule.selectorText : [],
-    );
-  });
 }
 
 function removeColumns(table: HTMLTableElement, hidden: boolean[]): void {

@@ -6,6 +6,7 @@ import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { showToast } from '../../window/toast.js';
 import { countOf } from '../../words/count-of.js';
 import { restoreStoredImages } from './copied-images.js';
+import { removeObviousFormats, restoreHeadings, writeOutStyles } from './copied-styles.js';
 import { addImageFile } from './new-images.js';
 import { removeHiddenParts, restoreSymbols } from './office-parts.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
@@ -77,13 +78,15 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
 
     transformPastedHTML(html, view) {
       if (
-        !/mso-list|data:image|data-written|font-weight|file:|<(?:[uo]l|li|q|t[dh])\b|display:\s*none|\shidden\b|wingdings|symbol|href=["']?[^"'>]*#/i.test(
+        !/mso-list|data:image|data-written|font-weight|underline|file:|<(?:[uo]l|li|q|t[dh]|style)\b|display:\s*none|\shidden\b|wingdings|symbol|href=["']?[^"'>]*#/i.test(
           html,
         )
       )
         return html;
       const { body } = new DOMParser().parseFromString(html, 'text/html');
+      writeOutStyles(body);
       removeHiddenParts(body);
+      restoreHeadings(body);
       restoreWordLists(body);
       restoreSymbols(body);
       joinInnerLists(body);
@@ -94,12 +97,7 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
       restoreNotes(body, view.state.doc.textContent);
       restoreWrittenParts(body);
       restoreStoredImages(body);
-      // Every link is underlined.
-      for (const line of body.querySelectorAll('a u')) line.replaceWith(...line.childNodes);
-      // Browsers write out how bold a heading looks, and it is bold by itself.
-      for (const heading of body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, th')) {
-        heading.style.fontWeight = '';
-      }
+      removeObviousFormats(body);
       storeImages(view, body);
       return body.innerHTML;
     },

@@ -103,12 +103,14 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await page.keyboard.type(' with **more**');
   await page.keyboard.type(' for 4 * 5 m and __init__');
   await expect.poll(reports).toContain('First page with **more** for 4 * 5 m and __init__');
+  await page.keyboard.type(' 这是**重点**后面');
+  await expect.poll(reports).toContain('First page with **more** for 4 * 5 m and __init__ 这是**重点**后面');
 
   await page.keyboard.type('! $V_{max} = a*b*c$');
   await replace('Second page');
   await expect
     .poll(() => reports())
-    .toContain('First page with **more** for 4 * 5 m and __init__! $V_{max} = a*b*c$');
+    .toContain('First page with **more** for 4 * 5 m and __init__ 这是**重点**后面! $V_{max} = a*b*c$');
   for (let time = 0; time < 3; time++) await page.keyboard.press('Control+z');
   await expect.poll(() => read()).toBe('Second page');
 
@@ -284,6 +286,24 @@ test.each([
     'raised number by its style, and a quote by its element',
     '<p>10 m<span style="vertical-align: super">3</span>, <q>or more</q></p>',
     '10 m<sup>3</sup>, “or more”',
+  ],
+  [
+    'text whose looks a style sheet tells',
+    `<style><!-- p.MsoNormal, li.MsoNormal {font-family:Calibri} p.Part {mso-style-name:Part; mso-outline-level:2; font-weight:bold}
+      h3 {font-style:italic} span.Loud {font-weight:bold} span {font-weight:normal} .c1 {text-decoration:line-through}
+      .c2 {font-style:italic; vertical-align:baseline} .c3 {text-decoration:underline} .c4 {vertical-align:super}
+      p.Warning {font-weight:700} --></style><p class=MsoTitle>Log<p class=Part>Pier<h3>Work</h3><p class=MsoNormal><span
+      class=Loud>Ran</span> <span class=c1>late</span> <span class=c2>on time</span>, <span class=c3>all</span> 10 m<span
+      class=c4>3</span> to <span class=c3><a href="https://example.org/">the quay</a></span><p class=Warning>Mind <span
+      style='font-weight:normal'>the</span> gap`,
+    '# Log\n\n## Pier\n\n### Work\n\n**Ran** ~~late~~ *on time*, <u>all</u> 10 m<sup>3</sup> to [the quay](https://example.org/)\n\n**Mind** the **gap**',
+  ],
+  [
+    'sheet whose looks a style sheet tells',
+    `<style>td {font-weight:400; text-align:general} .xl65 {font-weight:700} .xl66 {text-align:right; text-decoration:line-through}
+      .xl67 {font-family:Wingdings} .font5 {font-style:italic}</style><table><tr><td>Part<td class=xl66>Price<td>Paid
+      <tr><td class=xl65>Mast<td class=xl66>900<td class=xl67>ü<tr><td>Sail <font class=font5>new</font><td>80<td></table>`,
+    '| Part | ~~Price~~ | Paid |\n| --- | ---: | --- |\n| **Mast** | ~~900~~ | ✓ |\n| Sail *new* | 80 |  |',
   ],
   [
     'sign of a font',

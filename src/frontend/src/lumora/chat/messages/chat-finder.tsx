@@ -1,8 +1,8 @@
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { formatAge } from '#lib/words/format-times.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import { useChatHistory } from '../../identity/chats/use-chat-history.js';
 import { focusMessageField } from '../conversation/draft.js';
 import { loadConversation, showChatFinder, useConversation } from '../conversation/lumora-conversation.js';
@@ -63,7 +63,7 @@ export function ChatFinder() {
                   <RelativeTime time={updatedAt || createdAt} format={formatAge} />
                 </span>
               </span>
-              {excerpt && <span className="line-clamp-2 text-ink-faint text-xs">{toPreview(excerpt)}</span>}
+              {excerpt && <span className="line-clamp-2 text-ink-faint text-xs">{excerpt}</span>}
             </button>
           </li>
         ))}

@@ -1,8 +1,8 @@
-import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { formatAge } from '#lib/words/format-times.js';
 import type { OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import { focusMessageField } from '../conversation/draft.js';
 import { loadConversation, showChatFinder } from '../conversation/lumora-conversation.js';
 import { CONVERSATIONS_PATH } from '../conversation/settle-tools.js';

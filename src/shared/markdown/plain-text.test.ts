@@ -24,6 +24,10 @@ test.each([
     '*So* $a*b*c$, $|x|$ and `\\bar{x}_{1}` _is_ \\bar{x}_{1}',
     'So $a*b*c$, $|x|$ and \\bar{x}_{1} is \\bar{x}_{1}',
   ],
+  [
+    '**a _b_ *c*** **my_box_2** ***d*** https://a.org/_next_/ _https://b.org/_ ~~https://c.org/~~, `_a_`',
+    'a b c my_box_2 d https://a.org/_next_/ https://b.org/ , _a_',
+  ],
   ['**5**th of *12* and 5**un**12', '5th of 12 and 5un12'],
   ['my\\_box\\_ \\*a\\* `\\*` 2\\. note*, see\\* b*', 'my_box_ *a* \\* 2. note*, see* b*'],
 ])('a list shows %j as %j', (markdown, expected) => {
@@ -35,10 +39,14 @@ test('what is read aloud keeps its lines', () => {
 });
 
 test('what somebody has typed loses only the signs that stress words', () => {
-  const typed = '5*3=15 __4711__ __init__ <b> 1. 2. 2026 a_b_c ~3 km~ $5 and $6 f(*args, **more)';
+  const typed =
+    '5*3=15 __4711__ __init__ <b> 1. 2. 2026 a_b_c ~3 km~ $5 and $6 f(*args, **more) f**k s**t 长*宽*高';
   expect(toTypedPreview(`# 12\n${typed}`)).toBe(`# 12 ${typed}`);
   expect(toTypedPreview('Wie wird **das _alte_ Dach** mit _Begrünung_ gebaut?')).toBe(
     'Wie wird das alte Dach mit Begrünung gebaut?',
+  );
+  expect(toTypedPreview('これは**「大事」**な, 涨了**5%**左右, GDP**增长。**2026 und ***beides***')).toBe(
+    'これは「大事」な, 涨了5%左右, GDP增长。2026 und beides',
   );
   expect(toTypedPreview('Why is **the old roof of my…')).toBe('Why is the old roof of my…');
 });
