@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { defineConfig } from 'vite';
+import { build, defineConfig, type Plugin } from 'vite';
 
 /** The main process and the scripts that it starts as processes or workers of their own. Packages stay in node_modules. */
 const SCRIPTS = {
@@ -13,6 +13,7 @@ const SCRIPTS = {
   'import-worker': 'src/backend/server/utils/importers/import-worker.ts',
   'coding-tools-worker': 'desktop/utils/imports/coding-tools/coding-tools-worker.ts',
   'survey-worker': 'desktop/utils/system/file-surveys/survey-worker.ts',
+  'summary-worker': 'desktop/utils/imports/conversions/converter/summary-worker.ts',
   'page-worker': 'desktop/utils/knowledge/notebook/page-worker.ts',
   'migrate-folder-structure': 'src/backend/server/utils/migrate-folder-structure-process.ts',
   'copy-journal': 'desktop/scripts/copy-journal-process.ts',
@@ -20,6 +21,7 @@ const SCRIPTS = {
 };
 
 export default defineConfig({
+  plugins: [joinWorkers()],
   build: {
     ssr: true,
     target: 'node20',
@@ -33,6 +35,38 @@ export default defineConfig({
     },
   },
 });
+
+/**
+ * Gives each worker all its code in one file. Threads are started whenever somebody waits for much work, and one that loads
+ * sixty chunks takes twice as long to start.
+ */
+function joinWorkers(): Plugin {
+  let outDir = '';
+  return {
+    name: 'join-workers',
+    // Chunks do while somebody develops: only they are built anew after each change.
+    apply: (config) => !config.build?.watch,
+    configResolved(config) {
+      outDir = config.build.outDir;
+    },
+    async closeBundle() {
+      for (const [name, path] of Object.entries(SCRIPTS).filter(([name]) => name.endsWith('-worker'))) {
+        await build({
+          configFile: false,
+          logLevel: 'warn',
+          build: {
+            ssr: resolvePath(path),
+            target: 'node20',
+            outDir,
+            emptyOutDir: false,
+            sourcemap: true,
+            rollupOptions: { output: { entryFileNames: `${name}.js`, codeSplitting: false } },
+          },
+        });
+      }
+    },
+  };
+}
 
 function resolvePath(path: string): string {
   return fileURLToPath(new URL(path, import.meta.url));

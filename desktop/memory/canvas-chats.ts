@@ -24,12 +24,21 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
     (await surveyFiles('canvasChats', paths)).map(openCanvas),
   );
 
-  /** `findCanvas` answers the same object for a conversation until its canvas has changed. */
+  /**
+   * `findCanvas` answers the same object for a conversation until its canvas has changed. What was said on `canvases` can be
+   * told apart once they are read; all else at once.
+   */
   return async function findCanvasChats(entries: readonly StoredEntry[]) {
     const exchanges = await memoryManager.getExchanges();
-    const canvases = await findCanvases(entries);
+    const canvases = await listCanvases(entries);
+    let read: ReadonlyMap<string, Canvas> = new Map();
+    const whenRead = findCanvases(canvases).then((found) => {
+      read = found;
+    });
+    // Whoever waits for it hears of a failure.
+    whenRead.catch(() => {});
     const chats = new Map<string, string>();
-    const findCanvas = (conversation: string) => canvases.get(conversation);
+    const findCanvas = (conversation: string) => read.get(conversation);
     const findChat: FindChat = (entry) => {
       const { talk, names } = findCanvas(conversationOf(entry) ?? '') ?? {};
       if (!talk) return nameChat(names?.values().next().value);
@@ -38,11 +47,10 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
       chats.set(id, chat);
       return { chat, ...nameChat(names?.get(chat)) };
     };
-    return { findCanvas, findChat };
+    return { canvases, whenRead, findCanvas, findChat };
   };
 
-  async function findCanvases(entries: readonly StoredEntry[]): Promise<Map<string, Canvas>> {
-    const ids = await listCanvases(entries);
+  async function findCanvases(ids: ReadonlySet<string>): Promise<Map<string, Canvas>> {
     if (ids.size === 0) return new Map();
     const paths = await findGraphPaths(memoryManager.baseMemoryPath);
     const wanted = [...paths].filter(([id]) => ids.has(id));

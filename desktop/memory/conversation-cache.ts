@@ -11,6 +11,10 @@ type Work<Result> = {
   read(records: Records): Result | Promise<Result>;
   /** What else the result is made of, by the conversation's id: another object once it has changed. */
   findSource?(conversation: string): object | undefined;
+  /** Their sources are known once `whenKnown` is over. Until then, the others are read. */
+  late?: { conversations: ReadonlySet<string>; whenKnown: Promise<unknown> };
+  /** Between two slices, while nobody waits for the result. */
+  pauseMs?: number;
 };
 
 /** Under the empty name, all that belongs to no conversation. */
@@ -36,20 +40,30 @@ export function createConversationCache<Result>() {
 
   return async function readConversations(
     memories: Records,
-    { read, findSource }: Work<Result>,
+    { read, findSource, late, pauseMs }: Work<Result>,
   ): Promise<Result[]> {
+    const groups = [...(await groupByConversation(memories))];
     const next: typeof known = new Map();
-    const slices = createWorkSlices();
-    for (const [conversation, records] of await groupByConversation(memories)) {
-      if (slices.isOver()) await slices.next();
-      const source = findSource?.(conversation);
-      const earlier = known.get(conversation);
-      const isKnown = earlier && earlier.source === source && isSameList(earlier.records, records);
-      const result = isKnown ? earlier.result : await read(records);
-      next.set(conversation, { records, source, result });
+    const slices = createWorkSlices({ pauseMs });
+
+    async function readAll(some: typeof groups): Promise<void> {
+      for (const [conversation, records] of some) {
+        if (slices.isOver()) await slices.next();
+        const source = findSource?.(conversation);
+        const earlier = known.get(conversation);
+        const isKnown = earlier && earlier.source === source && isSameList(earlier.records, records);
+        const result = isKnown ? earlier.result : await read(records);
+        next.set(conversation, { records, source, result });
+      }
+    }
+
+    await readAll(groups.filter(([conversation]) => !late?.conversations.has(conversation)));
+    if (late) {
+      await late.whenKnown;
+      await readAll(groups.filter(([conversation]) => late.conversations.has(conversation)));
     }
     known = next;
-    return Array.from(next.values(), ({ result }) => result);
+    return groups.map(([conversation]) => next.get(conversation)!.result);
   };
 }
 

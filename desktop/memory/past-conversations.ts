@@ -52,19 +52,30 @@ const ANSWER = 'Assistant: ';
 /** Pictures and files that went along, as imports note them. */
 const ATTACHED = /\[(?:Image|Attached)[^\]]*\]/g;
 
-export function createPastConversations(
-  memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'getConversation' | 'getExchanges' | 'getMemories'>,
-) {
+type Memory = Pick<MemoryManager, 'baseMemoryPath' | 'getConversation' | 'getExchanges' | 'getMemories'>;
+
+const opened = new WeakMap<Memory, ReturnType<typeof createPastConversations>>();
+
+/** One for each store: it keeps what it has read. The first list of a start takes a second after ten years of use. */
+export function openPastConversations(memoryManager: Memory) {
+  const conversations = opened.get(memoryManager) ?? createPastConversations(memoryManager);
+  opened.set(memoryManager, conversations);
+  return conversations;
+}
+
+function createPastConversations(memoryManager: Memory) {
   const findCanvasChats = createCanvasChats(memoryManager);
   const readConversations = createConversationCache<PastConversation[]>();
 
-  /** All by the days on which they went on, the latest first. */
-  async function listConversations(): Promise<PastConversation[]> {
+  /** All by the days on which they went on, the latest first. Who asks only ahead makes pauses for others. */
+  async function listConversations({ pauseMs = 0 } = {}): Promise<PastConversation[]> {
     const memories = await memoryManager.getMemories();
-    const { findCanvas, findChat } = await findCanvasChats(memories);
+    const { canvases, whenRead, findCanvas, findChat } = await findCanvasChats(memories);
     const days = await readConversations(memories, {
       read: (records) => listDays(records, findChat),
       findSource: findCanvas,
+      late: { conversations: canvases, whenKnown: whenRead },
+      pauseMs,
     });
     return sortInSlices(days.flat(), (a, b) => compareTexts(b.endedAt, a.endedAt));
   }
@@ -72,7 +83,8 @@ export function createPastConversations(
   /** All that was said in one, each message once; null where nothing is left of it. */
   async function readConversation(id: string): Promise<ConversationText | null> {
     const records = await memoryManager.getConversation(id);
-    const { findChat } = await findCanvasChats(records);
+    const { whenRead, findChat } = await findCanvasChats(records);
+    await whenRead;
     return joinConversation(records, findChat);
   }
 

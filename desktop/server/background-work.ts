@@ -1,5 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
 import { removeLeftovers } from '#base/files/leftovers.js';
+import { BACKGROUND_PAUSE_MS } from '#base/processes/work-slices.js';
+import { openPastConversations } from '../memory/past-conversations.js';
 import { markImportedChats } from '../utils/canvas/projects/mark-imported-chats.js';
 import { countCurated } from '../utils/jobs/dream-cycle/quality/count-curated.js';
 import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
@@ -32,8 +34,12 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
     debugLog('[server] scheduled tasks not set up');
   }
   // The first count of all that was ever said takes a second, too, and waits until the first clicks are answered.
-  systemClock.after(FIRST_COUNT_DELAY_MS, () => {
-    countCurated(context.memoryManager).catch(() => debugLog('[server] memories not counted'));
+  systemClock.after(FIRST_COUNT_DELAY_MS, async () => {
+    const ahead = { pauseMs: BACKGROUND_PAUSE_MS };
+    await countCurated(context.memoryManager, ahead).catch(() => debugLog('[server] memories not counted'));
+    // So does the first list of all conversations, with which the Context Explorer opens.
+    const { listConversations } = openPastConversations(context.memoryManager);
+    listConversations(ahead).catch(() => debugLog('[server] conversations not listed'));
   });
   systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
     modules.keystoneCleanup.cleanupGhostKeystones(context).catch(() => {

@@ -5,7 +5,7 @@ import { afterAll, expect, test } from 'vitest';
 import { MemoryManager } from '#store/memory-manager.js';
 import { readShownLines } from '#store/shards/deleted-lines.js';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
-import { createPastConversations } from '../../memory/past-conversations.js';
+import { openPastConversations } from '../../memory/past-conversations.js';
 import { createChatGptImportRoutes } from './chatgpt.js';
 import { openImportProfile, packZip, type TestFiles, writeFiles } from './test-import-profile.js';
 
@@ -180,7 +180,7 @@ test('a chat reads as the user last saw it, also when they have gone on from an 
     return importFrom(await writeExport({ 'conversations.json': [told] }));
   };
   const memory = new MemoryManager({ baseMemoryPath: memoryPath });
-  const { readConversation } = createPastConversations(memory);
+  const { readConversation } = openPastConversations(memory);
   const read = async () => (await readConversation(chat.id))?.messages.map(({ text }) => text);
   const before = ['Hello', 'Hi', 'I quit', 'Brave'];
 

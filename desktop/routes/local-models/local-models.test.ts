@@ -228,8 +228,9 @@ test('the parts of a large model are one entry, and go together', async () => {
 });
 
 test('the status tells what the machine has, and a damaged model is refused with the reason', async () => {
+  // Where there is no graphics card, the engine need not start for it.
   expect(await api.get('/local-models/status')).toMatchObject({
-    body: { initialized: true, loaded: false, modelName: null, gpuLayers: 0, loadLocalModelOnStartup: false },
+    body: { loaded: false, memoryMB: expect.any(Number), loadLocalModelOnStartup: false },
   });
   // The second has the head of a model, and nothing in it.
   for (const content of ['no header', Buffer.from('GGUF\x03'.padEnd(1024, '\0'))]) {
@@ -239,6 +240,9 @@ test('the status tells what the machine has, and a damaged model is refused with
       body: { error: expect.stringContaining('GGUF') },
     });
   }
+  expect(await api.get('/local-models/status')).toMatchObject({
+    body: { initialized: true, loaded: false, modelName: null, gpuLayers: 0 },
+  });
   expect(await api.post('/local-models/load', {})).toMatchObject({ status: 400 });
   expect(await api.post('/local-models/unload')).toMatchObject({ status: 200 });
 });

@@ -8,6 +8,7 @@ import type {
 } from '#shared/models/local-models.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
+import { mayHaveGraphicsCard } from '../../utils/models/local-models/engine/graphics-card.js';
 import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
@@ -23,8 +24,9 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
 
   router.get('/local-models/status', async (_req, res) => {
     const engine = requireEngine(context);
-    // What it runs on is only known once it has started. Without it, the status says that nothing runs.
-    await engine.init().catch(() => debugLog('[local-models] the engine did not start'));
+    // What a graphics card can do is only known once the engine has started. Without it, the status says that nothing runs.
+    if (mayHaveGraphicsCard())
+      await engine.init().catch(() => debugLog('[local-models] the engine did not start'));
     const { loadLocalModelOnStartup } = settingsManager.getSettings();
     res.json({
       ...(await engine.getStatus()),

@@ -39,8 +39,8 @@ export async function findMadeThere(
   const isFromThere = createOriginFilter(project);
   const isOfCanvas = (conversationId: string | null) =>
     conversationId !== null && conversationId === primaryGraphId;
-  const exchanges = await memoryManager.getExchanges();
-  const memoryIds = new Set<string | null>(exchanges.complete(memories.map(({ id }) => id)).keys());
+  const exchanges = await memoryManager.completeExchanges(memories.map(({ id }) => id));
+  const memoryIds = new Set<string | null>(exchanges.keys());
 
   const { approved = [], pending = [] } = await readIndex(getKeystoneBaseDir());
   const events = await filterInSlices(

@@ -11,7 +11,7 @@ import {
   embedText,
   getMiniLmEmbedder,
 } from './embeddings/profile-embedder.js';
-import { createExchangeFinder } from './exchanges/exchange-finder.js';
+import { completeExchanges, createExchangeFinder } from './exchanges/exchange-finder.js';
 import { createExchangeIndex } from './exchanges/exchange-index.js';
 import { createGraphStore, type GraphDeletionStage } from './graphs/graph-store.js';
 import { createDeletedImports } from './imports/deleted-imports.js';
@@ -348,7 +348,12 @@ export class MemoryManager {
 
   /** Tells which records are one exchange, for whatever lists, counts or judges memories. */
   async getExchanges() {
-    return createExchangeFinder(await this.#told.current());
+    return createExchangeFinder(await this.#told.grouped());
+  }
+
+  /** All records of the exchanges that these belong to. */
+  async completeExchanges(ids: Iterable<string>) {
+    return completeExchanges(await this.#told.current(), ids);
   }
 
   // Embeddings

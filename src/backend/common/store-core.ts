@@ -9,7 +9,6 @@ import { createExchangeIndex } from './exchanges/exchange-index.js';
 import type { StoredEntry } from './records/memory-entry.js';
 import { createRelationIndex } from './records/search-indexes.js';
 import { createStoredRecords, type StoredRecords } from './records/stored-records.js';
-import { createTitleIndex } from './search/title-index.js';
 import { appendShardLines } from './shards/append-lines.js';
 import {
   findChangedShards,
@@ -52,7 +51,6 @@ function createStoreCore(basePath: string) {
   // Made before the first read: to fill them later would take long with the records of a large store.
   records.indexBy(createRelationIndex);
   records.indexBy(createExchangeIndex);
-  records.indexBy(createTitleIndex);
   const states = new Map<string, ShardState>();
   const snapshots = createShardSnapshots({ basePath });
   const store = { basePath, snapshots };
@@ -67,29 +65,40 @@ function createStoreCore(basePath: string) {
   let readChanges = 0;
   let lastLookMs = 0;
 
+  /** The last look that has begun, with the changes that it knows of. */
+  let lastLook = { changes: 0, end: Promise.resolve<unknown>(undefined) };
+
   /** The records as they are on disk now: looks at every shard, and reads what is new in it. */
-  const read = createSharedRun(async () => {
+  const read = createSharedRun(() => {
+    const look = lookAtShards();
+    lastLook = { changes: announcedChanges, end: look };
+    return look;
+  });
+
+  async function lookAtShards() {
     const changes = announcedChanges;
     const lastWrite = writes;
     lastLookMs = performance.now();
     const known = [...states.keys()];
     const isSmall = readChanges > 0 && known.length <= MANY_SHARDS;
     const listing = isSmall ? storeJobs.listShards([basePath]) : runStoreJob('listShards', [basePath]);
-    const unread =
-      known.length === 0
-        ? await loadSavedShards(store, listing, takeInBatch)
-        : await filterInSlices(await listing, (path) => !states.has(path), { pauseMs: 0 });
+    // It is awaited below. If it fails while the first snapshots are still being loaded, that must not end the process.
+    listing.catch(() => {});
+    if (known.length === 0) await loadSavedShards(store, (path) => states.has(path), takeInBatch);
+    const unread = await findUnread(await listing, { isFirst: known.length === 0 });
     const isLarge = (await listing).length > MANY_SHARDS;
     // Known shards are asked for as well: one that is gone has to be forgotten, and one that was created since the
     // folders were listed has not.
     const changed = await findChangedShards(known, states);
-    const others = isLarge ? await readManyShards(store, unread, takeInWhole) : unread;
+    const others = isLarge
+      ? await readManyShards(store, unread, takeInWhole, { isFirst: known.length === 0 })
+      : unread;
     const remaining = [...others, ...changed].values();
     await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
     readChanges = changes;
     for (const [path, write] of writtenShards) if (write <= lastWrite) writtenShards.delete(path);
     return records;
-  });
+  }
 
   const readWritten = createSharedRun(async () => {
     await Promise.all([...writtenShards.keys()].map(refreshShard));
@@ -97,23 +106,33 @@ function createStoreCore(basePath: string) {
   });
 
   /** The records with everything that this process has written, without a look at the other shards. */
-  function current() {
+  async function current() {
+    await endOfFirstLook();
     // An import writes thousands of shards, which would hold up everybody if they were read one by one.
     return readChanges < announcedChanges || writtenShards.size > MANY_SHARDS ? read() : readWritten();
   }
 
   /** For searches and lists: what other programs have changed in a large store comes a little later. */
-  function recent() {
+  async function recent() {
+    // Only then it is known how many shards there are.
+    await endOfFirstLook();
     if (states.size <= MANY_SHARDS) return read();
     // Nobody waits for this look: the next search finds what it brings.
     if (performance.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
     return current();
   }
 
-  function prepared(look: () => Promise<StoredRecords>) {
+  /** Whoever asks during the first look at a large store, or at an import, would wait for another one as long. */
+  async function endOfFirstLook() {
+    if (readChanges < announcedChanges && lastLook.changes === announcedChanges) {
+      await lastLook.end.catch(() => {});
+    }
+  }
+
+  function prepared(look: () => Promise<StoredRecords>, prepare = (found: StoredRecords) => found.prepare()) {
     return async () => {
       const found = await look();
-      await found.prepare();
+      await prepare(found);
       return found;
     };
   }
@@ -156,7 +175,10 @@ function createStoreCore(basePath: string) {
     states.set(path, snapshot ? { ...content.state, snapshot } : content.state);
   }
 
-  function takeInBatch(shards: { path: string; content: ShardContent }[], facts: RecordFacts) {
+  function takeInBatch(
+    shards: { path: string; content: ShardContent }[],
+    facts: RecordFacts | Promise<RecordFacts>,
+  ) {
     textIndex.addWithFacts(facts, () => {
       for (const { path, content } of shards) takeIn(path, content);
     });
@@ -166,7 +188,7 @@ function createStoreCore(basePath: string) {
    * Fills the indexes at once: this thread has time for it while workers read the next batch, and nobody waits for it
    * later.
    */
-  function takeInWhole(shards: { path: string; content: ShardContent }[], facts: RecordFacts) {
+  function takeInWhole(shards: { path: string; content: ShardContent }[], facts: Promise<RecordFacts>) {
     takeInBatch(shards, facts);
     return records.prepare();
   }
@@ -176,6 +198,24 @@ function createStoreCore(basePath: string) {
     noteWrite(path);
     storeLog.warn(`Passing over a shard that cannot be read, ${path}:`, error);
     unreadable.tell(path);
+  }
+
+  async function findUnread(listed: readonly string[], { isFirst }: { isFirst: boolean }): Promise<string[]> {
+    // As many as were saved are the same ones, since a snapshot does not count once a shard of it is gone.
+    if (isFirst && listed.length === states.size) return [];
+    const unread = await filterInSlices(listed, (path) => !states.has(path), { pauseMs: 0 });
+    if (isFirst && listed.length - unread.length < states.size) await forgetUnlisted(listed);
+    return unread;
+  }
+
+  /** A folder may have become a link since a snapshot was written: its files are there, but no part of the store. */
+  async function forgetUnlisted(listed: readonly string[]) {
+    const paths = new Set(listed);
+    for (const [path, { snapshot }] of states) {
+      if (paths.has(path)) continue;
+      forgetShard(path);
+      if (snapshot) await snapshots.remove(snapshot);
+    }
   }
 
   function forgetShard(path: string) {
@@ -221,6 +261,8 @@ function createStoreCore(basePath: string) {
     basePath,
     read: prepared(read),
     current: prepared(current),
+    /** Like `current`, for whoever looks up conversations alone: the ids of a large store take longer than all of these. */
+    grouped: prepared(current, (found) => found.indexBy(createExchangeIndex).prepare()),
     recent: prepared(recent),
     /**
      * Like `recent`, with indexes that may still have to be filled. A search looks up few ids, and often none; before

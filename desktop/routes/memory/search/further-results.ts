@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { createWorkSlices, filterInSlices, sortInSlices } from '#base/processes/work-slices.js';
 import { kindOf } from '#shared/memory/memory-kind.js';
 import type { FurtherRequest, FurtherResults, MemoryRecord } from '#shared/memory/memory-search.js';
@@ -6,7 +7,6 @@ import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
-import { mapInGroups } from '../../../utils/knowledge/notebook/map-in-groups.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
@@ -75,11 +75,11 @@ export function createFurtherResultsRoute(context: FurtherContext) {
   /** With all records of the exchanges that are shown, of which each tells the same. */
   async function completeKnown(ids: readonly string[]): Promise<ReadonlySet<string>> {
     const known = new Set(ids);
-    const exchanges = await memoryManager.getExchanges();
     const slices = createWorkSlices();
     for (let start = 0; start < ids.length; start += KNOWN_AT_ONCE) {
       if (slices.isOver()) await slices.next();
-      for (const id of exchanges.complete(ids.slice(start, start + KNOWN_AT_ONCE)).keys()) known.add(id);
+      const exchanges = await memoryManager.completeExchanges(ids.slice(start, start + KNOWN_AT_ONCE));
+      for (const id of exchanges.keys()) known.add(id);
     }
     return known;
   }

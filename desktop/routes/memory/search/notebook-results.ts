@@ -1,10 +1,10 @@
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
 import {
   DECISIONS_DOMAIN,
   describeAuthor,
   readDecisionPage,
 } from '../../../utils/agents/decisions/decision-page.js';
-import { mapInGroups } from '../../../utils/knowledge/notebook/map-in-groups.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { toToldLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';

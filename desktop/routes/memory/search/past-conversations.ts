@@ -6,14 +6,14 @@ import type {
 } from '#shared/memory/past-conversations.js';
 import { clamp } from '#shared/values/clamp.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { createPastConversations, listTopics } from '../../../memory/past-conversations.js';
+import { listTopics, openPastConversations } from '../../../memory/past-conversations.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
 
 /** What the user has talked about, whatever program it was with. */
 export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
-  const { listConversations, readConversation } = createPastConversations(memoryManager);
+  const { listConversations, readConversation } = openPastConversations(memoryManager);
   const router = Router();
 
   router.get(

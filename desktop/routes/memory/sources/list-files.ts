@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { largestKey, orderByKeys } from '#base/order-by-keys.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { MINUTE_MS } from '#shared/values/durations.js';
 import type { DescribedFiles, Description } from '#store/shards/describe-files.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
@@ -12,34 +13,63 @@ const BATCH_SIZE = 1000;
 const BATCHES_AT_ONCE = 7;
 const PIECE_LENGTH = 512 * 1024;
 const COMMA = 0x2c;
+const KEPT_MS = 5 * MINUTE_MS;
 
-/** The files of a source's subfolder as JSON, newest first, without the brackets of the list. */
-export async function listSourceFiles(options: ListOptions): Promise<AsyncIterable<Buffer>> {
-  const { memoryPath, source, subfolder, debugLog } = options;
-  const folder = await findSourceFolder(memoryPath, source, subfolder);
-  const root = findWithin(memoryPath, folder.path);
-  if (!root) return joinNewestFirst([]);
-  const found = await runStoreJob('listFiles', [root, String(folder.depth)]);
-  if (found.unreadableFolders > 0) debugLog('[Memory] source folder not readable');
-  const names = found.names.filter((name) => folder.isShown(basename(name)));
+type Listed = {
+  root: string;
+  description: Description;
+  names: readonly string[];
+  batches: readonly DescribedFiles[];
+};
 
-  const notes: Description = source === 'Notes' ? 'as-notebook' : 'as-note';
-  const description = folder.depth > 0 ? notes : 'by-content';
-  const batches: DescribedFiles[] = [];
-  let next = 0;
-  async function describeNext(): Promise<void> {
-    // An import may leave a hundred thousand conversations, each in a file of its own.
-    while (next * BATCH_SIZE < names.length) {
-      const number = next++;
-      const batch = names.slice(number * BATCH_SIZE, (number + 1) * BATCH_SIZE);
-      batches[number] = await runStoreJob('describeFiles', [root!, description, ...batch]);
+export function createFileList() {
+  /** An open list is asked for again after each change of the memories: then, only what has changed is read. */
+  let last: Listed | undefined;
+  let forgetting: NodeJS.Timeout | undefined;
+
+  function keep(listed: Listed) {
+    last = listed;
+    clearTimeout(forgetting);
+    // Of a hundred thousand files, it takes 30 MB.
+    forgetting = setTimeout(() => {
+      last = undefined;
+    }, KEPT_MS).unref();
+  }
+
+  /** The files of a source's subfolder as JSON, newest first, without the brackets of the list. */
+  return async function listSourceFiles(options: ListOptions): Promise<AsyncIterable<Buffer>> {
+    const { memoryPath, source, subfolder, debugLog } = options;
+    const folder = await findSourceFolder(memoryPath, source, subfolder);
+    const root = findWithin(memoryPath, folder.path);
+    if (!root) return joinNewestFirst([]);
+    const found = await runStoreJob('listFiles', [root, String(folder.depth)]);
+    if (found.unreadableFolders > 0) debugLog('[Memory] source folder not readable');
+    const names = found.names.filter((name) => folder.isShown(basename(name)));
+
+    const notes: Description = source === 'Notes' ? 'as-notebook' : 'as-note';
+    const description: Description = folder.depth > 0 ? notes : 'by-content';
+    const known = last?.root === root && last.description === description ? last : undefined;
+    const batches: DescribedFiles[] = [];
+    let next = 0;
+    async function describeNext(): Promise<void> {
+      // An import may leave a hundred thousand conversations, each in a file of its own.
+      while (next * BATCH_SIZE < names.length) {
+        const number = next++;
+        const start = number * BATCH_SIZE;
+        const batch = names.slice(start, start + BATCH_SIZE);
+        const isKnown = batch.every((name, place) => name === known?.names[start + place]);
+        const kept = isKnown ? known?.batches[number] : undefined;
+        const files = { folder: root!, description, names: batch, known: kept?.stats };
+        batches[number] = (await runStoreJob('describeFiles', files)) ?? kept!;
+      }
     }
-  }
-  await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, describeNext));
-  if (batches.some(({ modifiedMs }) => modifiedMs.some(Number.isNaN))) {
-    debugLog('[Memory] source file not readable');
-  }
-  return joinNewestFirst(batches);
+    await Promise.all(Array.from({ length: BATCHES_AT_ONCE }, describeNext));
+    if (batches.some(({ stats }) => stats.modifiedMs.some(Number.isNaN))) {
+      debugLog('[Memory] source file not readable');
+    }
+    keep({ root, description, names, batches });
+    return joinNewestFirst(batches);
+  };
 }
 
 /** In pieces, since as one text the list would hold up everybody and fill the memory. */
@@ -69,12 +99,12 @@ async function* joinNewestFirst(batches: readonly DescribedFiles[]): AsyncGenera
 }
 
 function orderNewestFirst(batches: readonly DescribedFiles[]): Uint32Array {
-  const count = batches.reduce((sum, { modifiedMs }) => sum + modifiedMs.length, 0);
+  const count = batches.reduce((sum, { ends }) => sum + ends.length, 0);
   const times = new Float64Array(count);
-  for (const [number, { modifiedMs }] of batches.entries()) {
+  for (const [number, { stats }] of batches.entries()) {
     // Those that could not be read have no time, and are left out later.
     times.set(
-      modifiedMs.map((time) => time || 0),
+      stats.modifiedMs.map((time) => time || 0),
       number * BATCH_SIZE,
     );
   }

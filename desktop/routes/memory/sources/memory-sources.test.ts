@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -105,6 +105,20 @@ test('a file is described by what it holds, newest first', async () => {
       { type: 'unknown', title: 'photo.png' },
     ],
   );
+});
+
+test('a list that is asked for again tells what has changed meanwhile', async () => {
+  const folder = 'Claude/imported';
+  const { listFiles, memoryPath } = await openSources({
+    [`${folder}/tides.jsonl`]: '{}\n',
+    [`${folder}/gales.jsonl`]: '{}\n',
+  });
+  const first = await listFiles(folder);
+  expect(await listFiles(folder)).toEqual(first);
+  await appendFile(join(memoryPath, folder, 'gales.jsonl'), '{}\n');
+  expect(await listFiles(folder)).toMatchObject([{ name: 'gales.jsonl', messageCount: 2 }, first[0]]);
+  await rm(join(memoryPath, folder, 'gales.jsonl'));
+  expect(await listFiles(folder)).toEqual([first[0]]);
 });
 
 test('notes from OneNote are listed through their folders, and open by their paths', async () => {

@@ -4,7 +4,7 @@ import { Router } from 'express';
 import type { MemorySources, SourceFiles } from '#shared/memory/memory-sources.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
-import { listSourceFiles } from './list-files.js';
+import { createFileList } from './list-files.js';
 import { listMemorySources } from './list-sources.js';
 import { readSourceContent } from './source-content.js';
 
@@ -16,6 +16,7 @@ export function createMemorySourceRoutes({
   debugLog,
 }: Pick<MemoryRoutesContext, 'resolvedPaths' | 'debugLog'>) {
   const { memoryPath } = resolvedPaths;
+  const listSourceFiles = createFileList();
   const router = Router();
 
   router.get('/memory-sources', onFailure({ error: 'Failed to scan memory sources' }), async (_req, res) => {

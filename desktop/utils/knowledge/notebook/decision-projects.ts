@@ -1,6 +1,6 @@
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../../agents/decisions/decision-page.js';
-import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 
 const GROUP_SIZE = 16;

@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { listNames } from '#base/files/list-names.js';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { breadcrumbOf } from './notebook-records.js';
 import { toPlainLine } from './plain-line.js';

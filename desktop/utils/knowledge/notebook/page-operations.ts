@@ -1,4 +1,5 @@
 import type { Clock } from '#base/clock/clock.js';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import { sortInSlices } from '#base/processes/work-slices.js';
 import { JOURNAL } from '#shared/notebook/journal.js';
@@ -8,7 +9,6 @@ import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { addPlaces } from './domain-records.js';
-import { mapInGroups } from './map-in-groups.js';
 import { breadcrumbOf, compareNewestFirst, normalizePath, pickAllowedMeta } from './notebook-records.js';
 import type { NewPage, NotebookManager, PageOrigin, PageUpdates } from './notebook-types.js';
 import type { Notebook, ProfileNotebooks } from './profile-notebooks.js';

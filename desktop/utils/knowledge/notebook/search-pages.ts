@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { isJournalEntry } from '#shared/notebook/journal.js';
 import type { FoundNotebookPages } from '#shared/notebook/notebook.js';
-import { mapInGroups } from './map-in-groups.js';
 import type { NotebookManager, NotebookPageMeta, SearchOptions } from './notebook-types.js';
 import { nameOf, readInBatches } from './page-reader.js';
 import { createPhraseMatch } from './phrase-match.js';

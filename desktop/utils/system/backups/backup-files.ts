@@ -26,22 +26,28 @@ const LEFT_OUT: ReadonlySet<string> = new Set([
  * The files that a backup takes of a part, each folder's own before those of the folders in it. A folder is looked into
  * when it is its turn: a list at the top is then never newer than the files that it names.
  */
-export async function* walkPart({ path, name, ending }: BackupPart): AsyncGenerator<FoundFile> {
-  if (isSkipped(name) || isUnfinishedFile(basename(path))) return;
-  const found = await ifPresent(lstat(path));
-  if (found?.isFile()) yield { path, name };
-  else if (found?.isDirectory()) yield* walkFolder(path, name, ending);
+export async function* walkPart(part: BackupPart): AsyncGenerator<FoundFile> {
+  for await (const files of walkFolders(part)) yield* files;
 }
 
-async function* walkFolder(path: string, name: string, ending?: string): AsyncGenerator<FoundFile> {
-  const entries = (await ifPresent(readFolder(path))) ?? [];
-  for (const entry of entries) {
-    if (isWanted(entry, ending)) yield { path: join(path, entry.name), name: `${name}/${entry.name}` };
-  }
-  if (ending) return;
-  for (const entry of entries) {
-    const place = `${name}/${entry.name}`;
-    if (entry.isDirectory() && !isSkipped(place)) yield* walkFolder(join(path, entry.name), place);
+/** The same files by their folders. */
+export async function* walkFolders(
+  { path, name, ending }: BackupPart,
+  read = readFolder,
+): AsyncGenerator<FoundFile[]> {
+  if (isSkipped(name) || isUnfinishedFile(basename(path))) return;
+  const found = await ifPresent(lstat(path));
+  if (found?.isFile()) yield [{ path, name }];
+  if (!found?.isDirectory()) return;
+  const waiting: FoundFile[] = [{ path, name }];
+  for (let folder = waiting.pop(); folder; folder = waiting.pop()) {
+    const { path, name } = folder;
+    const entries = (await ifPresent(read(path))) ?? [];
+    const locate = (entry: FolderEntry) => ({ path: join(path, entry.name), name: `${name}/${entry.name}` });
+    yield entries.filter((entry) => isWanted(entry, ending)).map(locate);
+    if (ending) return;
+    const folders = entries.filter((entry) => entry.isDirectory()).map(locate);
+    waiting.push(...folders.filter((inner) => !isSkipped(inner.name)).reverse());
   }
 }
 

@@ -1,7 +1,8 @@
 import { findStats } from '#base/files/find-stats.js';
+import { readFolderSync } from '#base/files/read-folder.js';
 import type { DataCategory } from '#shared/exports/data-management.js';
 import { BACKUP_CATEGORIES, type BackupPart, type ProfilePlaces } from './backup-categories.js';
-import { walkPart } from './backup-files.js';
+import { walkFolders } from './backup-files.js';
 
 type Measured = { fileCount: number; sizeBytes: number };
 
@@ -24,9 +25,16 @@ export async function measureCategories(places: ProfilePlaces): Promise<DataCate
 async function measureParts(parts: readonly BackupPart[]): Promise<Measured> {
   const sizes = new Map<string, number>();
   for (const part of parts) {
-    for await (const { path, name } of walkPart(part)) if (!sizes.has(name)) sizes.set(name, sizeOf(path));
+    for await (const files of walkFolders(part, readAtOnce)) {
+      for (const { path, name } of files) if (!sizes.has(name)) sizes.set(name, sizeOf(path));
+    }
   }
   return { fileCount: sizes.size, sizeBytes: [...sizes.values()].reduce((sum, size) => sum + size, 0) };
+}
+
+/** Nobody else needs this thread: to wait for each of a thousand folders would take longer than to read them. */
+async function readAtOnce(path: string) {
+  return readFolderSync(path);
 }
 
 function sizeOf(path: string): number {

@@ -1,6 +1,6 @@
 import { openZip, type ZipArchive } from '#base/archives/zip-reader.js';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
-import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 
 type Expected = { categories: string[]; fileCount: number; signal?: AbortSignal };

@@ -22,9 +22,9 @@ type FileSurvey = { paths: readonly string[]; text: string };
  * after the other: every wait for a small file takes longer than its reading, and would hold up those who wait for theirs.
  */
 const surveys = {
-  converterSources: (listing: ConverterListing): ConverterSources => ({
+  converterSources: async (listing: ConverterListing): Promise<ConverterSources> => ({
     success: true,
-    providers: listConverterSources(listing),
+    providers: await listConverterSources(listing),
   }),
 
   mediaLibrary(folders: readonly ImageFolder[]): MediaLibrary {

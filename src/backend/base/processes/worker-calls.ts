@@ -20,6 +20,8 @@ type ThreadOptions = {
   resourceLimits?: ResourceLimits;
   /** Told once the thread can answer no more. */
   onEnd?: () => void;
+  /** What of the argument of a function is handed over without copying it. */
+  listMoved?: (name: string, argument: unknown) => TransferListItem[];
 };
 
 /**
@@ -64,7 +66,7 @@ export function openWorkerCalls<Callable extends Functions>(
 /** Starts a thread that answers calls. While it has none, it does not keep the process alive. */
 export function startThread<Callable extends Functions>(
   scriptPath: string,
-  { resourceLimits, onEnd }: ThreadOptions = {},
+  { resourceLimits, onEnd, listMoved }: ThreadOptions = {},
 ): WorkerCalls<Callable> & { countCalls: () => number } {
   const worker = new Worker(scriptPath, { resourceLimits });
   const waiting: Waiting[] = [];
@@ -91,7 +93,7 @@ export function startThread<Callable extends Functions>(
       if (failure !== undefined) return reject(failure);
       worker.ref();
       waiting.push({ resolve, reject });
-      worker.postMessage({ name, args } satisfies Call);
+      worker.postMessage({ name, args } satisfies Call, listMoved?.(name, args[0]));
     });
   }
 

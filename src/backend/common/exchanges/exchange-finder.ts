@@ -8,7 +8,7 @@ import { type Exchange, isTalk, isWholeTurn, writeExchange } from './group-excha
 export type ExchangeFinder = ReturnType<typeof createExchangeFinder>;
 
 /** Tells which records are one exchange. Whatever lists, counts, judges or deletes memories asks it. */
-export function createExchangeFinder(records: Pick<ToldRecords, 'indexBy' | 'get' | 'isTold'>) {
+export function createExchangeFinder(records: Pick<ToldRecords, 'indexBy' | 'isTold'>) {
   const { locate } = records.indexBy(createExchangeIndex);
 
   /** Whoever hears of one exchange may not be told of the next. */
@@ -58,20 +58,24 @@ export function createExchangeFinder(records: Pick<ToldRecords, 'indexBy' | 'get
     return [...whole.values()];
   }
 
-  /** All records of the exchanges that these belong to. Each one names the record by which it was found. */
-  function complete(ids: Iterable<string>): Map<string, { foundBy: string; exchangeId: string }> {
-    const all = new Map<string, { foundBy: string; exchangeId: string }>();
-    for (const foundBy of new Set(ids)) {
-      const memory = records.get(foundBy);
-      const exchange = memory && find(memory);
-      const exchangeId = exchange?.id ?? foundBy;
-      all.set(foundBy, { foundBy, exchangeId });
-      for (const { id } of exchange?.records ?? []) if (!all.has(id)) all.set(id, { foundBy, exchangeId });
-    }
-    return all;
-  }
+  return { find, findNeighbors, pickOnce, listWhole };
+}
 
-  return { find, findNeighbors, pickOnce, listWhole, complete };
+/** All records of the exchanges that these belong to. Each one names the record by which it was found. */
+export function completeExchanges(
+  records: Pick<ToldRecords, 'indexBy' | 'get' | 'isTold'>,
+  ids: Iterable<string>,
+): Map<string, { foundBy: string; exchangeId: string }> {
+  const { find } = createExchangeFinder(records);
+  const all = new Map<string, { foundBy: string; exchangeId: string }>();
+  for (const foundBy of new Set(ids)) {
+    const memory = records.get(foundBy);
+    const exchange = memory && find(memory);
+    const exchangeId = exchange?.id ?? foundBy;
+    all.set(foundBy, { foundBy, exchangeId });
+    for (const { id } of exchange?.records ?? []) if (!all.has(id)) all.set(id, { foundBy, exchangeId });
+  }
+  return all;
 }
 
 /**

@@ -9,7 +9,7 @@ import {
   talkMark,
   UNNOTED,
 } from '../privacy/marked-record.js';
-import { teachRecord } from '../records/learned.js';
+import { isTaught, teachRecord } from '../records/learned.js';
 import { ARCHIVED_TAG, DELETED_TAG, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { createIntake } from '../records/record-index.js';
 import { conversationOf, createConversationIndex, listConversations } from '../records/search-indexes.js';
@@ -17,6 +17,7 @@ import { isMemo } from '../search/search-ranking.js';
 import {
   type Exchange,
   groupExchanges,
+  isAllByUser,
   isTalk,
   isWholeTurn,
   readSide,
@@ -48,13 +49,13 @@ export function createExchangeIndex() {
   const changed = new Set<string>();
   const intake = createIntake((entries) => {
     for (const entry of entries) if (teaches(entry)) teaching.add(conversationOf(entry) ?? '');
-    noteChanges(entries);
+    noteChanges(entries, isTaught(entries) ? conversations.isSpread : undefined);
   });
 
-  function noteChanges(entries: Iterable<StoredEntry>) {
+  function noteChanges(entries: Iterable<StoredEntry>, isChanged = (_conversation: string) => true) {
     if (teaching.size === 0) return;
     for (const conversation of listConversations(entries)) {
-      if (teaching.has(conversation)) changed.add(conversation);
+      if (teaching.has(conversation) && isChanged(conversation)) changed.add(conversation);
     }
   }
 
@@ -88,11 +89,12 @@ export function createExchangeIndex() {
   function teach(conversation: string) {
     const records = conversations.get(conversation);
     // Early transcripts do not name their project, which may be gone by now.
-    const projects = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isProjectTag)));
+    const tags = listTags(records);
+    const projects = pickMarks(tags.filter(isProjectTag));
     const place = [graphMark(conversation), ...(projects.length > 0 ? projects : [talkMark(conversation)])];
     // An imported chat that a project shows names it in one record, and a later import adds more.
     const shownOn = pickMarks([
-      ...records.flatMap(({ tags = [] }) => tags.filter(isCanvasTag)),
+      ...tags.filter(isCanvasTag),
       ...records.filter(isSessionSummary).flatMap(listPlaceMarks),
     ]);
     const marksOfAll = (sources: readonly StoredEntry[]) => {
@@ -103,8 +105,11 @@ export function createExchangeIndex() {
       }
       return pickMarks(marks);
     };
-    // Of thousands of sessions, hardly one has anything else to learn.
-    if (!records.some((record) => !isSessionSummary(record) && teaches(record))) {
+    // Of thousands of conversations, hardly one has anything else to learn, and to group them all takes long.
+    const hasWholeTurns = records.some(isWholeTurn);
+    const isPlain =
+      !hasWholeTurns || (shownOn.length === 0 && !tags.includes(DELETED_TAG) && isAllByUser(records));
+    if (isPlain && !records.some((record) => !isSessionSummary(record) && tellsOfOthers(record))) {
       for (const record of records) {
         teachRecord(record, { marks: isSessionSummary(record) ? undefined : shownOn });
       }
@@ -162,6 +167,16 @@ export function createExchangeIndex() {
   return { add, remove, prepare, get: conversations.get, getState, locate };
 }
 
+/**
+ * Has the records of a shard learn from each other what `createExchangeIndex` would teach them. Workers do it, since the
+ * conversations of a large store take a second, and hardly one lies in two shards.
+ */
+export function teachShard(records: readonly StoredEntry[]): void {
+  const index = createExchangeIndex();
+  index.add(records);
+  listConversations(records).forEach(index.getState);
+}
+
 /** Each memo sums up what was said before. */
 function teachMemos(
   records: readonly StoredEntry[],
@@ -178,6 +193,11 @@ function teachMemos(
     for (const mark of marksOfAll(said.slice(known, count))) marks.add(mark);
     teachRecord(memo, { marks: withoutOwn([...marks], memo) });
   }
+}
+
+/** Those of all records, where most bear the same list as the one before. */
+function listTags(records: readonly StoredEntry[]): string[] {
+  return [...new Set(records.map(({ tags = [] }) => tags))].flat();
 }
 
 const START_LENGTH = 100;
@@ -207,14 +227,12 @@ function isInArchive({ records }: Exchange): boolean {
 const hasDeletedTag = ({ tags }: StoredEntry) => tags?.includes(DELETED_TAG) ?? false;
 const hasArchivedTag = ({ tags }: StoredEntry) => tags?.includes(ARCHIVED_TAG) ?? false;
 
-function teaches(entry: StoredEntry): boolean {
-  return (
-    isSessionSummary(entry) ||
-    isWholeTurn(entry) ||
-    isMarked(entry) ||
-    hasArchivedTag(entry) ||
-    isUnnotedAnswer(entry)
-  );
+/** A whole turn may name an author that its messages do not. */
+const teaches = (entry: StoredEntry) => isWholeTurn(entry) || tellsOfOthers(entry);
+
+/** Whether a record may tell something else than its author to others, or learn it from them. */
+function tellsOfOthers(entry: StoredEntry): boolean {
+  return isSessionSummary(entry) || isMarked(entry) || hasArchivedTag(entry) || isUnnotedAnswer(entry);
 }
 
 /** A short answer has no whole turn that tells what it repeats, and early versions did not note it with its message. */
@@ -224,8 +242,8 @@ function isUnnotedAnswer({ type, tags, data, content }: StoredEntry): boolean {
   return (
     type === 'chat' &&
     data?.madeFrom === undefined &&
-    !isLongAnswer(content) &&
-    Boolean(tags?.includes('source:kestrelbay') && tags.includes('speaker:assistant'))
+    Boolean(tags?.includes('source:kestrelbay') && tags.includes('speaker:assistant')) &&
+    !isLongAnswer(content)
   );
 }
 

@@ -53,7 +53,7 @@ export function groupExchanges(records: readonly StoredEntry[]): Exchange[] {
   const talk = records.filter(isTalk);
   const wholes = new Map(talk.filter(isWholeTurn).map((whole) => [whole, [whole]]));
   const messages = talk.filter((record) => !isWholeTurn(record));
-  const others = wholes.size > 0 ? withoutKnown(messages, wholes) : messages;
+  const others = wholes.size > 0 && messages.length > 0 ? withoutKnown(messages, wholes) : messages;
   const groups = [...wholes.values(), ...groupMessages(others)];
   const grouped = new Set(groups.flat());
   for (const message of others) if (!grouped.has(message)) groups.push([message]);
@@ -222,6 +222,14 @@ function findAuthor(records: readonly StoredEntry[], answers: ReadonlySet<string
     if (isNamed || answers.has(startOf(record, 'user'))) return 'unknown-ai';
   }
   return USER;
+}
+
+/** Whether nothing in a conversation names another author than the user. Tells it in a fraction of the time that grouping takes. */
+export function isAllByUser(records: readonly StoredEntry[]): boolean {
+  const talk = records.filter(isTalk);
+  const starts = talk.map((record) => startOf(record, 'assistant'));
+  const answers = new Set(starts.filter((start) => start.length >= MIN_FORWARDED_LENGTH));
+  return talk.every((record) => findAuthor([record], answers) === USER);
 }
 
 /** What one side has said in a record; empty where it says nothing there. */

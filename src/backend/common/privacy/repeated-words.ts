@@ -1,5 +1,5 @@
 import { foldText, WORD } from '#shared/texts/fold-text.js';
-import { isFormOf, type QueryWord, readQueryWords } from '../words/query-words.js';
+import { isFormOf, NO_ENDING, type QueryWord, readQueryWords } from '../words/query-words.js';
 import { ENGLISH } from './common-words/english.js';
 import { FRENCH } from './common-words/french.js';
 import { GERMAN } from './common-words/german.js';
@@ -27,7 +27,6 @@ const TELLING_RANK = 300;
 /** The language of a text is known where so many of its words are among its commonest. */
 const COMMONEST = 1000;
 const KNOWN_SHARE = 0.35;
-const NO_ENDING = /^$/;
 
 const HALF = 1;
 const WHOLE = 2;

@@ -61,6 +61,7 @@ export function createToldCore(core: StoreCore, profileDir?: string) {
   return {
     recent,
     current: telling(core.current),
+    grouped: telling(core.grouped),
     searched: telling(core.searched),
     readParts: core.readParts,
     readMarks: () => readPrivacyMarks(core.basePath, { profileDir }),

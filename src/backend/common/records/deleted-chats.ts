@@ -43,7 +43,7 @@ export async function settleChatFiles(core: StoreCore, chats: ReadonlySet<string
 
 async function settle(core: StoreCore, chats: ReadonlySet<string>): Promise<void> {
   const folder = join(core.basePath, CHATS_FOLDER);
-  const conversations = (await core.current()).indexBy(createExchangeIndex);
+  const conversations = (await core.grouped()).indexBy(createExchangeIndex);
   for (const id of chats) {
     const shown = join(folder, `${id}.json`);
     const aside = join(folder, RECOVERY_FOLDER, `${id}.json`);
@@ -60,7 +60,7 @@ export async function settleAllChatFiles(core: StoreCore): Promise<void> {
   const folders = [folder, join(folder, RECOVERY_FOLDER)];
   const names = await Promise.all(folders.map((each) => readdir(each).catch(() => [])));
   const ids = names.flat().map((name) => basename(name, '.json'));
-  const conversations = (await core.current()).indexBy(createExchangeIndex);
+  const conversations = (await core.grouped()).indexBy(createExchangeIndex);
   // What was said there may lie in a file that cannot be read just now.
   const isKnown = (id: string) => !core.hasUnreadable() || conversations.get(id).length > 0;
   await settleChatFiles(core, new Set(ids.filter((id) => CHAT_ID.test(id) && isKnown(id))));

@@ -3,7 +3,7 @@ import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js
 import { isSessionSummary } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
-import { createExchangeFinder } from '../exchanges/exchange-finder.js';
+import { completeExchanges } from '../exchanges/exchange-finder.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import { isTalk } from '../exchanges/group-exchanges.js';
 import type { StoreCore } from '../store-core.js';
@@ -147,7 +147,7 @@ export function createDerivedEditor(editor: MemoryEditor, { core, onDeleted }: D
 }
 
 const complete = (records: StoredRecords, ids: readonly string[]): ReadonlySet<string> =>
-  new Set(createExchangeFinder(records).complete(ids).keys());
+  new Set(completeExchanges(records, ids).keys());
 
 /** Tells what summaries and insights were made from. */
 async function openSources(records: StoredRecords) {

@@ -1,5 +1,5 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { createExchangeFinder } from '../exchanges/exchange-finder.js';
+import { completeExchanges } from '../exchanges/exchange-finder.js';
 import { createDeletedImports } from '../imports/deleted-imports.js';
 import { listPictures, settlePictures } from '../imports/imported-pictures.js';
 import { keepLearnedMarks } from '../privacy/keep-learned-marks.js';
@@ -85,7 +85,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     change: () => Promise<Result>,
   ): Promise<Result> {
     const records = await core.current();
-    const all = createExchangeFinder(records).complete(ids).keys();
+    const all = completeExchanges(records, ids).keys();
     const entries = [...all].flatMap((id) => records.get(id) ?? []);
     const [chats, pictures] = [listChats(entries), listPictures(entries)];
     const result = await change();
@@ -96,7 +96,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
 
   /** Keeps them from coming back, and private what others tell of them; answers all that goes with them. */
   async function rememberDeleted(records: StoredRecords, ids: readonly string[]) {
-    const all = createExchangeFinder(records).complete(ids);
+    const all = completeExchanges(records, ids);
     const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);
     await ledger.rememberDeleted(entries);
     await deletedImports.rememberDeleted(entries);
@@ -140,7 +140,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     edit: (line: JsonRecord, id: string) => JsonRecord,
   ): Promise<number> {
     const records = await core.read();
-    const pending = createExchangeFinder(records).complete(ids);
+    const pending = completeExchanges(records, ids);
     pending.delete('');
     const changed = new Set<string>();
     for (const path of records.shardsWithIds(new Set(pending.keys()))) {

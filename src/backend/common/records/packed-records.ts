@@ -1,3 +1,4 @@
+import { hasLearned, type Learned, learnedBy, teachRecord } from './learned.js';
 import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 
 /**
@@ -22,7 +23,7 @@ export type PackedRecords = {
   tags: string;
 };
 
-type Frame = Pick<MemoryEntry, 'type' | 'schemaVersion' | 'data'> & { tags?: number[] };
+type Frame = Pick<MemoryEntry, 'type' | 'schemaVersion' | 'data'> & { tags?: number[]; learned?: Learned };
 
 const NARROW = /^[\0-\xff]*$/;
 const NUMBERS_EACH = 4;
@@ -46,9 +47,12 @@ export function createRecordPacker() {
     numbers.push(2 * frameNumber + Number(isWide), id.length, timestampLength, content.length);
   }
 
-  function findFrame({ type, tags, schemaVersion, data }: StoredEntry): number {
+  function findFrame(entry: StoredEntry): number {
+    const { type, tags, schemaVersion, data } = entry;
     const tagNumbers = tags?.map((tag) => numberOf(tag, knownTags));
-    return numberOf(JSON.stringify({ type, tags: tagNumbers, schemaVersion, data } satisfies Frame), frames);
+    const learned = hasLearned(entry) ? learnedBy(entry) : undefined;
+    const frame: Frame = { type, tags: tagNumbers, schemaVersion, data, learned };
+    return numberOf(JSON.stringify(frame), frames);
   }
 
   const finish = (): PackedRecords => ({
@@ -64,10 +68,13 @@ export function createRecordPacker() {
 }
 
 /** Saves looking for the frame, since most records follow another one of their conversation. */
-function hasSameFrame({ type, tags, schemaVersion, data }: StoredEntry, other: StoredEntry): boolean {
+function hasSameFrame(entry: StoredEntry, other: StoredEntry): boolean {
+  const { type, tags, schemaVersion, data } = entry;
   return (
     !data &&
     !other.data &&
+    !hasLearned(entry) &&
+    !hasLearned(other) &&
     type === other.type &&
     schemaVersion === other.schemaVersion &&
     tags?.length === other.tags?.length &&
@@ -86,10 +93,8 @@ function numberOf(text: string, known: Map<string, number>): number {
 export function unpackRecords(packed: PackedRecords): (count: number) => StoredEntry[] {
   const { numbers } = packed;
   const tags: string[] = JSON.parse(packed.tags);
-  const frames = (JSON.parse(packed.frames) as Frame[]).map((frame) => ({
-    ...frame,
-    tags: frame.tags?.map((number) => tags[number]!),
-  }));
+  const frames = JSON.parse(packed.frames) as Frame[];
+  const tagsOfFrames = frames.map((frame) => frame.tags?.map((number) => tags[number]!));
   const texts = [
     Buffer.from(packed.narrow.buffer).toString('latin1'),
     Buffer.from(packed.wide.buffer).toString('utf16le'),
@@ -113,12 +118,17 @@ export function unpackRecords(packed: PackedRecords): (count: number) => StoredE
       timestamp: timestampLength > 0 ? text.slice(timestampStart, contentStart) : undefined,
       type: frame.type,
       content: text.slice(contentStart, end),
-      tags: frame.tags,
+      tags: tagsOfFrames[code >>> 1],
       schemaVersion: frame.schemaVersion,
     };
     if (frame.data) entry.data = frame.data;
+    if (frame.learned) teachRecord(entry, frame.learned);
     return entry;
   }
 
-  return (count) => Array.from({ length: count }, readNext);
+  return (count) => {
+    const entries = new Array<StoredEntry>(count);
+    for (let place = 0; place < count; place++) entries[place] = readNext();
+    return entries;
+  };
 }

@@ -18,24 +18,27 @@ export type RecordIndex = {
  * that may have grown since, with the number of those records that were added.
  */
 export function createIntake(takeIn: (entries: readonly StoredEntry[], count: number) => void) {
-  let waiting: { entries: readonly StoredEntry[]; count: number }[] = [];
+  // Two lists, since several indexes put aside a hundred thousand shards each.
+  let waiting: (readonly StoredEntry[])[] = [];
+  let counts: number[] = [];
   let next = 0;
 
   function takeInNext(): boolean {
-    const added = waiting[next];
-    if (added) {
-      next += 1;
-      takeIn(added.entries, added.count);
+    const entries = waiting[next];
+    if (entries) {
+      takeIn(entries, counts[next++]!);
     } else {
       waiting = [];
+      counts = [];
       next = 0;
     }
-    return added !== undefined;
+    return entries !== undefined;
   }
 
   return {
     add(entries: readonly StoredEntry[]) {
-      waiting.push({ entries, count: entries.length });
+      waiting.push(entries);
+      counts.push(entries.length);
     },
     takeInAll() {
       while (takeInNext());

@@ -94,7 +94,13 @@ export function createConversationIndex() {
     return lists.get(conversation);
   }
 
-  return { add, remove, get, getState, prepare };
+  /** Whether it lies in several shards. */
+  function isSpread(conversation: string): boolean {
+    takeInAll();
+    return lists.get(conversation)!.length > 1;
+  }
+
+  return { add, remove, get, getState, isSpread, prepare };
 }
 
 /** The conversation that a record belongs to. Those of coding assistants are called sessions. */

@@ -28,11 +28,14 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   let allRecords: StoredEntry[] | undefined;
   let memoryList: readonly StoredEntry[] | undefined;
   let memorySet: Set<StoredEntry> | undefined;
+  /** The shards that hold a type: every search asks for one that hardly any has. */
+  const shardsByType = new Map<string, readonly Shard[]>();
 
   function forgetLists() {
     allRecords = undefined;
     memoryList = undefined;
     memorySet = undefined;
+    shardsByType.clear();
   }
 
   function setShard(path: string, records: StoredEntry[], unreadIds: readonly string[]) {
@@ -117,8 +120,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   /** The memories of that type that bear at least one of the tags, in load order. None of them lies in the archive. */
   function find({ type, tags = [] }: { type?: string; tags?: readonly string[] }): StoredEntry[] {
     const found: StoredEntry[] = [];
-    for (const shard of orderedShards()) {
-      if (type !== undefined && !typesOf(shard).has(type)) continue;
+    for (const shard of type === undefined ? orderedShards() : shardsWith(type)) {
       if (tags.length > 0 && !tags.some((tag) => tagsOf(shard).has(tag))) continue;
       for (const entry of shard.records) {
         if (type !== undefined && entry.type !== type) continue;
@@ -127,6 +129,12 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
       }
     }
     return found;
+  }
+
+  function shardsWith(type: string): readonly Shard[] {
+    const known = shardsByType.get(type) ?? orderedShards().filter((shard) => typesOf(shard).has(type));
+    shardsByType.set(type, known);
+    return known;
   }
 
   /** Quick for types that few shards hold, as every chat asks for some. */
@@ -160,7 +168,8 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
 
   /** Fills the indexes without holding up anybody. Call it before ids or conversations are looked up. */
   async function prepare(): Promise<void> {
-    for (const index of indexes.values()) await index.prepare?.();
+    // The ids come last: they take longest, and whoever waits for another index meanwhile has it sooner.
+    for (const index of [...indexes.values()].reverse()) await index.prepare?.();
   }
 
   return {

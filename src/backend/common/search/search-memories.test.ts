@@ -206,6 +206,17 @@ test('a long memory with every word asked for comes before short ones with some 
   expect(ids(await memory.wordSearch('Where is the hose, behind the garden gate?'))[0]).toBe('all');
 });
 
+test('what is said later comes first if it holds all words, however many memories hold some of them', async () => {
+  const some = ['The violin lesson', 'A lesson in the garden', 'A violin', 'Another lesson'];
+  const memory = await openStore(
+    Array.from({ length: 200 }, (_, number) => entry(`${number}`, some[number % 4]!)),
+  );
+  const question = 'Was there a violin lesson in the garden?';
+  expect(await memory.wordSearch(question)).toHaveLength(20);
+  const { id } = await memory.addMemory({ type: 'chat', content: 'Lesson: violin, garden', tags: [] });
+  expect((await memory.wordSearch(question))[0]).toMatchObject({ id, __score: 1 });
+});
+
 test('equally good memories come in the same order, whichever file is read first', async () => {
   const words = ['green', 'black', 'white', 'iced'].map((kind) => entry(kind, `Some ${kind} tea`));
   const search = async (...files: object[][]) => {

@@ -62,7 +62,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
 
   /** Finds memories by meaning; rejects when the model is not there. */
   async function vectorSearch(query: string, maxCount = 10): Promise<SimilarMemory[]> {
-    return findSimilar(await core.current(), query, maxCount);
+    return findSimilar(await core.grouped(), query, maxCount);
   }
 
   async function findSimilar(
@@ -141,7 +141,8 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
 
   /** Finds conversations by their titles. */
   async function titleSearch(text: string, options: TitleSearchOptions = {}): Promise<SimilarMemory[]> {
-    return searchTitles(await core.searched(), text, options);
+    const records = await core.searched();
+    return searchTitles(records, await core.readParts(), text, options);
   }
 
   /** All memories that hold all words of a text, in no order. */

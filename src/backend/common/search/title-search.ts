@@ -3,8 +3,10 @@ import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import { isTalk } from '../exchanges/group-exchanges.js';
 import type { ToldRecords } from '../privacy/told-records.js';
 import { isArchived, type StoredEntry, timeOf } from '../records/memory-entry.js';
+import type { TextPart } from '../words/text-part.js';
+import { createNameReader } from '../words/title-part.js';
+import { findHolding, findNamed } from './find-titled.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
-import { createTitleIndex } from './title-index.js';
 
 export type TitleSearchOptions = SearchOptions & {
   /** Only what the text calls by its whole title, as in "What did we say in 'Tea with Ana'?". */
@@ -19,25 +21,31 @@ const DEFAULT_MAX = 20;
  */
 export async function searchTitles(
   records: ToldRecords,
+  parts: readonly TextPart[],
   text: string,
   { isNamed, max = DEFAULT_MAX, ...filters }: TitleSearchOptions,
 ): Promise<(StoredEntry & { __score: number })[]> {
-  const titles = records.indexBy(createTitleIndex);
+  const named = await findNamed(parts, text);
+  const holding = isNamed ? [] : await findHolding(parts, text);
+  if (named.length + holding.length === 0) return [];
   const conversations = records.indexBy(createExchangeIndex);
-  await titles.prepare();
-  const named = titles.findNamed(text);
-  const holding = isNamed ? [] : [...titles.findHolding(text)].filter((each) => !named.has(each));
-  if (named.size + holding.length === 0) return [];
-  await records.prepare();
+  await conversations.prepare();
+  const readName = createNameReader();
+  const isCalled = (record: StoredEntry, name: string) => readName(record)?.name === name;
   const options = { ...filters, isTold: records.isTold };
   const slices = createWorkSlices();
+  const seen = new Set<string>();
   const found: StoredEntry[] = [];
   for (const group of [named, holding]) {
     const openings: StoredEntry[] = [];
-    for (const conversation of group) {
+    for (const { conversation, name } of group) {
       if (found.length >= max) break;
       if (slices.isOver()) await slices.next();
-      const opening = findOpening(conversations.get(conversation), options);
+      const said = seen.has(conversation) ? [] : conversations.get(conversation);
+      // It may have been deleted since, or renamed.
+      if (!said.some((record) => isCalled(record, name))) continue;
+      seen.add(conversation);
+      const opening = findOpening(said, options);
       if (opening) openings.push(opening);
     }
     found.push(...openings.sort((a, b) => timeOf(b) - timeOf(a)));

@@ -5,6 +5,7 @@ import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memor
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { holdsHidden, readShownLines } from './deleted-lines.js';
+import { createFileStats, type FileStats, isAsNoted } from './file-stats.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
 export type Description = 'by-content' | 'as-notebook' | 'as-note';
@@ -14,8 +15,17 @@ export type DescribedFiles = {
   texts: Uint8Array<ArrayBuffer>;
   /** Where each description ends in `texts`. */
   ends: Uint32Array<ArrayBuffer>;
-  /** No number for a file that cannot be read, such as one that was deleted meanwhile. */
-  modifiedMs: Float64Array<ArrayBuffer>;
+  /** No numbers for a file that cannot be read, such as one that was deleted meanwhile. */
+  stats: FileStats;
+};
+
+export type FilesToDescribe = {
+  folder: string;
+  description: Description;
+  /** They may lead into folders below, with "/" on every system. */
+  names: readonly string[];
+  /** What the files' attributes said when they were described before. */
+  known?: FileStats;
 };
 
 type OpenFile = { file: number; size: number };
@@ -32,25 +42,28 @@ const ID = /^[\da-f]{8}[- ][\da-f]{4}[- ]/i;
 const TIME_KEY = '"timestamp":"';
 const TITLE_TAG = /("title:(?:[^"\\]|\\.)+")/;
 
-/** Describes the files of a folder for a list. The names may lead into folders below it, with "/" on every system. */
-export function describeMemoryFiles(
-  folder: string,
-  description: Description,
-  names: readonly string[],
-): DescribedFiles {
+/** Describes the files of a folder for a list; answers nothing where all of them are as they were. */
+export function describeMemoryFiles({
+  folder,
+  description,
+  names,
+  known,
+}: FilesToDescribe): DescribedFiles | undefined {
   const piece = Buffer.allocUnsafe(PIECE_LENGTH);
   const start = join(folder, sep);
+  const paths = names.map((name) => start + (sep === '/' ? name : name.replaceAll('/', sep)));
+  if (known && isAllAsNoted(paths, known)) return undefined;
   const texts: string[] = [];
   const ends = new Uint32Array(names.length);
-  const modifiedMs = new Float64Array(names.length).fill(Number.NaN);
+  const { stats: allStats, add } = createFileStats(names.length);
   let end = 0;
   for (const [number, name] of names.entries()) {
     try {
-      const path = start + (sep === '/' ? name : name.replaceAll('/', sep));
+      const path = paths[number]!;
       const { stats, details } =
         description === 'by-content' ? describeContent(path, piece) : describeNote(path, description);
-      const { size, mtime, mtimeMs } = stats;
-      modifiedMs[number] = mtimeMs;
+      const { size, mtime } = stats;
+      add(number, stats);
       const file: SourceFile | null = details && {
         ...{ name, path, size, modified: mtime.toISOString() },
         ...details,
@@ -63,7 +76,16 @@ export function describeMemoryFiles(
     }
     ends[number] = end;
   }
-  return { texts: new TextEncoder().encode(texts.join('')), ends, modifiedMs };
+  return { texts: new TextEncoder().encode(texts.join('')), ends, stats: allStats };
+}
+
+function isAllAsNoted(paths: readonly string[], known: FileStats): boolean {
+  try {
+    return paths.every((path, number) => isAsNoted(path, number, known));
+  } catch {
+    // One of them is gone.
+    return false;
+  }
 }
 
 function describeContent(path: string, piece: Buffer): Described {

@@ -1,5 +1,6 @@
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { noteTaught } from '../records/learned.js';
 import { unpackRecords } from '../records/packed-records.js';
 import type { RecordFacts } from '../words/text-part.js';
 import { type ReadShards, storeJobs } from '../workers/store-jobs.js';
@@ -15,80 +16,99 @@ const READ_TOGETHER = 2000;
 const LOOKED_AT_TOGETHER = 5000;
 /** While one batch is taken in, workers read the next ones. */
 const BATCHES_AT_ONCE = 5;
+/** Later there is less to read, such as what an import brings, and beside that each worker would fill more memory. */
+const LATER_AT_ONCE = 2;
+/** Each batch takes its place in memory twice until its words are known. */
+const MAX_UNINDEXED = 32;
 
 /** `snapshot` is the path of the copy that holds the shard, see `shard-snapshots.ts`. */
 export type ShardState = FileState & { snapshot?: string };
 
+const NO_IDS: string[] = [];
+
 type TakenShard = { path: string; content: ShardContent & { state: ShardState } };
 
 /** Gets shards in batches, with what a search asks of their records. */
-type TakeIn = (shards: TakenShard[], facts: RecordFacts) => void | Promise<void>;
+type TakeIn<Facts> = (shards: TakenShard[], facts: Facts) => void | Promise<void>;
 
 type Store = { basePath: string; snapshots: ShardSnapshots };
 
-/** Reads many small shards. Answers the paths of those that have to be read one by one. */
+/**
+ * Reads many small shards. Answers the paths of those that have to be read one by one. Their words are looked at when all
+ * are read, since that takes most of the time, and only searches need it.
+ */
 export async function readManyShards(
   { basePath, snapshots }: Store,
   paths: readonly string[],
-  takeIn: TakeIn,
+  takeIn: TakeIn<Promise<RecordFacts>>,
+  { isFirst }: { isFirst: boolean },
 ): Promise<string[]> {
+  const atOnce = isFirst ? BATCHES_AT_ONCE : LATER_AT_ONCE;
   const remaining: string[] = [];
   const turns = createWorkQueue();
+  const unindexed: (() => Promise<void>)[] = [];
+  const indexNext = () => unindexed.shift()?.();
   // At least two batches for each that is read at the same time, so that no worker waits long for another one. Large
   // files fill a batch before it has so many.
-  const size = Math.min(READ_TOGETHER, Math.ceil(paths.length / (2 * BATCHES_AT_ONCE)));
-  await forEachBatch(paths, size, async (batch) => {
-    const snapshot = snapshots.newPath();
-    const read = await runStoreJob('readShards', [basePath, snapshot, ...batch]);
-    if (read.isSaved) snapshots.note(snapshot, batch.slice(0, read.sizes.length));
-    // Batches are taken in one after the other, so that together they never hold up requests for longer than one
-    // slice.
-    const savedIn = read.isSaved ? snapshot : undefined;
-    await turns.run('', async () => takeIn(await unpackBatch(batch, read, remaining, savedIn), read.facts));
-    // The files that would have made the batch too large go into another one.
-    return batch.slice(read.sizes.length);
-  });
+  const size = Math.min(READ_TOGETHER, Math.ceil(paths.length / (2 * atOnce)));
+  try {
+    await forEachBatch(paths, { size, atOnce }, async (batch) => {
+      const { shards, isLong } = await runStoreJob('readShards', batch);
+      const readPaths = batch.slice(0, shards.sizes.length);
+      const snapshot = isLong ? snapshots.newPath() : undefined;
+      if (snapshot) snapshots.note(snapshot, readPaths);
+      let index = async () => {};
+      const facts = new Promise<RecordFacts>((resolve) => {
+        index = async () => {
+          const indexing = runStoreJob('indexShards', { basePath, snapshot, paths: readPaths, shards });
+          resolve(indexing);
+          await indexing.catch(() => {});
+          if (snapshot) await snapshots.noteSaved(snapshot);
+        };
+      });
+      try {
+        // Batches are taken in one after the other, so that together they never hold up requests for longer than one
+        // slice.
+        await turns.run('', async () => takeIn(await unpackBatch(batch, shards, remaining, snapshot), facts));
+      } finally {
+        // Not before: what is handed over cannot be read here any more.
+        unindexed.push(index);
+      }
+      if (unindexed.length > MAX_UNINDEXED) await indexNext();
+      // The files that would have made the batch too large go into another one.
+      return batch.slice(readPaths.length);
+    });
+  } finally {
+    for (let lane = 0; lane < atOnce; lane++) void indexAll();
+  }
   return remaining;
+
+  async function indexAll() {
+    while (unindexed.length > 0) await indexNext();
+  }
 }
 
-/** Takes in what earlier starts have read of shards that are still the same; answers the others. */
+/** Takes in what earlier starts have read of shards that are still the same. */
 export async function loadSavedShards(
   { basePath, snapshots }: Store,
-  listing: Promise<readonly string[]>,
-  takeIn: TakeIn,
-): Promise<string[]> {
-  const collecting = collectInSlices(listing);
-  // It is awaited below. If it fails while the first snapshots are still being loaded, that must not end the process.
-  collecting.catch(() => {});
+  isKnown: (path: string) => boolean,
+  takeIn: TakeIn<RecordFacts>,
+): Promise<void> {
   const turns = createWorkQueue();
-  await forEachBatch(await snapshots.list(), 1, async ([snapshot]) => {
+  await forEachBatch(await snapshots.list(), { size: 1 }, async ([snapshot]) => {
     const saved = await runStoreJob('loadSnapshot', [basePath, snapshot!]);
     if (!saved) return [];
     const { paths, shards } = saved;
-    const missing = await collecting;
-    const readPaths = paths.filter((_, number) => !Number.isNaN(shards.sizes[number]));
-    const found = readPaths.filter((path) => missing.delete(path));
-    if (found.length < readPaths.length) {
+    await turns.run('', async () => {
       // Another snapshot holds some of the same shards, since two processes have saved them. One copy is enough.
-      for (const path of found) missing.add(path);
-      await snapshots.remove(snapshot!);
-      return [];
-    }
-    snapshots.note(snapshot!, paths);
-    await turns.run('', async () => takeIn(await unpackBatch(paths, shards, [], snapshot), shards.facts));
+      if (paths.some((path, number) => !Number.isNaN(shards.sizes[number]) && isKnown(path))) {
+        return snapshots.remove(snapshot!);
+      }
+      snapshots.note(snapshot!, paths);
+      await takeIn(await unpackBatch(paths, shards, [], snapshot), shards.facts);
+    });
     return [];
   });
-  return [...(await collecting)];
-}
-
-async function collectInSlices(listing: Promise<readonly string[]>): Promise<Set<string>> {
-  const paths = new Set<string>();
-  const slices = createWorkSlices();
-  for (const path of await listing) {
-    paths.add(path);
-    if (slices.isOver()) await slices.next();
-  }
-  return paths;
 }
 
 async function unpackBatch(
@@ -107,8 +127,9 @@ async function unpackBatch(
       remaining.push(path);
       continue;
     }
-    const { unreadIds = [], problems = [] } = faults.find(({ file }) => file === number) ?? {};
-    reportProblems(path, { problems });
+    const fault = faults.find(({ file }) => file === number);
+    if (fault) reportProblems(path, fault);
+    const unreadIds = fault?.unreadIds ?? NO_IDS;
     const state = {
       size,
       modifiedMs: modifiedMs[number]!,
@@ -117,6 +138,7 @@ async function unpackBatch(
       snapshot,
     };
     const content = { records: takeRecords(counts[number]!), unreadIds, state, isAppended: false };
+    noteTaught(content.records);
     shards.push({ path, content });
     if (slices.isOver()) await slices.next();
   }
@@ -131,7 +153,7 @@ export async function findChangedShards(
   const changed: string[] = [];
   const look = (batch: string[]) =>
     paths.length > MANY_SHARDS ? runStoreJob('lookAtFiles', batch) : storeJobs.lookAtFiles(batch);
-  await forEachBatch(paths, LOOKED_AT_TOGETHER, async (batch) => {
+  await forEachBatch(paths, { size: LOOKED_AT_TOGETHER }, async (batch) => {
     const { sizes, modifiedMs, inodes } = await look(batch);
     for (const [number, path] of batch.entries()) {
       const known = states.get(path);
@@ -152,12 +174,12 @@ export async function findChangedShards(
  */
 async function forEachBatch(
   paths: readonly string[],
-  size: number,
+  { size, atOnce = BATCHES_AT_ONCE }: { size: number; atOnce?: number },
   run: (batch: string[]) => Promise<string[]>,
 ): Promise<void> {
   const waiting = splitIntoBatches(paths, size);
   let running = 0;
-  const startOthers = () => Promise.all(Array.from({ length: BATCHES_AT_ONCE - running }, runNext));
+  const startOthers = () => Promise.all(Array.from({ length: atOnce - running }, runNext));
   async function runNext(): Promise<void> {
     const batch = waiting.shift();
     if (!batch) return;
@@ -172,5 +194,6 @@ async function forEachBatch(
 
 function splitIntoBatches(paths: readonly string[], size: number): string[][] {
   const count = Math.ceil(paths.length / size) || 0;
-  return Array.from({ length: count }, (_, number) => paths.slice(number * size, (number + 1) * size));
+  const placeOf = (number: number) => Math.ceil((number * paths.length) / count);
+  return Array.from({ length: count }, (_, number) => paths.slice(placeOf(number), placeOf(number + 1)));
 }

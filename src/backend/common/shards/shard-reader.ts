@@ -74,9 +74,16 @@ function nameConversation(entry: MemoryEntry, id: unknown) {
 }
 
 /** The records of a conversation bear nearly the same tags, which would fill a fifth of the memory. */
-function shareTags({ tags }: StoredEntry, previous: StoredEntry | undefined) {
+function shareTags(entry: StoredEntry, previous: StoredEntry | undefined) {
+  const { tags } = entry;
   if (!tags || !previous?.tags) return;
-  for (const [place, tag] of previous.tags.entries()) if (tags[place] === tag) tags[place] = tag;
+  let shared = 0;
+  for (const [place, tag] of previous.tags.entries()) {
+    if (tags[place] !== tag) continue;
+    tags[place] = tag;
+    shared += 1;
+  }
+  if (shared === tags.length && shared === previous.tags.length) entry.tags = previous.tags;
 }
 
 /** Older lines tell their type only by a tag such as "type:chat". */

@@ -1,4 +1,4 @@
-import { appendFile, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises';
+import { appendFile, readdir, readFile, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { MemoryManager } from '../memory-manager.js';
@@ -70,5 +70,10 @@ test('a later start takes from the copies only what is still the same, and nothi
     await writeFile(path, bytes);
   }
   expect(await (await restart()).search('Talk 11 of herons')).toHaveLength(1);
+
+  // Links are not followed, so these memories are no longer part of the store.
+  await rename(join(profileDir, 'memories', 'ChatGPT'), join(profileDir, 'ChatGPT'));
+  await symlink(join('..', 'ChatGPT'), join(profileDir, 'memories', 'ChatGPT'));
+  expect(await (await restart()).getMemories()).toEqual([]);
   await rm(profileDir, { recursive: true });
 });

@@ -52,12 +52,16 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
     for (const snapshot of [...dropped.keys()]) {
       dropped.delete(snapshot);
       await runStoreJob('renewSnapshot', [basePath, snapshot, ...shardsOf.get(snapshot)!]);
-      // One of its shards has changed once more while it was written.
-      if (dropped.has(snapshot)) await remove(snapshot);
+      await noteSaved(snapshot);
     }
   }
 
-  return { list, newPath, note, drop, remove };
+  /** To be called when a snapshot was written: one of its shards may have changed meanwhile. */
+  async function noteSaved(snapshot: string): Promise<void> {
+    if (dropped.has(snapshot)) await remove(snapshot);
+  }
+
+  return { list, newPath, note, noteSaved, drop, remove };
 }
 
 async function remove(snapshot: string): Promise<void> {

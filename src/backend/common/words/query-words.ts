@@ -5,12 +5,15 @@ import { foldText, joinLetters, WORD } from '#shared/texts/fold-text.js';
 export type QueryWord = {
   stem: string;
   /** How its forms may go on; in any way without it. */
-  ending?: RegExp;
+  ending?: Ending;
   /** It may stand anywhere in a run of letters, since its script puts no blanks between words. */
   isInside?: true;
   /** How much it says of what a text is about: in every language the long words say more. */
   worth: number;
 };
+
+/** Whether a word may end with what stands between two places of a text. To cut it out would cost a search too much. */
+type Ending = (text: string, start: number, end: number) => boolean;
 
 type Stem = Omit<QueryWord, 'worth'>;
 
@@ -60,10 +63,24 @@ const HIRAGANA_ONLY = /^\p{Script=Hiragana}+$/u;
 const HANGUL = /\p{Script=Hangul}/u;
 /** The end of many words tells their number or case, as of "Казань". */
 const CHANGING_LETTER = /[aeiouyаеиоуыьюя]$/;
-const NO_ENDING = /^$/;
-const PLURAL_ENDING = /^s?$/;
-const SHORT_ENDING = /^\p{L}{0,3}$/u;
-const CITY_ENDING = /^(?:ie|y)\p{L}{0,3}$/u;
+const FEW_LETTERS = /^\p{L}{0,3}$/u;
+const [LETTER_A, LETTER_Z] = [0x61, 0x7a];
+
+export const NO_ENDING: Ending = (_text, start, end) => start === end;
+const PLURAL_ENDING: Ending = (text, start, end) =>
+  start === end || (end - start === 1 && text[start] === 's');
+const SHORT_ENDING: Ending = (text, start, end) => {
+  // Most endings have plain letters alone, which are told sooner than the pattern is asked.
+  for (let place = start; place < end; place++) {
+    const unit = text.charCodeAt(place);
+    if (unit < LETTER_A || unit > LETTER_Z) return FEW_LETTERS.test(text.slice(start, end));
+  }
+  return end - start <= 3;
+};
+const CITY_ENDING: Ending = (text, start, end) =>
+  text[start] === 'y'
+    ? SHORT_ENDING(text, start + 1, end)
+    : text.startsWith('ie', start) && SHORT_ENDING(text, start + 2, end);
 
 /** The words that tell what a text is about, those that say most first. */
 export function readQueryWords(text: string): QueryWord[] {
@@ -87,7 +104,7 @@ export function readQueryWords(text: string): QueryWord[] {
 /** Whether a word, in lower case and without accents, is a form of the one that is looked for. */
 export function isFormOf(word: string, { stem, ending, isInside }: QueryWord): boolean {
   if (isInside) return word.includes(stem);
-  return word.startsWith(stem) && (ending?.test(word.slice(stem.length)) ?? true);
+  return word.startsWith(stem) && (ending?.(word, stem.length, word.length) ?? true);
 }
 
 /** How many of the words a text holds in one of their forms, for short texts of which no index is kept. */

@@ -15,6 +15,8 @@ export function createTextIndex() {
   let added: StoredEntry[] = [];
   let removed = new Set<StoredEntry>();
   let lastRun = Promise.resolve();
+  /** What workers are still finding out. */
+  const awaited = new Set<Promise<void>>();
 
   const recordIndex: RecordIndex = {
     add(entries) {
@@ -25,13 +27,23 @@ export function createTextIndex() {
     },
   };
 
-  /** Takes in the records that `addRecords` adds, of which a worker has found out all that a search asks. */
-  function addWithFacts(facts: RecordFacts, addRecords: () => void) {
+  /** Takes in the records that `addRecords` adds, of which a worker finds out all that a search asks. */
+  function addWithFacts(facts: RecordFacts | Promise<RecordFacts>, addRecords: () => void) {
     const others = added;
     added = [];
     addRecords();
-    parts.add({ ...facts, entries: added, gaps: 0 });
+    const entries = added;
     added = others;
+    const taking = takeInFacts(entries, facts).finally(() => awaited.delete(taking));
+    awaited.add(taking);
+  }
+
+  async function takeInFacts(entries: StoredEntry[], facts: RecordFacts | Promise<RecordFacts>) {
+    try {
+      parts.add({ ...(await facts), entries, gaps: 0 });
+    } catch {
+      recordIndex.add(entries);
+    }
   }
 
   /** The parts with all records, once those that came last have been read. */
@@ -42,9 +54,13 @@ export function createTextIndex() {
   }
 
   async function takeInChanges(): Promise<void> {
+    // Before those that were removed are dropped, since some of them may be among these.
+    while (awaited.size > 0) await Promise.all(awaited);
     if (removed.size > 0) dropRemoved();
     const small = [...parts].filter(({ entries }) => entries.length < SMALL_PART);
     if (small.length > MAX_SMALL_PARTS) small.forEach(dissolve);
+    // Most searches come to this, and a new part takes memory before it holds anything.
+    if (added.length === 0) return;
     const waiting = added;
     added = [];
     const slices = createWorkSlices();

@@ -1,5 +1,5 @@
-import { findWordsFrom, findWordsWith, readWord } from './find-words.js';
-import { isFormOf, type QueryWord } from './query-words.js';
+import { findWordsFrom, findWordsWith } from './find-words.js';
+import type { QueryWord } from './query-words.js';
 import type { TextPart } from './text-part.js';
 import type { WordPart } from './word-part.js';
 
@@ -46,10 +46,8 @@ export function averageLength(parts: readonly TextPart[]): number {
   return wordCount / Math.max(1, filledTexts);
 }
 
-export function findForms(part: WordPart, wanted: QueryWord): number[] {
-  if (wanted.isInside) return findWordsWith(part, wanted.stem);
-  const words = findWordsFrom(part, wanted.stem);
-  return wanted.ending ? words.filter((word) => isFormOf(readWord(part, word), wanted)) : words;
+export function findForms(part: WordPart, { stem, ending, isInside }: QueryWord): number[] {
+  return isInside ? findWordsWith(part, stem) : findWordsFrom(part, stem, ending);
 }
 
 /** What was removed does not count: after the next start it is not there, and a search has to answer the same. */

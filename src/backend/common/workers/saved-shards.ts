@@ -1,20 +1,31 @@
-import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  closeSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  readSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
 import { crc32 } from 'node:zlib';
 import { renameSync, rmSync } from '#base/files/rename-and-remove.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import { isRecord } from '#shared/values/unknown-values.js';
-import type { ReadShards } from './store-jobs.js';
+import { isAsNoted } from '../shards/file-stats.js';
+import type { IndexedShards } from './store-jobs.js';
 
 type Snapshot = {
-  build: number;
   /** The shards' paths from the store's folder on, so that a copied profile never shows the memories of the first one. */
   names: string[];
-  shards: ReadShards;
+  shards: IndexedShards;
 };
 
+/** What stands before the content: its sum, and the build that wrote it. */
 const SUM_LENGTH = 4;
+const HEAD_LENGTH = SUM_LENGTH + 8;
 
 /** Snapshots of another build do not count, since it may have read the same lines otherwise. */
 const BUILD = statSync(import.meta.filename).mtimeMs;
@@ -23,17 +34,19 @@ const BUILD = statSync(import.meta.filename).mtimeMs;
 export function saveShards(
   path: string,
   basePath: string,
-  { paths, shards }: { paths: readonly string[]; shards: ReadShards },
+  { paths, shards }: { paths: readonly string[]; shards: IndexedShards },
 ): boolean {
   const temporary = temporaryName(path);
   try {
     const names = paths.slice(0, shards.sizes.length).map((each) => each.slice(basePath.length + 1));
-    const content = serialize({ build: BUILD, names, shards } satisfies Snapshot);
-    const sum = Buffer.alloc(SUM_LENGTH);
-    sum.writeUInt32LE(crc32(content));
+    const content = serialize({ names, shards } satisfies Snapshot);
+    const head = Buffer.alloc(HEAD_LENGTH);
+    head.writeUInt32LE(crc32(content));
+    head.writeDoubleLE(BUILD, SUM_LENGTH);
     mkdirSync(dirname(path), { recursive: true });
     // Not flushed: the sum tells when a power cut has spoiled it.
-    writeFileSync(temporary, Buffer.concat([sum, content]));
+    writeFileSync(temporary, head);
+    appendFileSync(temporary, content);
     renameSync(temporary, path);
     return true;
   } catch {
@@ -46,13 +59,14 @@ export function saveShards(
 export function loadShards(
   path: string,
   basePath: string,
-): { paths: string[]; shards: ReadShards } | undefined {
+): { paths: string[]; shards: IndexedShards } | undefined {
   try {
+    // After an update, all of them are in vain.
+    if (readHead(path).readDoubleLE(SUM_LENGTH) !== BUILD) throw new Error('of another build');
     const bytes = readFileSync(path);
-    const content = bytes.subarray(SUM_LENGTH);
+    const content = bytes.subarray(HEAD_LENGTH);
     if (bytes.readUInt32LE() !== crc32(content)) throw new Error('damaged');
-    const { build, names, shards }: Snapshot = deserialize(content);
-    if (build !== BUILD) throw new Error('of another build');
+    const { names, shards }: Snapshot = deserialize(content);
     const paths = names.map((name) => join(basePath, name));
     if (!paths.every((each, number) => isSame(each, number, shards))) throw new Error('outdated');
     return { paths, shards: withOwnBuffers(shards) };
@@ -62,11 +76,20 @@ export function loadShards(
   }
 }
 
-function isSame(path: string, number: number, { sizes, modifiedMs, inodes }: ReadShards): boolean {
+function readHead(path: string): Buffer {
+  const head = Buffer.alloc(HEAD_LENGTH);
+  const file = openSync(path, 'r');
+  try {
+    readSync(file, head);
+  } finally {
+    closeSync(file);
+  }
+  return head;
+}
+
+function isSame(path: string, number: number, shards: IndexedShards): boolean {
   // A shard that could not be read is no part of the snapshot.
-  if (Number.isNaN(sizes[number])) return true;
-  const stats = statSync(path);
-  return stats.size === sizes[number] && stats.mtimeMs === modifiedMs[number] && stats.ino === inodes[number];
+  return Number.isNaN(shards.sizes[number]) || isAsNoted(path, number, shards);
 }
 
 /**

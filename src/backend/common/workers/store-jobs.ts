@@ -1,11 +1,14 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { teachShard } from '../exchanges/exchange-index.js';
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
 import { readGraphNotes } from '../graphs/graph-notes.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
 import { listTypedMessages } from '../graphs/typed-messages.js';
 import { listNamedPictures, listShownFiles, listShownPictures } from '../imports/shown-pictures.js';
-import { createRecordPacker, type PackedRecords } from '../records/packed-records.js';
-import { type Description, describeMemoryFiles } from '../shards/describe-files.js';
+import { createRecordPacker, type PackedRecords, unpackRecords } from '../records/packed-records.js';
+import { describeMemoryFiles, type FilesToDescribe } from '../shards/describe-files.js';
+import { createFileStats, type FileStats } from '../shards/file-stats.js';
 import { readEnding } from '../shards/growing-file.js';
 import { listFilesBelow } from '../shards/list-files-below.js';
 import { listStoreShards } from '../shards/shard-files.js';
@@ -14,9 +17,6 @@ import { readVectorLines } from '../vectors/vector-lines.js';
 import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 import { loadShards, saveShards } from './saved-shards.js';
 
-/** What each file's attributes say; no numbers for a file that cannot be read. */
-type FileStats = Record<'sizes' | 'modifiedMs' | 'inodes', Float64Array<ArrayBuffer>>;
-
 export type ReadShards = FileStats & {
   /** How many records each file has. */
   counts: Uint32Array<ArrayBuffer>;
@@ -24,10 +24,14 @@ export type ReadShards = FileStats & {
   endings: string[];
   /** The records of all files, in the order of the files. */
   records: PackedRecords;
-  facts: RecordFacts;
   /** What was wrong in some of the files, by their numbers. */
   faults: (Omit<ShardLines, 'records'> & { file: number })[];
 };
+
+/** What a snapshot holds. */
+export type IndexedShards = ReadShards & { facts: RecordFacts };
+
+type ShardsToIndex = { basePath: string; snapshot?: string; paths: readonly string[]; shards: ReadShards };
 
 /** Larger files fail here, and the store reads them by itself, in pieces. */
 const MAX_SIZE = 1024 * 1024;
@@ -56,9 +60,7 @@ export const storeJobs = {
 
   listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
 
-  describeFiles: async ([folder, description, ...names]: readonly string[]) =>
-    describeMemoryFiles(folder!, description as Description, names),
-
+  describeFiles: async (files: FilesToDescribe) => describeMemoryFiles(files),
   readVectors: async ([path]: readonly string[]) => readVectorLines(path!),
 
   async lookAtFiles(paths: readonly string[]): Promise<FileStats> {
@@ -67,32 +69,43 @@ export const storeJobs = {
     return stats;
   },
 
-  /**
-   * Reads as many shards as make a good batch; the others have to be asked for again. What takes long to read is kept
-   * in the snapshot.
-   */
-  async readShards([basePath, snapshot, ...paths]: readonly string[]): Promise<
-    ReadShards & { isSaved: boolean }
-  > {
-    const { shards, length } = readBatch(paths);
-    const isSaved = length >= MIN_SNAPSHOT_BYTES && saveShards(snapshot!, basePath!, { paths, shards });
-    return { ...shards, isSaved };
-  },
+  /** Reads as many shards as make a good batch; the others have to be asked for again. */
+  readShards: async (paths: readonly string[]) => readBatch(paths),
+
+  /** Finds out what a search asks of the records that `readShards` has answered, and keeps all of it in the snapshot. It takes them over. */
+  indexShards: async (read: ShardsToIndex) => indexShards(read),
 
   /** Writes a snapshot anew that was removed because some of its shards had changed. */
-  renewSnapshot: async ([basePath, snapshot, ...paths]: readonly string[]) =>
-    saveShards(snapshot!, basePath!, { paths, shards: readBatch(paths).shards }),
+  async renewSnapshot([basePath, snapshot, ...paths]: readonly string[]): Promise<void> {
+    indexShards({ basePath: basePath!, snapshot, paths, shards: readBatch(paths).shards });
+  },
 
   loadSnapshot: async ([basePath, snapshot]: readonly string[]) => loadShards(snapshot!, basePath!),
 };
 
 export type StoreJobs = typeof storeJobs;
 
-/** `length` is how many bytes were read. */
-function readBatch(paths: readonly string[]): { shards: ReadShards; length: number } {
+/** The numbers of a job's input or result, of which there may be many. */
+export function listBuffers(value: unknown): ArrayBuffer[] {
+  if (ArrayBuffer.isView(value)) return [value.buffer as ArrayBuffer];
+  return isRecord(value) ? Object.values(value).flatMap(listBuffers) : [];
+}
+
+function indexShards({ basePath, snapshot, paths, shards }: ShardsToIndex): RecordFacts {
+  // Without the records, it would look as if they held no words.
+  if (shards.counts.length === 0) throw new Error('A worker that has failed took the records over');
+  const reader = createFactsReader();
+  const takeRecords = unpackRecords(shards.records);
+  for (const count of shards.counts) for (const entry of takeRecords(count)) reader.add(entry);
+  const facts = reader.finish();
+  if (snapshot) saveShards(snapshot, basePath, { paths, shards: { ...shards, facts } });
+  return facts;
+}
+
+/** `isLong` tells whether a snapshot saves the next start any time. */
+function readBatch(paths: readonly string[]): { shards: ReadShards; isLong: boolean } {
   const { stats, add } = createFileStats(paths.length);
   const bytes = Buffer.allocUnsafe(MAX_SIZE);
-  const facts = createFactsReader();
   const packer = createRecordPacker();
   const counts = new Uint32Array(paths.length);
   const endings: string[] = Array(paths.length).fill('');
@@ -105,10 +118,8 @@ function readBatch(paths: readonly string[]): { shards: ReadShards; length: numb
       const fileStats = readSmallFile(paths[count]!, bytes);
       const { size } = fileStats;
       const { records, ...fault } = parseLines(bytes.toString('utf8', 0, size), createShardLines());
-      for (const entry of records) {
-        facts.add(entry);
-        packer.add(entry);
-      }
+      teachShard(records);
+      records.forEach(packer.add);
       if (fault.problems.length > 0) faults.push({ file: count, ...fault });
       counts[count] = records.length;
       endings[count] = readEnding(bytes, size);
@@ -117,8 +128,8 @@ function readBatch(paths: readonly string[]): { shards: ReadShards; length: numb
     });
   }
   const sizes = stats.sizes.slice(0, count);
-  const [records, recordFacts] = [packer.finish(), facts.finish()];
-  return { length, shards: { ...stats, sizes, counts, endings, records, facts: recordFacts, faults } };
+  const shards = { ...stats, sizes, counts, endings, records: packer.finish(), faults };
+  return { shards, isLong: length >= MIN_SNAPSHOT_BYTES };
 }
 
 function readSmallFile(path: string, target: Buffer): Stats {
@@ -131,17 +142,6 @@ function readSmallFile(path: string, target: Buffer): Stats {
   } finally {
     closeSync(file);
   }
-}
-
-function createFileStats(count: number) {
-  const createNumbers = () => new Float64Array(count).fill(Number.NaN);
-  const stats: FileStats = { sizes: createNumbers(), modifiedMs: createNumbers(), inodes: createNumbers() };
-  function add(number: number, { size, mtimeMs, ino }: Stats) {
-    stats.sizes[number] = size;
-    stats.modifiedMs[number] = mtimeMs;
-    stats.inodes[number] = ino;
-  }
-  return { stats, add };
 }
 
 /**

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { getScriptPath } from '#base/processes/script-path.js';
 import { startThread } from '#base/processes/worker-calls.js';
-import { type StoreJobs, storeJobs } from './store-jobs.js';
+import { listBuffers, type StoreJobs, storeJobs } from './store-jobs.js';
 
 type StoreWorker = ReturnType<typeof startWorker>;
 
@@ -18,11 +18,12 @@ const workers = new Set<StoreWorker>();
 /** Runs a job in a worker. Where the build has left no script for one, as in tests, this thread does it. */
 export function runStoreJob<Name extends keyof StoreJobs>(
   name: Name,
-  input: readonly string[],
+  input: Parameters<StoreJobs[Name]>[0],
 ): ReturnType<StoreJobs[Name]> {
   const scriptPath = getScriptPath('store-worker.js', import.meta.dirname);
   // A job answers the same wherever it is done.
-  const doHere = () => storeJobs[name](input) as ReturnType<StoreJobs[Name]>;
+  const job = storeJobs[name] as (given: typeof input) => ReturnType<StoreJobs[Name]>;
+  const doHere = () => job(input);
   if (!existsSync(scriptPath)) return doHere();
   const result = pickWorker(scriptPath).run(name, input);
   // When a worker fails, this thread finds out whether the job can be done at all.
@@ -38,13 +39,18 @@ function pickWorker(scriptPath: string): StoreWorker {
 
 function startWorker(scriptPath: string) {
   const leave = () => workers.delete(started);
-  const { call, close, countCalls } = startThread<StoreJobs>(scriptPath, { resourceLimits, onEnd: leave });
+  const { call, close, countCalls } = startThread<StoreJobs>(scriptPath, {
+    resourceLimits,
+    onEnd: leave,
+    listMoved: (name, input) => (name === 'indexShards' ? listBuffers(input) : []),
+  });
   let idleTimer: NodeJS.Timeout | undefined;
 
-  async function run(name: keyof StoreJobs, input: readonly string[]): Promise<unknown> {
+  async function run(name: keyof StoreJobs, input: unknown): Promise<unknown> {
     clearTimeout(idleTimer);
     try {
-      return await call(name, input);
+      // Whoever calls `runStoreJob` gives each job its own input.
+      return await call(name, input as never);
     } finally {
       if (countCalls() === 0) idleTimer = setTimeout(stop, IDLE_MS).unref();
     }

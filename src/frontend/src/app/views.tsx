@@ -63,7 +63,11 @@ const VIEWS: Record<ViewId, View> = {
   },
   dataManagement: {
     label: 'Data Management',
-    load: async () => (await import('../data-management/data-management-view.js')).DataManagementView,
+    load: async () => {
+      // All files are looked at for this answer, and for that of the media library.
+      askAhead('/api/data/categories');
+      return (await import('../data-management/data-management-view.js')).DataManagementView;
+    },
   },
   documents: {
     label: 'Documents',
@@ -108,7 +112,7 @@ const VIEWS: Record<ViewId, View> = {
   localModels: {
     label: 'Local Models',
     load: async () => {
-      // The engine starts for this answer, which takes most of a second.
+      // With a graphics card, the engine starts for this answer, which takes most of a second.
       askAhead('/api/local-models/status');
       return (await import('../local-models/local-models-view.js')).LocalModelsView;
     },
@@ -123,7 +127,10 @@ const VIEWS: Record<ViewId, View> = {
   },
   mediaLibrary: {
     label: 'Media Library',
-    load: async () => (await import('../media-library/media-library-view.js')).MediaLibraryView,
+    load: async () => {
+      askAhead('/api/media/library');
+      return (await import('../media-library/media-library-view.js')).MediaLibraryView;
+    },
   },
   memos: {
     label: 'Memos',

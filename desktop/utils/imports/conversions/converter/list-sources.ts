@@ -1,8 +1,8 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { readFolderSync } from '#base/files/read-folder.js';
-import type { ConverterProvider, TakenMessages } from '#shared/imports/converter.js';
-import { summarizeConversationFile } from './summarize-file.js';
+import type { ConverterConversation, ConverterProvider, TakenMessages } from '#shared/imports/converter.js';
+import { summarizeFiles } from './summarize-files.js';
 
 export type ConverterListing = {
   memoryPath: string;
@@ -14,25 +14,33 @@ export type ConverterListing = {
  * Every imported conversation in the memory store, by the folders of the services that it came from. For a thread of its
  * own: it reads all of them.
  */
-export function listConverterSources({ memoryPath, converted }: ConverterListing): ConverterProvider[] {
-  const providers: ConverterProvider[] = [];
-  for (const entry of readFolderSync(memoryPath)) {
-    if (!entry.isDirectory()) continue;
-    const folder = join(memoryPath, entry.name);
-    const conversations = listFiles(join(folder, 'imported'), '.jsonl').flatMap((filename) => {
-      const taken = converted.get(`${entry.name}/${filename}`);
-      const summary = summarizeConversationFile(join(folder, 'imported', filename), taken);
-      return summary ? [{ filename, ...summary, isConverted: taken !== undefined }] : [];
+export async function listConverterSources({
+  memoryPath,
+  converted,
+}: ConverterListing): Promise<ConverterProvider[]> {
+  const files = readFolderSync(memoryPath)
+    .filter((entry) => entry.isDirectory())
+    .flatMap(({ name }) => {
+      const folder = join(memoryPath, name, 'imported');
+      return listFiles(folder, '.jsonl').map((filename) => {
+        return { name, filename, path: join(folder, filename), taken: converted.get(`${name}/${filename}`) };
+      });
     });
-    if (conversations.length === 0) continue;
-    providers.push({
-      name: entry.name,
-      totalConversations: conversations.length,
-      convertedCount: listFiles(join(folder, 'converted'), '.json').length,
-      conversations: conversations.sort((a, b) => b.messageCount - a.messageCount),
-    });
+  const summaries = await summarizeFiles(files.map(({ path, taken }) => ({ path, taken })));
+  const found = new Map<string, ConverterConversation[]>();
+  for (const [place, { name, filename, taken }] of files.entries()) {
+    const summary = summaries[place];
+    if (!summary) continue;
+    const conversations = found.get(name) ?? [];
+    found.set(name, conversations);
+    conversations.push({ filename, ...summary, isConverted: taken !== undefined });
   }
-  return providers.sort((a, b) => b.totalConversations - a.totalConversations);
+  return Array.from(found, ([name, conversations]) => ({
+    name,
+    totalConversations: conversations.length,
+    convertedCount: listFiles(join(memoryPath, name, 'converted'), '.json').length,
+    conversations: conversations.sort((a, b) => b.messageCount - a.messageCount),
+  })).sort((a, b) => b.totalConversations - a.totalConversations);
 }
 
 /** Sorted by name. A folder that is missing or cannot be read counts as empty. */

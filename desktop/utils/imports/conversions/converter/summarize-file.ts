@@ -9,7 +9,9 @@ import { readShownLines } from '#store/shards/deleted-lines.js';
 import { listLaterLines, listWrittenLines } from './later-lines.js';
 import { findTitle, toTitle } from './parse-conversation.js';
 
-type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
+export type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
+
+const IMAGE_REFS = Buffer.from('"imageRefs"');
 
 /**
  * What the list of conversations tells of a file; of one that cannot be read, its name, and null for one of which the user
@@ -56,7 +58,6 @@ function readSummary(file: Buffer, name: string, taken: TakenMessages | undefine
 
 function countImageRefs(content: Buffer): number {
   let count = 0;
-  for (let at = content.indexOf('"imageRefs"'); at >= 0; at = content.indexOf('"imageRefs"', at + 1))
-    count += 1;
+  for (let at = content.indexOf(IMAGE_REFS); at >= 0; at = content.indexOf(IMAGE_REFS, at + 1)) count += 1;
   return count;
 }

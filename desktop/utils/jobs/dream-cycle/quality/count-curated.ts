@@ -10,31 +10,43 @@ import { isCurated, isJudged, shouldArchiveHeuristic } from './worthless.js';
 
 type Memory = Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
 
-const counters = new WeakMap<Memory, () => Promise<DreamStats>>();
+type Count = (pauseMs: number) => Promise<DreamStats>;
+
+const counters = new WeakMap<Memory, Count>();
 
 /**
  * How much of the memories the nightly run has looked through. The first count of a start takes a second after ten years of
- * use.
+ * use; who asks only ahead makes pauses for others.
  */
-export function countCurated(memoryManager: Memory): Promise<DreamStats> {
+export function countCurated(memoryManager: Memory, { pauseMs = 0 } = {}): Promise<DreamStats> {
   const count = counters.get(memoryManager) ?? createCounter(memoryManager);
   counters.set(memoryManager, count);
-  return count();
+  return count(pauseMs);
 }
 
-function createCounter(memoryManager: Memory): () => Promise<DreamStats> {
+function createCounter(memoryManager: Memory): Count {
   const readConversations = createConversationCache<DreamStats>();
-  return createSharedRun(async () => {
+  let pauseMs = 0;
+  const count = createSharedRun(async () => {
     const memories = await memoryManager.getMemories({ withDeleted: true });
     const exchanges = await memoryManager.getExchanges();
-    return sumUp(await readConversations(memories, { read: (records) => countStates(records, exchanges) }));
+    const read = (records: readonly StoredEntry[]) => countStates(records, exchanges, pauseMs);
+    return sumUp(await readConversations(memories, { read, pauseMs }));
   });
+  return (wantedPauseMs) => {
+    pauseMs = wantedPauseMs;
+    return count();
+  };
 }
 
-async function countStates(memories: readonly StoredEntry[], { find }: ExchangeFinder): Promise<DreamStats> {
+async function countStates(
+  memories: readonly StoredEntry[],
+  { find }: ExchangeFinder,
+  pauseMs?: number,
+): Promise<DreamStats> {
   const stats = { total: 0, archived: 0, reviewed: 0, heuristicCandidates: 0 };
   const counted = new Set<string>();
-  const slices = createWorkSlices();
+  const slices = createWorkSlices({ pauseMs });
   for (const memory of memories) {
     if (slices.isOver()) await slices.next();
     if (counted.has(memory.id) || !isCurated(memory)) continue;

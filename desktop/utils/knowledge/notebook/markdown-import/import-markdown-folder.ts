@@ -1,5 +1,6 @@
 import { dirname, relative, sep } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { mapInGroups } from '#base/files/map-in-groups.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import type {
@@ -8,7 +9,6 @@ import type {
   MarkdownImportSummary,
 } from '#shared/imports/markdown-import.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { mapInGroups } from '../map-in-groups.js';
 import type { NewPage, NotebookManager } from '../notebook-types.js';
 import { completeTitle, keepTitle, splitHeader } from './export-header.js';
 import { findAttached, readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';

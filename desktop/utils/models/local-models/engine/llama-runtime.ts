@@ -1,19 +1,12 @@
-import { existsSync } from 'node:fs';
 import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel, LlamaOptions } from 'node-llama-cpp';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { errorMessage, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { mayHaveGraphicsCard } from './graphics-card.js';
 import type { RuntimeModel, RuntimeOptions, RuntimeSession, SessionOptions } from './runtime-types.js';
 import { toGrammarSchema } from './tool-schema.js';
 
 /** Tokenising blocks the thread, some 3 ms for a piece of this length. */
 const COUNTED_PIECE_LENGTH = 8192;
-
-/** Linux shows here what can compute. Finding no card by starting with its drivers would take half a second longer. */
-const LINUX_CARDS = ['/dev/dri', '/dev/nvidiactl', '/dev/kfd', '/dev/dxg'];
-
-function mayHaveGraphicsCard(): boolean {
-  return process.platform !== 'linux' || LINUX_CARDS.some((path) => existsSync(path));
-}
 
 /** Never compiles anything: without a ready binary for this machine it rejects. */
 export async function startLlamaRuntime({

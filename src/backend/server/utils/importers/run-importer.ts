@@ -17,6 +17,9 @@ const CANCEL_POLL_MS = 100;
 /** The system allows only so many open files. */
 const APPENDS_BEFORE_FLUSH = 50;
 
+/** With this limit an import is no slower, and does not fill another 30 MB with what it has long handed over. */
+const resourceLimits = { maxYoungGenerationSizeMb: 16 };
+
 /**
  * Runs an importer in a worker, so that requests are answered meanwhile. Importers go on past what fails, but a full disk
  * takes nothing more: then the import ends with what it has brought.
@@ -118,7 +121,7 @@ function runInWorker(
 ): Promise<object> {
   const cancelFlag = new Int32Array(new SharedArrayBuffer(4));
   const workerData: ImportRequest = { ...task, options, cancelFlag };
-  const worker = new Worker(scriptPath, { workerData });
+  const worker = new Worker(scriptPath, { workerData, resourceLimits });
   const cancelPoll = setInterval(() => {
     if (shouldCancel?.()) Atomics.store(cancelFlag, 0, 1);
   }, CANCEL_POLL_MS);

@@ -1,6 +1,5 @@
 import { MessagesSquare } from 'lucide-react';
 import { useState } from 'react';
-import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
@@ -11,6 +10,7 @@ import { formatPeriod, formatWeekday } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { previewQuestion } from '#lib/words/preview-question.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { PastConversation, PastConversations } from '#shared/memory/past-conversations.js';
 import { SourceDot } from '../sources/source-dot.js';

@@ -1,6 +1,5 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
@@ -11,6 +10,7 @@ import { previewQuestion } from '#lib/words/preview-question.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { sourceDisplayName } from '#lib/words/source-names.js';
 import { nameAuthor } from '#shared/graph/message-author.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { localDay } from '#shared/values/local-day.js';

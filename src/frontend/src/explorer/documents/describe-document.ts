@@ -1,7 +1,7 @@
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { type IngestedDocumentEntry, titleOfSource } from '#shared/imports/ingested-documents.js';
+import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { DocumentChunkItem, IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
 import { isMarkdownFile, yearOf } from './describe-document.js';

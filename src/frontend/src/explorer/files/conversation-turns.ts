@@ -1,4 +1,3 @@
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { withoutProvenanceLine } from '#shared/chat/provenance-line.js';
@@ -6,6 +5,7 @@ import { nameAuthor, readActor } from '#shared/graph/message-author.js';
 import { type ImportedPicture, listImportedPictures } from '#shared/imports/imported-picture.js';
 import { isProjectDocument } from '#shared/imports/project-document.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { TextArea } from '#lib/ui/field.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import { useInterview } from './use-interview.js';
 
 export function Interview() {

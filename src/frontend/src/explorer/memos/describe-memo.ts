@@ -1,5 +1,5 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { cutAtWord } from '#lib/words/cut-around.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import type { Memo } from '#shared/memory/memos.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { timeOfRecord } from '../records/time-of-record.js';

@@ -1,12 +1,12 @@
 import { ArrowLeft, Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { joinFacts } from '#lib/words/join-facts.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import type { Memo } from '#shared/memory/memos.js';
 import { archiveMemories } from '../../archived-memories/change-archive.js';
 import { ConversationReader } from '../conversations/conversation-reader.js';

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
 import { folderDisplayName } from '#lib/words/source-names.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { deleteMemory, isDeletable } from '../records/delete-memory.js';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { linkAddresses } from '#lib/markdown/inline-markdown.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { toPlainText } from '#lib/markdown/plain-text.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import { listFindMarks, MIN_TERM_LENGTH } from '../find/find-matches.js';
 import { CURRENT_LOOK, highlightFindMatches } from '../find/highlight-find-matches.js';
 

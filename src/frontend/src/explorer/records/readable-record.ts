@@ -1,5 +1,5 @@
-import { toTypedPreview } from '#lib/markdown/plain-text.js';
 import { readableMemory } from '#lib/words/readable-memory.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';

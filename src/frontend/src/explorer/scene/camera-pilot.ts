@@ -79,8 +79,11 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
   }
 
   function flyHome(): void {
+    // Who has just opened the map is there already, and without a graphics card each picture of a flight holds up the list.
+    const isThere = isAtHome && !flight;
     isAtHome = true;
-    fly(findHome(), new Vector3());
+    if (isThere) refit();
+    else fly(findHome(), new Vector3());
   }
 
   return {

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { loadCss2dRenderer, loadOrbitControls } from '#lib/scene/load-addons.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
 import { useLatest } from '#lib/ui/use-latest.js';
@@ -14,6 +15,8 @@ type ExplorerMapProps = Omit<ExplorerSceneOptions, 'sphere'> & {
   beacon: BeaconPlace | null;
 };
 
+const loadScene = () => import('./explorer-scene.js');
+
 /** The scene. Whatever it shows and does is there as a list too, for those without 3-D or a mouse. */
 export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handlers }: ExplorerMapProps) {
   const host = useRef<HTMLDivElement>(null);
@@ -27,10 +30,14 @@ export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handl
   const latest = useLatest({ sphere, ...handlers });
 
   useEffect(() => {
+    // Meanwhile; and what the scene asks for by itself would have to wait for its first picture.
+    for (const load of [loadScene, loadCss2dRenderer, loadOrbitControls]) load().catch(() => {});
+  }, []);
+  useEffect(() => {
     if (!isKnown) return;
     let isOver = false;
     let opened: ExplorerScene | null = null;
-    import('./explorer-scene.js')
+    loadScene()
       .then(({ createExplorerScene }) => {
         if (isOver || !host.current) return;
         opened = createExplorerScene(host.current, {

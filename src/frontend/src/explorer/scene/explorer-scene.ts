@@ -110,10 +110,13 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   };
   const pace = createCalmPace(REST_INTERVAL_MS);
   let drawnMs = performance.now();
+  /** New planets are shown at once, also where pictures take long. */
+  let isChanged = false;
   runExplorerFrame = () => {
     const isDue = pace.isDue();
     const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);
-    if (!isMoving && !isDue) return false;
+    if (!isMoving && !isDue && !isChanged) return false;
+    isChanged = false;
     pace.noteDrawing();
     // A hidden window draws nothing, and the sun need not catch up with that.
     const elapsedMs = Math.min(performance.now() - drawnMs, REST_INTERVAL_MS);
@@ -187,6 +190,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
       moons.create(planets.createSourceNodes(sources, shown), shown);
       pilot.setIsHomeNear(moons.listMeshes().length === 0);
       syncExpandedSourceRays(expanded);
+      isChanged = true;
     },
     syncExpandedSourceRays: (next: ReadonlySet<string>) => {
       const opened = [...next].find((name) => !expanded.has(name));

@@ -1,6 +1,6 @@
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { cutAround, cutAtWord } from '#lib/words/cut-around.js';
 import { plainMemory, withoutPictureNotes } from '#lib/words/readable-memory.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { titleOf } from '../records/readable-record.js';

@@ -38,9 +38,12 @@ export function Select({
 }: SelectProps) {
   const id = useId();
   const [isOpen, setIsOpen] = useState(false);
+  const [isFocused, setIsFocused] = useState(false);
   const { disabled: isOutOfReach, ...switchedOff } = useSwitchedOff(disabled);
   const hasEmptyOption = options.some((option) => option.value === '');
-  const groups = [...new Set(options.map((option) => option.group))];
+  // The primitive draws those of a closed list, too: six hundred projects would hold up the screen that offers them.
+  const offered = isOpen || isFocused ? options : options.filter((option) => option.value === value);
+  const groups = [...new Set(offered.map((option) => option.group))];
   return (
     <FieldFrame id={id} {...{ label, isLabelHidden, hint, className }}>
       <Primitive.Root
@@ -54,6 +57,8 @@ export function Select({
         <Primitive.Trigger
           id={id}
           {...switchedOff}
+          onFocus={() => setIsFocused(true)}
+          onBlur={() => setIsFocused(false)}
           className={classNames(
             'flex w-full items-center justify-between gap-2 rounded-md border border-line-strong bg-ground text-left',
             'hover:border-ink-faint aria-disabled:cursor-default aria-disabled:opacity-50 data-placeholder:text-ink-faint',
@@ -79,7 +84,7 @@ export function Select({
                       {group}
                     </Primitive.Label>
                   )}
-                  {options
+                  {offered
                     .filter((option) => option.group === group)
                     .map((option) => (
                       <Option key={option.value} option={option} />

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { toPreview } from '#lib/markdown/plain-text.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { formatDay } from '#lib/words/format-times.js';
 import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
+import { toPreview } from '#shared/markdown/plain-text.js';
 import { type IdentityTab, isActive } from '../identity-tabs.js';
 import type { Identity } from '../load-identity.js';
 import { describeAuthor } from '../notes/describe-note.js';

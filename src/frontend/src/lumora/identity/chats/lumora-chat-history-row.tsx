@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide-react';
-import { toPreview, toTypedPreview } from '#lib/markdown/plain-text.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import type { OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
+import { toTypedPreview } from '#shared/markdown/plain-text.js';
 import { viewLabel } from '../../../app/views.js';
 import { formatChatTime } from '../formats.js';
 
@@ -44,9 +44,7 @@ export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }:
           Delete
         </Button>
       </div>
-      {conversation.excerpt && (
-        <p className="truncate text-ink-soft text-sm">{toPreview(conversation.excerpt)}</p>
-      )}
+      {conversation.excerpt && <p className="truncate text-ink-soft text-sm">{conversation.excerpt}</p>}
       <p className="text-ink-faint text-xs">{describe(conversation)}</p>
     </li>
   );

@@ -1,6 +1,5 @@
 import { Sparkles, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
@@ -10,6 +9,7 @@ import { LongText } from '#lib/ui/long-text.js';
 import { Pager } from '#lib/ui/pager.js';
 import { EmptyState, ErrorState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import type { DailyInsight, DailyInsights } from '#shared/profile/daily-insight.js';
 import { archiveMemories } from '../../../archived-memories/change-archive.js';
 import { InsightSources } from '../../../home/insight/insight-sources.js';

@@ -1,11 +1,11 @@
 import { Pencil } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { toPlainText } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
 import { LongText } from '#lib/ui/long-text.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import { correctNote } from './change-note.js';
 import { ForgetButton } from './forget-button.js';
 

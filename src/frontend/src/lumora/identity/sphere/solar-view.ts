@@ -1,4 +1,5 @@
 import { AmbientLight, Group, type Object3D, PerspectiveCamera, Scene } from 'three';
+import { createCalmPace } from '#lib/scene/calm-pace.js';
 import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { loadOrbitControls } from '#lib/scene/load-addons.js';
 import { openSceneView, type SceneView } from '#lib/scene/scene-view.js';
@@ -22,6 +23,9 @@ export function openSolarView(host: HTMLElement): SolarView {
   system.rotation.x = TILT_RAD;
   let sun: Object3D | undefined;
   const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const pace = createCalmPace();
+  /** Shown at once, whatever else has to wait for the picture. */
+  let isChanged = false;
 
   let view: SceneView;
   try {
@@ -31,6 +35,9 @@ export function openSolarView(host: HTMLElement): SolarView {
       // Pictures of the window would show an empty place without.
       renderer: { preserveDrawingBuffer: true },
       onFrame: (seconds) => {
+        if (!isChanged && !pace.isDue()) return false;
+        isChanged = false;
+        pace.noteDrawing();
         if (isStill) return;
         system.rotation.y += TURN_RAD_PER_S * seconds;
         if (sun) sun.rotation.y += SUN_TURN_RAD_PER_S * seconds;
@@ -49,6 +56,9 @@ export function openSolarView(host: HTMLElement): SolarView {
       if (isClosed) return;
       const controls = new OrbitControls(camera, view.renderer.domElement);
       Object.assign(controls, { enableZoom: false, enablePan: false, rotateSpeed: 0.5 });
+      controls.addEventListener('change', () => {
+        isChanged = true;
+      });
       freeControls = () => controls.dispose();
     },
     () => {},
@@ -65,6 +75,7 @@ export function openSolarView(host: HTMLElement): SolarView {
     const scene = buildSolarScene(layout, data.seed || 'default');
     sun = scene.getObjectByName('sun');
     system.add(scene, buildGlowOverlay(layout));
+    isChanged = true;
   }
 
   return {

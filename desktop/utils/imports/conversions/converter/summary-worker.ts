@@ -1,0 +1,4 @@
+import { answerCalls } from '#base/processes/worker-calls.js';
+import { summaryFunctions } from './summarize-files.js';
+
+answerCalls(summaryFunctions);
