@@ -1,7 +1,8 @@
 import { fileURLToPath } from 'node:url';
 import { build, defineConfig, type Plugin } from 'vite';
+import packageList from './package.json' with { type: 'json' };
 
-/** The main process and the scripts that it starts as processes or workers of their own. Packages stay in node_modules. */
+/** The main process and the scripts that it starts as processes or workers of their own. */
 const SCRIPTS = {
   main: 'desktop/main.ts',
   'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
@@ -20,37 +21,82 @@ const SCRIPTS = {
   'legacy-utilities': 'src/backend/server/utils/legacy/index.ts',
 };
 
-export default defineConfig({
-  plugins: [joinWorkers()],
-  build: {
+/** Every start loads these packages, which have a hundred small files: they become part of the build. The others stay outside. */
+const LOADED_AT_START = [
+  'cors',
+  'cross-spawn',
+  'entities',
+  'express',
+  'htmlparser2',
+  'marked',
+  'multer',
+  'uqr',
+  'ws',
+  'yazl',
+];
+
+/**
+ * What runs from the first moment on, and the server with all its routes. In files of their own, their thousand modules would
+ * take longer to find than to run. The entry stays by itself, since it finds the application's folder from its own place.
+ */
+const START_CHUNKS = [
+  {
+    name: 'start',
+    tags: ['$initial' as const],
+    test: (id: string) => !id.endsWith('/desktop/main.ts'),
+    priority: 1,
+  },
+  { name: 'server', test: /\/desktop\/(server|routes)\// },
+];
+
+// For each ".js", Node would look for the package that tells what kind it is.
+const FILE_NAMES = { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].mjs' };
+
+export default defineConfig(({ mode }) => {
+  const common = {
     ssr: true,
     target: 'node20',
     outDir: resolvePath('dist/desktop'),
     emptyOutDir: true,
     sourcemap: true,
-    rollupOptions: {
-      input: Object.fromEntries(Object.entries(SCRIPTS).map(([name, path]) => [name, resolvePath(path)])),
-      // A start loads hundreds of chunks; for each ".js", Node would look for the package that tells what kind it is.
-      output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].mjs' },
+  };
+  if (mode === 'development') {
+    // All scripts share many small chunks: after a change, only few of them are built anew.
+    const input = Object.fromEntries(
+      Object.entries(SCRIPTS).map(([name, path]) => [name, resolvePath(path)]),
+    );
+    return { build: { ...common, rollupOptions: { input, output: FILE_NAMES } } };
+  }
+  return {
+    plugins: [joinScripts()],
+    ssr: {
+      noExternal: true,
+      external: Object.keys(packageList.dependencies).filter((name) => !LOADED_AT_START.includes(name)),
     },
-  },
+    build: {
+      ...common,
+      rollupOptions: {
+        input: { main: resolvePath(SCRIPTS.main) },
+        output: { ...FILE_NAMES, codeSplitting: { groups: START_CHUNKS } },
+      },
+    },
+  };
 });
 
 /**
- * Gives each worker all its code in one file. Threads are started whenever somebody waits for much work, and one that loads
- * sixty chunks takes twice as long to start.
+ * Gives each other script all its code in one file. Most are threads that are started whenever somebody waits for much work,
+ * and one that loads sixty chunks takes twice as long to start.
  */
-function joinWorkers(): Plugin {
+function joinScripts(): Plugin {
   let outDir = '';
   return {
-    name: 'join-workers',
-    // Chunks do while somebody develops: only they are built anew after each change.
-    apply: (config) => !config.build?.watch,
+    name: 'join-scripts',
     configResolved(config) {
       outDir = config.build.outDir;
     },
     async closeBundle() {
-      for (const [name, path] of Object.entries(SCRIPTS).filter(([name]) => name.endsWith('-worker'))) {
+      const { main: _main, ...others } = SCRIPTS;
+      for (const [name, path] of Object.entries(others)) {
         await build({
           configFile: false,
           logLevel: 'warn',

@@ -1,6 +1,12 @@
 import { spawn, spawnSync } from 'node:child_process';
 
 /**
+ * On Linux, what workers have read of many files would stay with the process for good, since each large piece of memory that is
+ * given back raises the limit from which the next one is. A limit that is set stays, and saves 140 MB with a large store.
+ */
+export const MEMORY_SETTINGS = { MALLOC_TRIM_THRESHOLD_: '131072' };
+
+/**
  * Runs the built application. When it asks for it, for example to change the profile, it is started anew from here, so
  * that it stays with its terminal.
  */
@@ -11,7 +17,10 @@ export function runApplication(args, { onEnd }) {
 
   function start() {
     let isRelaunched = false;
-    application = spawn(process.execPath, args, { stdio: ['inherit', 'inherit', 'inherit', 'ipc'] });
+    application = spawn(process.execPath, args, {
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+      env: { ...MEMORY_SETTINGS, ...process.env },
+    });
     application.on('message', (message) => {
       isRelaunched = message === 'relaunch';
     });

@@ -1,13 +1,15 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { MEMORY_SETTINGS } from './application.js';
 import { buildApplication, installPackages, ROOT, run } from './setup.js';
 
 // Generates a large store in a temporary folder, measures the application's code on it and prints one table.
 
 installPackages();
 buildApplication();
-process.env.BUILT_APPLICATION = ROOT;
+// The application is to run as users have it.
+Object.assign(process.env, MEMORY_SETTINGS, { BUILT_APPLICATION: ROOT });
 const { build } = await import('vite');
 
 const source = join(ROOT, 'desktop', 'testing', 'bench');

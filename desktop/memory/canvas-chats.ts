@@ -29,7 +29,6 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
    * told apart once they are read; all else at once.
    */
   return async function findCanvasChats(entries: readonly StoredEntry[]) {
-    const exchanges = await memoryManager.getExchanges();
     const canvases = await listCanvases(entries);
     let read: ReadonlyMap<string, Canvas> = new Map();
     const whenRead = findCanvases(canvases).then((found) => {
@@ -37,11 +36,14 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
     });
     // Whoever waits for it hears of a failure.
     whenRead.catch(() => {});
+    const exchanges = await memoryManager.getExchanges();
     const chats = new Map<string, string>();
     const findCanvas = (conversation: string) => read.get(conversation);
     const findChat: FindChat = (entry) => {
-      const { talk, names } = findCanvas(conversationOf(entry) ?? '') ?? {};
-      if (!talk) return nameChat(names?.values().next().value);
+      const canvas = read.size > 0 ? findCanvas(conversationOf(entry) ?? '') : undefined;
+      if (!canvas) return NOT_ON_CANVAS;
+      const { talk, names } = canvas;
+      if (!talk) return nameChat(names.values().next().value);
       const { id, records } = exchanges.find(entry);
       const chat = chats.get(id) ?? findChatOf(records, talk);
       chats.set(id, chat);
@@ -63,7 +65,11 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
 const listCanvases = onceForList(async (entries) => {
   const canvases = new Set<string>();
   const slices = createWorkSlices();
+  let known: StoredEntry['tags'];
   for (const entry of entries) {
+    // Most records share the list of their tags with the one before.
+    if (entry.tags === known) continue;
+    known = entry.tags;
     if (slices.isOver()) await slices.next();
     const id = entry.tags?.includes('source:kestrelbay') && conversationOf(entry);
     if (id) canvases.add(id);
@@ -87,4 +93,5 @@ function findChatOf(records: readonly StoredEntry[], talk: NonNullable<Canvas['t
   return asked.find((chat) => answered.includes(chat)) ?? asked[0] ?? answered[0] ?? '';
 }
 
+const NOT_ON_CANVAS = {};
 const nameChat = (chatName: string | undefined) => (chatName ? { chatName } : {});

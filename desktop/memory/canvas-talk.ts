@@ -32,6 +32,19 @@ export function readCanvasTalk(paths: readonly string[]): CanvasTalk[] {
 /** Where the user has begun several chats, all that was said in each. */
 function sortTalk(graph: unknown): CanvasTalk {
   const chatOf = joinNodes(graph);
+  const nodes = listOf(recordOf(graph).nodes).map(recordOf);
+  const names = new Map<string, string>();
+  const asked = new Set<string>();
+  for (const { id, type, data } of nodes) {
+    const name = textOf(recordOf(data).chatName);
+    if (name) names.set(chatOf(textOf(id)), name);
+    if (QUESTION_TYPES.has(textOf(type))) asked.add(chatOf(textOf(id)));
+  }
+  // So it is on most canvases: their texts need not be read.
+  return { talk: asked.size > 1 ? readTalk(graph, chatOf) : null, names: [...names] };
+}
+
+function readTalk(graph: unknown, chatOf: (nodeId: string) => string): CanvasTalk['talk'] {
   const talk = { user: new Map<string, string[]>(), assistant: new Map<string, string[]>() };
   const begun = new Set<string>();
   for (const { speaker, text, nodeId } of listGraphMessages(graph) ?? []) {
@@ -40,16 +53,7 @@ function sortTalk(graph: unknown): CanvasTalk {
     talk[speaker].set(start, [...(talk[speaker].get(start) ?? []), chat]);
     if (speaker === 'user') begun.add(chat);
   }
-  const names = new Map<string, string>();
-  for (const { id, data } of listOf(recordOf(graph).nodes).map(recordOf)) {
-    const name = textOf(recordOf(data).chatName);
-    if (name) names.set(chatOf(textOf(id)), name);
-  }
-  const isSingle = begun.size <= 1;
-  return {
-    talk: isSingle ? null : { user: [...talk.user], assistant: [...talk.assistant] },
-    names: [...names],
-  };
+  return begun.size > 1 ? { user: [...talk.user], assistant: [...talk.assistant] } : null;
 }
 
 /** Answers for each node one that stands for its whole chat. Branches of a first question have no edge between them. */

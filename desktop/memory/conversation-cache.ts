@@ -21,12 +21,17 @@ type Work<Result> = {
 const groupByConversation = onceForList(async (memories) => {
   const groups = new Map<string, StoredEntry[]>();
   const slices = createWorkSlices();
+  let last: { tags: StoredEntry['tags']; group: StoredEntry[] } | undefined;
   for (const entry of memories) {
-    if (slices.isOver()) await slices.next();
-    const conversation = conversationOf(entry) ?? '';
-    const group = groups.get(conversation);
-    if (group) group.push(entry);
-    else groups.set(conversation, [entry]);
+    // Most records share the list of their tags with the one before.
+    if (!last || entry.tags !== last.tags) {
+      if (slices.isOver()) await slices.next();
+      const conversation = conversationOf(entry) ?? '';
+      const group = groups.get(conversation) ?? [];
+      groups.set(conversation, group);
+      last = { tags: entry.tags, group };
+    }
+    last.group.push(entry);
   }
   return groups;
 });

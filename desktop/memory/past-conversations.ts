@@ -1,5 +1,4 @@
 import { sortInSlices } from '#base/processes/work-slices.js';
-import { compareTexts } from '#base/text/compare-texts.js';
 import { RUN_TAG } from '#shared/graph/roundtable-run.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
@@ -33,15 +32,23 @@ type Message = Omit<PastMessage, 'ids'> & { id: string; run?: string };
 type Side = 'user' | 'assistant' | 'both';
 type Opening = { entry: StoredEntry; timeMs: number; worth: number };
 
+/** What was said in one conversation on one day. */
 type Day = {
+  id: string;
   first: StoredEntry;
   place: ReturnType<FindChat>;
   opening: Opening;
   /** Of a roundtable, one stands for all. */
-  wholeTurns: Set<string>;
+  wholeTurns?: Set<string>;
   questions: number;
   startMs: number;
   endMs: number;
+};
+
+/** Of thousands, few are ever shown: only those are described. */
+export type ConversationDay = Pick<PastConversation, 'id' | 'chat' | 'source' | 'questionCount'> & {
+  endMs: number;
+  describe: () => PastConversation;
 };
 
 const OPENING_LENGTH = 240;
@@ -65,10 +72,10 @@ export function openPastConversations(memoryManager: Memory) {
 
 function createPastConversations(memoryManager: Memory) {
   const findCanvasChats = createCanvasChats(memoryManager);
-  const readConversations = createConversationCache<PastConversation[]>();
+  const readConversations = createConversationCache<ConversationDay[]>();
 
   /** All by the days on which they went on, the latest first. Who asks only ahead makes pauses for others. */
-  async function listConversations({ pauseMs = 0 } = {}): Promise<PastConversation[]> {
+  async function listConversations({ pauseMs = 0 } = {}): Promise<ConversationDay[]> {
     const memories = await memoryManager.getMemories();
     const { canvases, whenRead, findCanvas, findChat } = await findCanvasChats(memories);
     const days = await readConversations(memories, {
@@ -77,7 +84,7 @@ function createPastConversations(memoryManager: Memory) {
       late: { conversations: canvases, whenKnown: whenRead },
       pauseMs,
     });
-    return sortInSlices(days.flat(), (a, b) => compareTexts(b.endedAt, a.endedAt));
+    return sortInSlices(days.flat(), (a, b) => b.endMs - a.endMs);
   }
 
   /** All that was said in one, each message once; null where nothing is left of it. */
@@ -92,44 +99,67 @@ function createPastConversations(memoryManager: Memory) {
 }
 
 /** Empty for what belongs to no conversation. */
-function listDays(records: readonly StoredEntry[], findChat: FindChat): PastConversation[] {
-  if (conversationOf(records[0]!) === undefined) return [];
+function listDays(records: readonly StoredEntry[], findChat: FindChat): ConversationDay[] {
+  const id = conversationOf(records[0]!);
+  if (id === undefined) return [];
   const days = new Map<string, Day>();
+  const findDate = createDateFinder();
+  let last: { date: string; chat: string | undefined; day: Day } | undefined;
   for (const entry of records) {
     const timeMs = timeOf(entry);
     if (timeMs === 0) continue;
     const side = findSide(entry);
     if (!side) continue;
     const place = findChat(entry);
-    const key = `${localDay(timeMs)} ${place.chat}`;
-    const known = days.get(key);
-    const opening = pickOpening({ entry, side, timeMs }, known?.opening);
-    const day = known ?? {
-      first: entry,
-      place,
-      opening,
-      wholeTurns: new Set<string>(),
-      questions: 0,
-      startMs: timeMs,
-      endMs: timeMs,
-    };
-    if (!known) days.set(key, day);
-    day.opening = opening;
-    if (side === 'both') day.wholeTurns.add(tagValue(entry.tags, RUN_TAG) ?? entry.id);
-    else if (side === 'user') day.questions += 1;
-    if (timeMs < day.startMs) Object.assign(day, { first: entry, startMs: timeMs });
+    const date = findDate(timeMs);
+    // Most of what is said follows on the same day.
+    if (!last || date !== last.date || place.chat !== last.chat) {
+      const key = `${date} ${place.chat}`;
+      const day = days.get(key) ?? {
+        id,
+        first: entry,
+        place,
+        opening: pickOpening(entry, side, timeMs),
+        questions: 0,
+        startMs: timeMs,
+        endMs: timeMs,
+      };
+      days.set(key, day);
+      last = { date, chat: place.chat, day };
+    }
+    const { day } = last;
+    day.opening = pickOpening(entry, side, timeMs, day.opening);
+    if (side === 'both') {
+      day.wholeTurns ??= new Set();
+      day.wholeTurns.add(tagValue(entry.tags, RUN_TAG) ?? entry.id);
+    } else if (side === 'user') day.questions += 1;
+    if (timeMs < day.startMs) {
+      day.first = entry;
+      day.startMs = timeMs;
+    }
     if (timeMs > day.endMs) day.endMs = timeMs;
   }
-  return Array.from(days.values(), describeDay);
+  return Array.from(days.values(), toConversationDay);
+}
+
+/** To ask the calendar for each of a hundred thousand records takes long. */
+function createDateFinder() {
+  let [startMs, endMs, day] = [0, 0, ''];
+  return (timeMs: number): string => {
+    if (timeMs < startMs || timeMs >= endMs) {
+      const date = new Date(timeMs);
+      day = localDay(date);
+      startMs = date.setHours(0, 0, 0, 0);
+      endMs = date.setDate(date.getDate() + 1);
+    }
+    return day;
+  };
 }
 
 const OWN_QUESTION = 2;
 
 /** What the user said tells more than what an AI asked in their place, and that more than any answer; then the earliest does. */
-function pickOpening(
-  { entry, side, timeMs }: Omit<Opening, 'worth'> & { side: Side },
-  best?: Opening,
-): Opening {
+function pickOpening(entry: StoredEntry, side: Side, timeMs: number, best?: Opening): Opening {
   // So it is with most of a hundred thousand records: who asked there need not be found out.
   if (best?.worth === OWN_QUESTION && timeMs >= best.timeMs) return best;
   const worth = side === 'assistant' ? 0 : readAskingAi(entry) ? 1 : OWN_QUESTION;
@@ -137,23 +167,30 @@ function pickOpening(
   return isBetter ? { entry, timeMs, worth } : best;
 }
 
-function describeDay({
-  first,
-  place,
-  opening,
-  wholeTurns,
-  questions,
-  startMs,
-  endMs,
-}: Day): PastConversation {
+function toConversationDay(day: Day): ConversationDay {
+  // A turn may be there twice, as a whole and by its messages.
+  const questionCount = Math.max(day.wholeTurns?.size ?? 0, day.questions);
+  return {
+    id: day.id,
+    chat: day.place.chat,
+    source: memorySourceLabel(day.first),
+    questionCount,
+    endMs: day.endMs,
+    describe: () => describeDay(day, questionCount),
+  };
+}
+
+function describeDay(
+  { first, place, opening, startMs, endMs }: Day,
+  questionCount: number,
+): PastConversation {
   const { text, author } = readMessages(opening.entry)[0]!;
   return {
     ...describeConversation(first),
     ...place,
     opening: cutText(readOpening(text), OPENING_LENGTH),
     ...(author && { openingAuthor: author }),
-    // A turn may be there twice, as a whole and by its messages.
-    questionCount: Math.max(wholeTurns.size, questions),
+    questionCount,
     startedAt: new Date(startMs).toISOString(),
     endedAt: new Date(endMs).toISOString(),
   };
@@ -174,21 +211,25 @@ function describeConversation(entry: StoredEntry): Omit<ConversationText, 'messa
 }
 
 /** The conversations in which most was asked, some of each source. */
-export function listTopics(days: readonly PastConversation[]): ConversationTopic[] {
-  const topics = new Map<string, ConversationTopic>();
-  for (const { id, title, source, questionCount, endedAt } of days) {
-    const known = topics.get(id);
+export function listTopics(days: readonly ConversationDay[]): ConversationTopic[] {
+  const topics = new Map<string, { latest: ConversationDay; questionCount: number }>();
+  for (const day of days) {
+    const known = topics.get(day.id);
     // The first is the latest.
-    if (known) known.questionCount += questionCount;
-    else topics.set(id, { id, title, source, questionCount, endedAt });
+    if (known) known.questionCount += day.questionCount;
+    else topics.set(day.id, { latest: day, questionCount: day.questionCount });
   }
   const taken = new Map<string, number>();
   return [...topics.values()]
     .sort((a, b) => b.questionCount - a.questionCount)
-    .filter(({ source }) => {
+    .filter(({ latest: { source } }) => {
       const count = (taken.get(source) ?? 0) + 1;
       taken.set(source, count);
       return count <= TOPICS_PER_SOURCE;
+    })
+    .map(({ latest, questionCount }) => {
+      const { id, title, source, endedAt } = latest.describe();
+      return { id, title, source, questionCount, endedAt };
     });
 }
 

@@ -4,7 +4,7 @@ import { startBackgroundWork } from './background-work.js';
 import { type ActiveProfile, createStartContext } from './create-context.js';
 import { findInterfaceDir, serveInterface, serveInterfaceFallback } from './interface-files.js';
 import { choosePort, startListening } from './listen.js';
-import { loadRoutes, mountRoutes } from './mount-routes.js';
+import { mountRoutes } from './mount-routes.js';
 import { createProfileCheck } from './named-profile.js';
 import { registerSetupEndpoints, registerStatusEndpoints, registerWindowEndpoints } from './own-endpoints.js';
 import { installErrorStages, installRequestStages } from './pipeline.js';
@@ -30,10 +30,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   const { isDev, applicationDir, shell, log } = host;
   const heldPort = await choosePort(host);
   const { port } = heldPort;
-  const [routes, modules] = await Promise.all([
-    loadRoutes(),
-    loadServiceModules(log.debugLog, serviceLoaders),
-  ]);
+  const modules = await loadServiceModules(log.debugLog, serviceLoaders);
   const start = createStartContext(host, profile, port);
   const { context, memoryPipeline } = createServices(start, modules, applicationDir);
 
@@ -54,7 +51,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   offer(registerStatusEndpoints);
 
   const interfaceDir = isDev ? null : findInterfaceDir(applicationDir);
-  mountRoutes(app, routes, context, {
+  mountRoutes(app, context, {
     'setup-endpoints': () => offer(registerSetupEndpoints),
     'memory-pipeline': () => app.use('/api', serveTo('user', memoryPipeline.observabilityRouter)),
     interface() {

@@ -9,16 +9,18 @@ import { writePrivateFile } from '../utils/system/encryption/private-file.js';
  * Tells programs of the same user, such as the MCP bridges, where the API is and how to be let in. Without the files
  * only the bridges miss the server, so a failure stops nothing.
  */
-export function writeDiscoveryFiles(options: {
+export async function writeDiscoveryFiles(options: {
   dataRoot: string;
   port: number;
   token: string;
   onFailure: () => void;
-}): void {
+}): Promise<void> {
   const { dataRoot, port, token, onFailure } = options;
   const { portFile, tokenFile } = locateFiles(dataRoot);
-  fileQueue.run(portFile, () => writeFileAtomic(portFile, String(port))).catch(onFailure);
-  fileQueue.run(tokenFile, () => writePrivateFile(tokenFile, token)).catch(onFailure);
+  await Promise.all([
+    fileQueue.run(portFile, () => writeFileAtomic(portFile, String(port))).catch(onFailure),
+    fileQueue.run(tokenFile, () => writePrivateFile(tokenFile, token)).catch(onFailure),
+  ]);
 }
 
 /** The bridges would go on knocking at a port that somebody else may hold by then. The end waits for the queue. */

@@ -1,4 +1,5 @@
-import { createServer, type Server } from 'node:http';
+import { once } from 'node:events';
+import { createServer, get, type IncomingMessage, type Server } from 'node:http';
 import type { Express } from 'express';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { type HeldPort, holdAvailablePort } from '../lifecycle/find-available-port.js';
@@ -18,7 +19,7 @@ type ListenOptions = {
   heldPort: HeldPort;
   host: ServerHost;
   originAttempt: BoundApiOriginAttempt;
-  /** Starts what needs a server that answers. */
+  /** Starts what needs a server that answers. Who waits for the server itself comes first. */
   onListening: () => void;
   clock?: Clock;
 };
@@ -69,15 +70,14 @@ export function startListening(options: ListenOptions): void {
   server.on('close', () => twin.close());
   server.on('listening', () => {
     if (server === state.expressServer) originAttempt.markListening();
-    writeDiscoveryFiles({
+    const discoverable = writeDiscoveryFiles({
       dataRoot: host.dataRoot,
       port,
       token: getApiToken(),
       onFailure: () => log.debugLog('[server] discovery file not written'),
     });
-    onListening();
     sendServerReady(host, port);
-    void openInterface(host, port, clock);
+    void Promise.all([discoverable, openInterface(host, port, clock)]).then(onListening);
     clock.after(PROTECTION_MS, () => {
       state.serverJustStarted = false;
     });
@@ -104,8 +104,11 @@ async function openInterface(
   };
   try {
     const signal = AbortSignal.timeout(READINESS_TIMEOUT_MS);
-    const health = await fetch(`http://127.0.0.1:${port}/api/health`, { signal });
-    if (!health.ok) {
+    // The first `fetch` of a process loads a library of its own, for which the interface would wait.
+    const request = get(`http://127.0.0.1:${port}/api/health`, { signal });
+    const [health] = (await once(request, 'response')) as [IncomingMessage];
+    health.resume();
+    if (health.statusCode !== 200) {
       clock.after(RETRY_DELAY_MS, load);
       return;
     }

@@ -1,4 +1,67 @@
 import type { Router } from 'express';
+import { createAgentActivityRoutes } from '../routes/agent-activity/index.js';
+import { createAsyncQueryRoutes } from '../routes/async-query.js';
+import { createBioRoutes } from '../routes/bio-generation/index.js';
+import { createBookclubRoutes } from '../routes/book-club.js';
+import { createChangeRegistryRoutes } from '../routes/change-registry.js';
+import { createChatRoutes } from '../routes/chat/index.js';
+import { createExportClaudeCodeRoutes } from '../routes/claude-code-export.js';
+import { createClaudeCodeImportRoutes } from '../routes/claude-code-import/index.js';
+import { createCollaborationRoutes } from '../routes/collaboration.js';
+import { createCommandChannelRoutes } from '../routes/command-channel.js';
+import { createConsentRoutes } from '../routes/consent.js';
+import { createContextSurfaceV2Routes } from '../routes/context-surface-v2.js';
+import { createCursorImportRoutes } from '../routes/cursor-import/index.js';
+import { createCustomNodeExecuteRoutes } from '../routes/custom-node-execute.js';
+import { createCustomNodeRoutes } from '../routes/custom-nodes/index.js';
+import { createDailyInsightRoutes } from '../routes/daily-insight/index.js';
+import { createDataManagementRoutes } from '../routes/data-management.js';
+import { createDecisionRoutes } from '../routes/decisions.js';
+import { createDistillationRoutes } from '../routes/distillation.js';
+import { createExternalJournalRoutes } from '../routes/external-journal.js';
+import { createFilesystemRoutes } from '../routes/filesystem/index.js';
+import { createGlimmerworkRoutes } from '../routes/glimmerwork.js';
+import { createHealthRoutes } from '../routes/health/index.js';
+import { createHelpRoutes } from '../routes/help/index.js';
+import { createIdeaMinerRoutes } from '../routes/idea-miners/index.js';
+import { createIdeaRoutes } from '../routes/ideas/index.js';
+import { createIkigaiRoutes } from '../routes/ikigai/index.js';
+import { createImageGenRoutes } from '../routes/image-generation.js';
+import { createImportIngestionRoutes } from '../routes/import-ingestion/index.js';
+import { createInterestsRoutes } from '../routes/interests/index.js';
+import { createJobRoutes } from '../routes/jobs/index.js';
+import { createJournalRoutes } from '../routes/journal.js';
+import { createKeystoneMinerRoutes } from '../routes/keystone-miner/index.js';
+import { createKeystoneRoutes } from '../routes/keystones/index.js';
+import { createLocalModelRoutes } from '../routes/local-models/index.js';
+import { createLumoraGlobalRoutes } from '../routes/lumora-global/index.js';
+import { createLumoraIdentityRoutes } from '../routes/lumora-identity/index.js';
+import { createMcpManagementRoutes } from '../routes/mcp-servers/index.js';
+import { createMediaLibraryRoutes } from '../routes/media-library.js';
+import { createMemoryRoutes } from '../routes/memory/index.js';
+import { createMemoryMdRoutes } from '../routes/memory-md.js';
+import { createNewsRoutes } from '../routes/news/index.js';
+import { createNotebookRoutes } from '../routes/notebook/index.js';
+import { createNotificationRoutes } from '../routes/notifications.js';
+import { createPreviewRoutes } from '../routes/preview.js';
+import { createProfileRoutes } from '../routes/profile/index.js';
+import { createProjectRoutes } from '../routes/projects/index.js';
+import { createProposalMinerRoutes } from '../routes/proposal-miner.js';
+import { createRoundtableRoutes } from '../routes/roundtable/index.js';
+import { createScheduledTasksRoutes } from '../routes/scheduled-tasks/index.js';
+import { createScratchpadRoutes } from '../routes/scratchpad.js';
+import { createSessionBriefRoutes } from '../routes/session-brief.js';
+import { createSettingsRoutes } from '../routes/settings/index.js';
+import { createSyncRoutes } from '../routes/sync/index.js';
+import { createTemplateRoutes } from '../routes/templates.js';
+import { createTimelineRoutes } from '../routes/timeline/index.js';
+import { createTodoRoutes } from '../routes/todos/index.js';
+import { createTweetDraftsRoutes } from '../routes/tweet-drafts/index.js';
+import { createTwitterImportRoutes } from '../routes/twitter-import/index.js';
+import { createTwitterTrendsRoutes } from '../routes/twitter-trends/index.js';
+import { createUsageRoutes } from '../routes/usage.js';
+import { createWfpRoutes } from '../routes/wfp/index.js';
+import { createContentWritingRoutes } from '../routes/writing/index.js';
 import type { JobHelpers } from '../utils/jobs/registry/job-helpers.js';
 import type { AskedMembers, RouteContext } from './route-context.js';
 import type { RouterAudience } from './router-audience.js';
@@ -6,94 +69,96 @@ import type { RouterAudience } from './router-audience.js';
 /** The router of the background jobs brings along how other features register theirs. */
 export type MountedRouter = Router & { jobHelpers?: JobHelpers };
 
-type LoadFactory = () => Promise<(context: RouteContext) => MountedRouter>;
+type CreateRoutes = (context: RouteContext) => MountedRouter;
 
 /** Programs outside are refused. */
-const user = <Load extends LoadFactory>(load: Load, path?: string) => line('user', load, path);
+const user = <Create extends CreateRoutes>(createRoutes: Create, path?: string) =>
+  line('user', createRoutes, path);
 
 /** Programs outside may ask as well, and are told what the user shares. */
-const everybody = <Load extends LoadFactory>(load: Load) => line('everybody', load);
+const everybody = <Create extends CreateRoutes>(createRoutes: Create) => line('everybody', createRoutes);
 
 /** What these answer is read by programs outside, whoever asks for it. */
-const outside = <Load extends LoadFactory>(load: Load, path?: string) => line('outside', load, path);
+const outside = <Create extends CreateRoutes>(createRoutes: Create, path?: string) =>
+  line('outside', createRoutes, path);
 
-function line<Load extends LoadFactory>(audience: RouterAudience, load: Load, path = '/api') {
-  return { audience, load, path };
+function line<Create extends CreateRoutes>(audience: RouterAudience, createRoutes: Create, path = '/api') {
+  return { audience, createRoutes, path };
 }
 
 /**
- * Every route module and who may ask it, in the order in which requests are offered to them. A new one goes to the end. It
+ * Every router and who may ask it, in the order in which requests are offered to them. A new one goes to the end. It
  * is for the `user` until all that it answers comes from stores that tell programs outside only what is shared.
  *
  * The names between them stand for what `compose.ts` adds there itself.
  */
 export const ROUTES = [
-  user(async () => (await import('../routes/settings/index.js')).createSettingsRoutes),
+  user(createSettingsRoutes),
   'setup-endpoints',
-  user(async () => (await import('../routes/lumora-identity/index.js')).createLumoraIdentityRoutes),
-  everybody(async () => (await import('../routes/todos/index.js')).createTodoRoutes),
-  everybody(async () => (await import('../routes/ideas/index.js')).createIdeaRoutes),
-  everybody(async () => (await import('../routes/local-models/index.js')).createLocalModelRoutes),
-  everybody(async () => (await import('../routes/keystones/index.js')).createKeystoneRoutes),
-  user(async () => (await import('../routes/interests/index.js')).createInterestsRoutes),
-  user(async () => (await import('../routes/news/index.js')).createNewsRoutes),
-  user(async () => (await import('../routes/twitter-trends/index.js')).createTwitterTrendsRoutes),
+  user(createLumoraIdentityRoutes),
+  everybody(createTodoRoutes),
+  everybody(createIdeaRoutes),
+  everybody(createLocalModelRoutes),
+  everybody(createKeystoneRoutes),
+  user(createInterestsRoutes),
+  user(createNewsRoutes),
+  user(createTwitterTrendsRoutes),
   'memory-pipeline',
-  everybody(async () => (await import('../routes/chat/index.js')).createChatRoutes),
-  user(async () => (await import('../routes/lumora-global/index.js')).createLumoraGlobalRoutes),
-  user(async () => (await import('../routes/roundtable/index.js')).createRoundtableRoutes),
-  everybody(async () => (await import('../routes/projects/index.js')).createProjectRoutes),
-  everybody(async () => (await import('../routes/notebook/index.js')).createNotebookRoutes),
+  everybody(createChatRoutes),
+  user(createLumoraGlobalRoutes),
+  user(createRoundtableRoutes),
+  everybody(createProjectRoutes),
+  everybody(createNotebookRoutes),
   'interface',
-  everybody(async () => (await import('../routes/memory/index.js')).createMemoryRoutes),
-  user(async () => (await import('../routes/mcp-servers/index.js')).createMcpManagementRoutes),
-  user(async () => (await import('../routes/custom-nodes/index.js')).createCustomNodeRoutes),
-  user(async () => (await import('../routes/custom-node-execute.js')).createCustomNodeExecuteRoutes),
-  everybody(async () => (await import('../routes/profile/index.js')).createProfileRoutes),
-  user(async () => (await import('../routes/filesystem/index.js')).createFilesystemRoutes),
-  user(async () => (await import('../routes/media-library.js')).createMediaLibraryRoutes),
-  user(async () => (await import('../routes/book-club.js')).createBookclubRoutes),
-  user(async () => (await import('../routes/data-management.js')).createDataManagementRoutes),
-  user(async () => (await import('../routes/templates.js')).createTemplateRoutes),
-  user(async () => (await import('../routes/sync/index.js')).createSyncRoutes),
-  user(async () => (await import('../routes/jobs/index.js')).createJobRoutes),
-  everybody(async () => (await import('../routes/import-ingestion/index.js')).createImportIngestionRoutes),
-  everybody(async () => (await import('../routes/command-channel.js')).createCommandChannelRoutes),
-  user(async () => (await import('../routes/keystone-miner/index.js')).createKeystoneMinerRoutes),
-  user(async () => (await import('../routes/idea-miners/index.js')).createIdeaMinerRoutes),
-  user(async () => (await import('../routes/proposal-miner.js')).createProposalMinerRoutes),
-  everybody(async () => (await import('../routes/timeline/index.js')).createTimelineRoutes),
-  user(async () => (await import('../routes/daily-insight/index.js')).createDailyInsightRoutes),
-  user(async () => (await import('../routes/claude-code-export.js')).createExportClaudeCodeRoutes),
-  outside(async () => (await import('../routes/session-brief.js')).createSessionBriefRoutes),
-  everybody(async () => (await import('../routes/scratchpad.js')).createScratchpadRoutes),
-  outside(async () => (await import('../routes/context-surface-v2.js')).createContextSurfaceV2Routes),
-  everybody(async () => (await import('../routes/decisions.js')).createDecisionRoutes),
-  everybody(async () => (await import('../routes/collaboration.js')).createCollaborationRoutes),
-  everybody(async () => (await import('../routes/async-query.js')).createAsyncQueryRoutes),
-  everybody(async () => (await import('../routes/agent-activity/index.js')).createAgentActivityRoutes),
-  everybody(async () => (await import('../routes/help/index.js')).createHelpRoutes),
-  user(async () => (await import('../routes/scheduled-tasks/index.js')).createScheduledTasksRoutes),
-  user(async () => (await import('../routes/tweet-drafts/index.js')).createTweetDraftsRoutes),
-  user(async () => (await import('../routes/writing/index.js')).createContentWritingRoutes),
-  user(async () => (await import('../routes/bio-generation/index.js')).createBioRoutes),
-  user(async () => (await import('../routes/twitter-import/index.js')).createTwitterImportRoutes),
-  everybody(async () => (await import('../routes/usage.js')).createUsageRoutes),
-  everybody(async () => (await import('../routes/external-journal.js')).createExternalJournalRoutes),
-  everybody(async () => (await import('../routes/journal.js')).createJournalRoutes),
-  outside(async () => (await import('../routes/wfp/index.js')).createWfpRoutes),
-  user(async () => (await import('../routes/claude-code-import/index.js')).createClaudeCodeImportRoutes),
-  user(async () => (await import('../routes/cursor-import/index.js')).createCursorImportRoutes),
-  everybody(async () => (await import('../routes/change-registry.js')).createChangeRegistryRoutes),
-  user(async () => (await import('../routes/distillation.js')).createDistillationRoutes),
-  everybody(async () => (await import('../routes/memory-md.js')).createMemoryMdRoutes),
-  everybody(async () => (await import('../routes/image-generation.js')).createImageGenRoutes),
-  user(async () => (await import('../routes/glimmerwork.js')).createGlimmerworkRoutes),
-  user(async () => (await import('../routes/preview.js')).createPreviewRoutes, '/'),
-  user(async () => (await import('../routes/ikigai/index.js')).createIkigaiRoutes),
-  everybody(async () => (await import('../routes/health/index.js')).createHealthRoutes),
-  user(async () => (await import('../routes/notifications.js')).createNotificationRoutes),
-  user(async () => (await import('../routes/consent.js')).createConsentRoutes),
+  everybody(createMemoryRoutes),
+  user(createMcpManagementRoutes),
+  user(createCustomNodeRoutes),
+  user(createCustomNodeExecuteRoutes),
+  everybody(createProfileRoutes),
+  user(createFilesystemRoutes),
+  user(createMediaLibraryRoutes),
+  user(createBookclubRoutes),
+  user(createDataManagementRoutes),
+  user(createTemplateRoutes),
+  user(createSyncRoutes),
+  user(createJobRoutes),
+  everybody(createImportIngestionRoutes),
+  everybody(createCommandChannelRoutes),
+  user(createKeystoneMinerRoutes),
+  user(createIdeaMinerRoutes),
+  user(createProposalMinerRoutes),
+  everybody(createTimelineRoutes),
+  user(createDailyInsightRoutes),
+  user(createExportClaudeCodeRoutes),
+  outside(createSessionBriefRoutes),
+  everybody(createScratchpadRoutes),
+  outside(createContextSurfaceV2Routes),
+  everybody(createDecisionRoutes),
+  everybody(createCollaborationRoutes),
+  everybody(createAsyncQueryRoutes),
+  everybody(createAgentActivityRoutes),
+  everybody(createHelpRoutes),
+  user(createScheduledTasksRoutes),
+  user(createTweetDraftsRoutes),
+  user(createContentWritingRoutes),
+  user(createBioRoutes),
+  user(createTwitterImportRoutes),
+  everybody(createUsageRoutes),
+  everybody(createExternalJournalRoutes),
+  everybody(createJournalRoutes),
+  outside(createWfpRoutes),
+  user(createClaudeCodeImportRoutes),
+  user(createCursorImportRoutes),
+  everybody(createChangeRegistryRoutes),
+  user(createDistillationRoutes),
+  everybody(createMemoryMdRoutes),
+  everybody(createImageGenRoutes),
+  user(createGlimmerworkRoutes),
+  user(createPreviewRoutes, '/'),
+  user(createIkigaiRoutes),
+  everybody(createHealthRoutes),
+  user(createNotificationRoutes),
+  user(createConsentRoutes),
 ] as const;
 
 type Line = (typeof ROUTES)[number];
@@ -101,7 +166,4 @@ type Line = (typeof ROUTES)[number];
 export type Stage = Extract<Line, string>;
 
 /** What the route modules ask for. An error here names a member that one of them asks for and nobody supplies. */
-export type MembersForRoutes = Pick<
-  RouteContext,
-  AskedMembers<Awaited<ReturnType<Exclude<Line, Stage>['load']>>>
->;
+export type MembersForRoutes = Pick<RouteContext, AskedMembers<Exclude<Line, Stage>['createRoutes']>>;

@@ -30,7 +30,7 @@ import { runStoreJob } from './workers/store-workers.js';
 /** The shards of one store with all that is remembered of them. Every writer of a shard goes through `fileQueue`. */
 export type StoreCore = ReturnType<typeof createStoreCore>;
 
-// More at once would run out of file handles on some systems.
+// More at once would run out of file handles on some systems, and hold up requests when they all end at the same time.
 const SHARDS_READ_AT_ONCE = 16;
 /** How late a search of a large store may see what another program has changed. */
 const LOOK_INTERVAL_MS = 15_000;
@@ -93,15 +93,14 @@ function createStoreCore(basePath: string) {
     const others = isLarge
       ? await readManyShards(store, unread, takeInWhole, { isFirst: known.length === 0 })
       : unread;
-    const remaining = [...others, ...changed].values();
-    await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, () => refreshEach(remaining)));
+    await refreshShards([...others, ...changed]);
     readChanges = changes;
     for (const [path, write] of writtenShards) if (write <= lastWrite) writtenShards.delete(path);
     return records;
   }
 
   const readWritten = createSharedRun(async () => {
-    await Promise.all([...writtenShards.keys()].map(refreshShard));
+    await refreshShards([...writtenShards.keys()]);
     return records;
   });
 
@@ -142,8 +141,12 @@ function createStoreCore(basePath: string) {
     writtenShards.set(path, writes);
   }
 
-  async function refreshEach(paths: Iterable<string>) {
-    for (const path of paths) await refreshShard(path);
+  async function refreshShards(paths: readonly string[]) {
+    const remaining = paths.values();
+    async function refreshNext() {
+      for (const path of remaining) await refreshShard(path);
+    }
+    await Promise.all(Array.from({ length: SHARDS_READ_AT_ONCE }, refreshNext));
   }
 
   function refreshShard(path: string): Promise<void> {
@@ -270,6 +273,7 @@ function createStoreCore(basePath: string) {
      */
     searched: recent,
     readParts: textIndex.readParts,
+    readKnown: textIndex.readKnown,
     append,
     flush,
     rewrite,

@@ -1,12 +1,12 @@
 import { Router } from 'express';
-import type {
-  ConversationText,
-  PastConversation,
-  PastConversations,
-} from '#shared/memory/past-conversations.js';
+import type { ConversationText, PastConversations } from '#shared/memory/past-conversations.js';
 import { clamp } from '#shared/values/clamp.js';
 import { textOf } from '#shared/values/unknown-values.js';
-import { listTopics, openPastConversations } from '../../../memory/past-conversations.js';
+import {
+  type ConversationDay,
+  listTopics,
+  openPastConversations,
+} from '../../../memory/past-conversations.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
@@ -25,7 +25,7 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
       const all = await listConversations();
       const found = source ? all.filter((each) => each.source === source) : all;
       res.json({
-        conversations: found.slice(0, max),
+        conversations: found.slice(0, max).map((day) => day.describe()),
         total: found.length,
         sources: countBySource(all),
         topics: listTopics(all),
@@ -55,7 +55,7 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
 }
 
 /** One that went on for days is listed on each of them, and is still one. */
-function countBySource(days: readonly PastConversation[]): PastConversations['sources'] {
+function countBySource(days: readonly ConversationDay[]): PastConversations['sources'] {
   const counted = new Set<string>();
   const counts: PastConversations['sources'] = {};
   for (const { id, chat, source } of days) {

@@ -87,13 +87,13 @@ async function findDuplicate(core: StoreCore, given: MemoryEntry): Promise<Store
   const tags = given.tags?.join(',') ?? '';
   const time = Date.parse(given.timestamp ?? '');
   const equals = new Set<StoredEntry>();
-  for (const { entries, lengths, times, latest } of await core.readParts()) {
+  for (const { entries, lengths, times, latest } of await core.readKnown()) {
     // Passes over most parts, since what is said now is newer than all that they hold.
-    if (time > latest) continue;
+    if (latest !== undefined && time > latest) continue;
     for (let place = lengths.indexOf(given.content.length); place >= 0; ) {
       const entry = entries[place];
       const isEqual =
-        Object.is(times[place], time) &&
+        (!times || Object.is(times[place], time)) &&
         entry?.content === given.content &&
         entry.type === given.type &&
         (entry.timestamp ?? '') === (given.timestamp ?? '') &&

@@ -92,6 +92,8 @@ async function findRelated(parts: readonly TextPart[], entry: StoredEntry, proje
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const part of parts) {
     const { entries, times } = part;
+    // The first link of a start lists what is recent in all parts, and most hold nothing that is.
+    if (slices.isOver()) await slices.next();
     for (const place of listRecent(part, now).get(wanted) ?? []) {
       if (slices.isOver()) await slices.next();
       const candidate = entries[place];

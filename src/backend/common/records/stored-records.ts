@@ -144,6 +144,8 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
 
   /** The shards, in load order, that hold a line with one of the ids. */
   function shardsWithIds(wanted: ReadonlySet<string>): string[] {
+    // Every start asks for none, and a look at all records of a large store holds up everybody.
+    if (wanted.size === 0) return [];
     return orderedShards()
       .filter(
         ({ records, unreadIds }) =>

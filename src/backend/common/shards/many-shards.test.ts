@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { learnedBy } from '../records/learned.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { createTextIndex } from '../words/text-index.js';
+import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 import { listBuffers, storeJobs } from '../workers/store-jobs.js';
 
 const { open } = createTestStore();
@@ -74,4 +75,20 @@ test('a worker that fails with the records it took over costs no search any of t
   structuredClone(shards, { transfer: listBuffers(shards) });
   index.addWithFacts(storeJobs.indexShards({ basePath, paths, shards }), () => index.add([entry]));
   expect(await index.readParts()).toMatchObject([{ entries: [entry], words: { words: '\nherons' } }]);
+});
+
+test('while workers still look at words, records are known already, and one that is deleted stays away', async () => {
+  const [herons, owls] = ['Herons', 'Owls'].map((content) => ({ id: content, type: 'chat', content }));
+  const index = createTextIndex();
+  const reader = createFactsReader();
+  for (const entry of [herons!, owls!]) reader.add(entry);
+  let endWork = () => {};
+  const facts = new Promise<RecordFacts>((resolve) => {
+    endWork = () => resolve(reader.finish());
+  });
+  index.addWithFacts(facts, () => index.add([herons!, owls!]));
+  index.remove(new Set([owls!]));
+  expect(await index.readKnown()).toMatchObject([{ entries: [herons, undefined] }]);
+  endWork();
+  expect(await index.readParts()).toMatchObject([{ entries: [herons, undefined], gaps: 1 }]);
 });

@@ -9,14 +9,18 @@ const PART_LENGTH = 1_000_000;
 const SMALL_PART = 500;
 const MAX_SMALL_PARTS = 32;
 
+/** Some records and how long their texts are, with as much as is known of them. */
+export type KnownRecords = Pick<TextPart, 'entries' | 'gaps' | 'lengths'> &
+  Partial<Pick<TextPart, 'times' | 'latest'>>;
+
 /** Knows which records hold which words, so that a search need not read their texts. */
 export function createTextIndex() {
   const parts = new Set<TextPart>();
   let added: StoredEntry[] = [];
   let removed = new Set<StoredEntry>();
   let lastRun = Promise.resolve();
-  /** What workers are still finding out. */
-  const awaited = new Set<Promise<void>>();
+  /** The records of which workers are still finding out the words. */
+  const awaited = new Map<KnownRecords, Promise<void>>();
 
   const recordIndex: RecordIndex = {
     add(entries) {
@@ -34,28 +38,44 @@ export function createTextIndex() {
     addRecords();
     const entries = added;
     added = others;
-    const taking = takeInFacts(entries, facts).finally(() => awaited.delete(taking));
-    awaited.add(taking);
+    const lengths = new Uint32Array(entries.length);
+    // Ten times as fast as `Uint32Array.from`, and every start waits for it.
+    for (let place = 0; place < entries.length; place++) lengths[place] = entries[place]!.content.length;
+    const records = { entries, gaps: 0, lengths };
+    awaited.set(records, takeInFacts(records, facts));
   }
 
-  async function takeInFacts(entries: StoredEntry[], facts: RecordFacts | Promise<RecordFacts>) {
+  async function takeInFacts(records: KnownRecords, facts: RecordFacts | Promise<RecordFacts>) {
     try {
-      parts.add({ ...(await facts), entries, gaps: 0 });
+      parts.add({ ...(await facts), ...records });
     } catch {
-      recordIndex.add(entries);
+      addAgain(records);
     }
+    awaited.delete(records);
   }
 
   /** The parts with all records, once those that came last have been read. */
   async function readParts(): Promise<readonly TextPart[]> {
-    lastRun = lastRun.then(takeInChanges);
-    await lastRun;
+    while (awaited.size > 0) await Promise.all(awaited.values());
+    await takeInLast();
     return [...parts];
   }
 
+  /**
+   * All records, without waiting for workers: a large store keeps them busy after a start, and what is said then is to be
+   * saved at once.
+   */
+  async function readKnown(): Promise<readonly KnownRecords[]> {
+    await takeInLast();
+    return [...parts, ...awaited.keys()];
+  }
+
+  function takeInLast(): Promise<void> {
+    lastRun = lastRun.then(takeInChanges);
+    return lastRun;
+  }
+
   async function takeInChanges(): Promise<void> {
-    // Before those that were removed are dropped, since some of them may be among these.
-    while (awaited.size > 0) await Promise.all(awaited);
     if (removed.size > 0) dropRemoved();
     const small = [...parts].filter(({ entries }) => entries.length < SMALL_PART);
     if (small.length > MAX_SMALL_PARTS) small.forEach(dissolve);
@@ -77,25 +97,29 @@ export function createTextIndex() {
 
   function dropRemoved() {
     added = added.filter((entry) => !removed.has(entry));
-    for (const part of parts) {
+    for (const part of [...parts, ...awaited.keys()]) {
       for (let place = 0; place < part.entries.length; place++) {
         const entry = part.entries[place];
         if (!entry || !removed.has(entry)) continue;
         part.entries[place] = undefined;
         part.gaps += 1;
       }
-      if (part.gaps > part.entries.length / 2) dissolve(part);
     }
+    for (const part of parts) if (part.gaps > part.entries.length / 2) dissolve(part);
     removed = new Set();
   }
 
   /** Gives up a part: its records go into a new one, together with others. */
   function dissolve(part: TextPart) {
     parts.delete(part);
-    for (const entry of part.entries) if (entry) added.push(entry);
+    addAgain(part);
   }
 
-  return { ...recordIndex, addWithFacts, readParts };
+  function addAgain({ entries }: KnownRecords) {
+    for (const entry of entries) if (entry) added.push(entry);
+  }
+
+  return { ...recordIndex, addWithFacts, readParts, readKnown };
 }
 
 function startPart() {

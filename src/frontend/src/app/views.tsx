@@ -46,6 +46,10 @@ const VIEWS: Record<ViewId, View> = {
     load: async () => {
       // After years of use, this answer takes longer than all else.
       askAhead(conversationsPath());
+      import('../explorer/scene/load-map.js').then(
+        ({ loadMapAhead }) => loadMapAhead(),
+        () => {},
+      );
       return (await import('../explorer/context-explorer.js')).ContextExplorer;
     },
   },

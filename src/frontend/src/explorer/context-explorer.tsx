@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { useAnswer } from '#lib/server/use-answer.js';
+import { ASKED_AHEAD_MS, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { Split } from '#lib/ui/split.js';
@@ -18,6 +18,7 @@ import { ExplorerList, SOURCES } from './explorer-list.js';
 import { FileReader } from './reader/file-reader.js';
 import { RecordReader } from './reader/record-reader.js';
 import { ExplorerMap } from './scene/explorer-map.js';
+import { SOURCES_PATH } from './scene/load-map.js';
 import { useExplorerSearch } from './search/use-explorer-search.js';
 import { useListedResults } from './search/use-listed-results.js';
 import { loadFiles } from './sources/load-files.js';
@@ -36,13 +37,16 @@ const NO_TOPICS: PastConversations['topics'] = [];
 
 /** Everything that is remembered: what was talked about, a search through all of it, and a map of where it lies. */
 export function ContextExplorer() {
-  const { data, error, reload } = useAnswer<MemorySources>('/api/memory-sources');
+  const { data, error, reload } = useAnswer<MemorySources>(SOURCES_PATH, { freshForMs: ASKED_AHEAD_MS });
   // The others have nothing to open.
   const sources = useMemo(
     () => data?.sources.filter((source) => source.subfolders.length > 0 || screenOf(source)) ?? NO_SOURCES,
     [data],
   );
-  const talks = useAnswer<PastConversations>(conversationsPath()).data;
+  const { data: talks, error: talksError } = useAnswer<PastConversations>(conversationsPath(), {
+    freshForMs: ASKED_AHEAD_MS,
+  });
+  const isMapKnown = Boolean((data || error) && (talks || talksError));
   const search = useExplorerSearch();
   const browser = useSourceBrowser();
   const [part, setPart] = useState('');
@@ -179,7 +183,7 @@ export function ContextExplorer() {
                   }
                   main={
                     <ExplorerMap
-                      sources={sources}
+                      sources={isMapKnown ? sources : null}
                       topics={talks?.topics ?? NO_TOPICS}
                       expandedSources={browser.expandedSources}
                       beacon={beacon}

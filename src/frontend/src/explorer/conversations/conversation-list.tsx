@@ -1,6 +1,6 @@
 import { MessagesSquare } from 'lucide-react';
 import { useState } from 'react';
-import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
+import { ASKED_AHEAD_MS, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
 import { ShowMore } from '#lib/ui/show-more.js';
@@ -36,6 +36,7 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
     reload,
   } = useAnswer<PastConversations>(conversationsPath({ source, max: shown }), {
     failure: 'Your conversations could not be listed',
+    freshForMs: ASKED_AHEAD_MS,
   });
   const data = useLastAnswer(answer);
   const items = data?.conversations ?? null;

@@ -76,6 +76,8 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
     if (!isAtHome || flight) return;
     camera.position.copy(findHome());
     camera.lookAt(target);
+    // Or it would take that for a movement, which has to be drawn.
+    controls?.update();
   }
 
   function flyHome(): void {

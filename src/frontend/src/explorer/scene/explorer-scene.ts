@@ -55,7 +55,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   scene.add(solar.group, createStarfield(), ...createLights());
 
   let runExplorerFrame = (): boolean => true;
-  let resize = (_width: number, _height: number) => {};
+  let resize = (_width: number, _height: number) => false;
   const view = openSceneView(host, {
     scene,
     camera,
@@ -104,15 +104,25 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     ...rays.list().map(({ mesh }) => mesh),
   ];
 
-  resize = (width, height) => {
-    labels.setSize(width, height);
-    pilot.refit();
-  };
   const pace = createCalmPace(REST_INTERVAL_MS);
   let drawnMs = performance.now();
   /** New planets are shown at once, also where pictures take long. */
   let isChanged = false;
+  let isSized = false;
+  /** Without a graphics card, the first picture takes long: it waits until there is something to see. */
+  let isFilled = false;
+  resize = (width, height) => {
+    isSized = true;
+    labels.setSize(width, height);
+    pilot.refit();
+    if (!isFilled) return false;
+    isChanged = false;
+    labels.draw(scene, camera, listSolids());
+    pace.noteDrawing();
+    return true;
+  };
   runExplorerFrame = () => {
+    if (!isSized || !isFilled) return false;
     const isDue = pace.isDue();
     const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);
     if (!isMoving && !isDue && !isChanged) return false;
@@ -182,6 +192,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
 
   let isClosed = false;
   return {
+    /** Is over when the next picture shows them. */
     createSourceNodes: async (sources: readonly ExplorerSource[], topics: readonly ConversationTopic[]) => {
       await labels.ready;
       if (isClosed) return;
@@ -190,6 +201,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
       moons.create(planets.createSourceNodes(sources, shown), shown);
       pilot.setIsHomeNear(moons.listMeshes().length === 0);
       syncExpandedSourceRays(expanded);
+      isFilled = true;
       isChanged = true;
     },
     syncExpandedSourceRays: (next: ReadonlySet<string>) => {

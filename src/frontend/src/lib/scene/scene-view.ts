@@ -8,8 +8,8 @@ type SceneViewOptions = {
   renderer?: WebGLRendererParameters;
   /** Called before each picture, with the seconds since the last one. Where it returns false, the last picture stays. */
   onFrame?: (seconds: number) => unknown;
-  /** For what lies over the picture, such as labels. */
-  onResize?: (width: number, height: number) => void;
+  /** For what lies over the picture, such as labels. Where it returns false, there is nothing to draw yet. */
+  onResize?: (width: number, height: number) => unknown;
 };
 
 /**
@@ -31,7 +31,7 @@ export function openSceneView(
     camera.aspect = clientWidth / clientHeight;
     camera.updateProjectionMatrix();
     renderer.setSize(clientWidth, clientHeight);
-    onResize?.(clientWidth, clientHeight);
+    if (onResize?.(clientWidth, clientHeight) === false) return;
     // A new size empties the surface, which would flicker until the next frame.
     renderer.render(scene, camera);
   });

@@ -117,6 +117,9 @@ export function useAnswer<T>(
   };
 }
 
+/** As `freshForMs` of the component for which `askAhead` has asked: the answer may be there first, and is as good as a new one. */
+export const ASKED_AHEAD_MS = 1000;
+
 /** Asks before the component is there that will show the answer. */
 export function askAhead(path: string): void {
   void answers.prefetchQuery({ queryKey: [path], queryFn: ({ signal }) => getJson(path, { signal }) });
