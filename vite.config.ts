@@ -9,6 +9,10 @@ import { threeCopies } from './src/frontend/frame-library/three-copies.js';
 
 const API_PORT = process.env.PORT ?? '8765';
 
+/** What many screens have in common, without anything that needs a large library. */
+const COMMON =
+  /lucide-react|\/src\/shared\/|\/src\/lib\/((words|server|window|files|forms|settings|work)\/|ui\/[^/]+$)/;
+
 /** The interface. In development its server proxies the API, so that pages and calls share one origin. */
 export default defineConfig({
   root: fileURLToPath(new URL('src/frontend', import.meta.url)),
@@ -21,6 +25,10 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // The 3-D kit is one large piece that loads after the first paint.
     chunkSizeWarningLimit: 700,
+    // Each screen would load sixty small files, and wait for every six of them.
+    rollupOptions: {
+      output: { codeSplitting: { groups: [{ name: 'common', test: COMMON, minShareCount: 4 }] } },
+    },
   },
   server: {
     host: 'localhost',

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { systemClock } from '#base/clock/clock.js';
 import { isMissing } from '#base/files/json-file.js';
 import { flushFile } from '#base/files/json-lines.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
@@ -32,6 +33,8 @@ export type StoreCore = ReturnType<typeof createStoreCore>;
 
 // More at once would run out of file handles on some systems, and hold up requests when they all end at the same time.
 const SHARDS_READ_AT_ONCE = 16;
+/** Lists ask for all ids of a large store, and the first search does not: they are looked at when that has had its turn. */
+const IDS_DELAY_MS = 500;
 /** How late a search of a large store may see what another program has changed. */
 const LOOK_INTERVAL_MS = 15_000;
 
@@ -95,6 +98,7 @@ function createStoreCore(basePath: string) {
       : unread;
     await refreshShards([...others, ...changed]);
     readChanges = changes;
+    if (isLarge && known.length === 0) systemClock.after(IDS_DELAY_MS, () => void records.prepare());
     for (const [path, write] of writtenShards) if (write <= lastWrite) writtenShards.delete(path);
     return records;
   }
