@@ -58,7 +58,10 @@ export function createConversationCache<Result>() {
         const earlier = known.get(conversation);
         const isKnown = earlier && earlier.source === source && isSameList(earlier.records, records);
         const result = isKnown ? earlier.result : await read(records);
-        next.set(conversation, { records, source, result });
+        const found = { records, source, result };
+        next.set(conversation, found);
+        // Whoever asks meanwhile need not read it again.
+        known.set(conversation, found);
       }
     }
 

@@ -149,11 +149,16 @@ function createDateFinder() {
     if (timeMs < startMs || timeMs >= endMs) {
       const date = new Date(timeMs);
       day = localDay(date);
-      startMs = date.setHours(0, 0, 0, 0);
-      endMs = date.setDate(date.getDate() + 1);
+      startMs = startOfDay(date, 0);
+      endMs = startOfDay(date, 1);
     }
     return day;
   };
+}
+
+/** Where the clocks change at midnight, a day begins at one. */
+function startOfDay(date: Date, daysLater: number): number {
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater).getTime();
 }
 
 const OWN_QUESTION = 2;

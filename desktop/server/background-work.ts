@@ -12,6 +12,7 @@ import { openWritingFiles } from '../utils/writing/pieces/writing-files.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
 
+const FIRST_LIST_DELAY_MS = 3000;
 const FIRST_COUNT_DELAY_MS = 15_000;
 const GHOST_CLEANUP_DELAY_MS = 20_000;
 
@@ -33,13 +34,15 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   } catch {
     debugLog('[server] scheduled tasks not set up');
   }
-  // The first count of all that was ever said takes a second, too, and waits until the first clicks are answered.
-  systemClock.after(FIRST_COUNT_DELAY_MS, async () => {
-    const ahead = { pauseMs: BACKGROUND_PAUSE_MS };
-    await countCurated(context.memoryManager, ahead).catch(() => debugLog('[server] memories not counted'));
-    // So does the first list of all conversations, with which the Context Explorer opens.
+  const ahead = { pauseMs: BACKGROUND_PAUSE_MS };
+  // Ten years of conversations take half a second to list, and the Context Explorer opens with them.
+  systemClock.after(FIRST_LIST_DELAY_MS, () => {
     const { listConversations } = openPastConversations(context.memoryManager);
     listConversations(ahead).catch(() => debugLog('[server] conversations not listed'));
+  });
+  // The first count of all that was ever said takes longer, and waits until the first clicks are answered.
+  systemClock.after(FIRST_COUNT_DELAY_MS, () => {
+    countCurated(context.memoryManager, ahead).catch(() => debugLog('[server] memories not counted'));
   });
   systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
     modules.keystoneCleanup.cleanupGhostKeystones(context).catch(() => {

@@ -6,7 +6,7 @@ import { readMarkdownBlocks } from '#lib/markdown/markdown-blocks.js';
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
 import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { findLinks } from '#shared/markdown/links.js';
-import { toPlainText, toPreview } from '#shared/markdown/plain-text.js';
+import { toPlainText, toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { splitAtCode } from '#shared/texts/split-at-code.js';
 import { findPictureType } from '#shared/values/picture-type.js';
@@ -88,6 +88,7 @@ test.each<[string, (text: string) => unknown, string]>([
   ],
   ['tildes', markdownToHtml, '~1.'.repeat(30_000)],
   ['blanks in a preview', toPreview, `${row(' ')}x`],
+  ['stars in a preview', toTypedPreview, `x${row('*')}x`],
   ['blanks behind a bullet', toPlainText, `- ${row(' ')}`],
   ['carriage returns', toPlainText, `${row('\r')}x`],
   ['carriage returns in an answer', readMarkdownBlocks, `${row('\r')}x`],

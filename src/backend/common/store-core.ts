@@ -187,7 +187,11 @@ function createStoreCore(basePath: string) {
     facts: RecordFacts | Promise<RecordFacts>,
   ) {
     textIndex.addWithFacts(facts, () => {
-      for (const { path, content } of shards) takeIn(path, content);
+      for (const { path, content } of shards) {
+        // It was read by itself since, and what came last may be missing here.
+        if (states.has(path)) noteWrite(path);
+        takeIn(path, content);
+      }
     });
   }
 
@@ -208,8 +212,6 @@ function createStoreCore(basePath: string) {
   }
 
   async function findUnread(listed: readonly string[], { isFirst }: { isFirst: boolean }): Promise<string[]> {
-    // As many as were saved are the same ones, since a snapshot does not count once a shard of it is gone.
-    if (isFirst && listed.length === states.size) return [];
     const unread = await filterInSlices(listed, (path) => !states.has(path), { pauseMs: 0 });
     if (isFirst && listed.length - unread.length < states.size) await forgetUnlisted(listed);
     return unread;

@@ -8,7 +8,7 @@ export const UNSPACED =
 export const ITALIC = /\*(?!\s|(?<=\w\*)[.,;:!?)])(?<italic>[^*\n]+)(?<!\s)\*/;
 
 /** Where signs may begin to stress words: "f**k" has none, "这是**重点**" has, and "长*宽*高" is a sum. */
-export const EMPHASIS_START = `(?:(?<![\\p{L}\\p{N}])|(?<=${UNSPACED})(?=\\*\\*)|(?=\\*\\*+${UNSPACED}))(?<![*_\`\\\\])`;
+export const EMPHASIS_START = `(?<![*_\`\\\\])(?:(?<![\\p{L}\\p{N}])|(?<=${UNSPACED})(?=\\*\\*)|(?=\\*\\*+${UNSPACED}))`;
 const EMPHASIS_END = `(?![*_])(?:(?![\\p{L}\\p{N}])|(?<=\\*\\*)(?=${UNSPACED})|(?<=(?:${UNSPACED}|[^\\s!-~\\p{L}\\p{N}])\\*\\*+))`;
 
 /**

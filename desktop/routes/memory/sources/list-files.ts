@@ -57,8 +57,11 @@ export function createFileList() {
         const number = next++;
         const start = number * BATCH_SIZE;
         const batch = names.slice(start, start + BATCH_SIZE);
-        const isKnown = batch.every((name, place) => name === known?.names[start + place]);
-        const kept = isKnown ? known?.batches[number] : undefined;
+        const earlier = known?.batches[number];
+        const isKnown =
+          earlier?.ends.length === batch.length &&
+          batch.every((name, place) => name === known!.names[start + place]);
+        const kept = isKnown ? earlier : undefined;
         const files = { folder: root!, description, names: batch, known: kept?.stats };
         batches[number] = (await runStoreJob('describeFiles', files)) ?? kept!;
       }

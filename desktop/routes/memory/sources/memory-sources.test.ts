@@ -117,8 +117,10 @@ test('a list that is asked for again tells what has changed meanwhile', async ()
   expect(await listFiles(folder)).toEqual(first);
   await appendFile(join(memoryPath, folder, 'gales.jsonl'), '{}\n');
   expect(await listFiles(folder)).toMatchObject([{ name: 'gales.jsonl', messageCount: 2 }, first[0]]);
+  await rm(join(memoryPath, folder, 'tides.jsonl'));
+  expect(await listFiles(folder)).toMatchObject([{ name: 'gales.jsonl' }]);
   await rm(join(memoryPath, folder, 'gales.jsonl'));
-  expect(await listFiles(folder)).toEqual([first[0]]);
+  expect(await listFiles(folder)).toEqual([]);
 });
 
 test('notes from OneNote are listed through their folders, and open by their paths', async () => {

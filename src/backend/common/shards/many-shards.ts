@@ -48,6 +48,7 @@ export async function readManyShards(
   const turns = createWorkQueue();
   const unindexed: (() => Promise<void>)[] = [];
   const indexNext = () => unindexed.shift()?.();
+  let isOver = false;
   // At least two batches for each that is read at the same time, so that no worker waits long for another one. Large
   // files fill a batch before it has so many.
   const size = Math.min(READ_TOGETHER, Math.ceil(paths.length / (2 * atOnce)));
@@ -73,12 +74,15 @@ export async function readManyShards(
       } finally {
         // Not before: what is handed over cannot be read here any more.
         unindexed.push(index);
+        // Another batch has failed meanwhile.
+        if (isOver) void indexAll();
       }
       if (unindexed.length > MAX_UNINDEXED) await indexNext();
       // The files that would have made the batch too large go into another one.
       return batch.slice(readPaths.length);
     });
   } finally {
+    isOver = true;
     for (let lane = 0; lane < atOnce; lane++) void indexAll();
   }
   return remaining;

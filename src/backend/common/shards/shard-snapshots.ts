@@ -24,6 +24,8 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
   /** The snapshots that held shards which have changed since. For all other shards, the caller of `drop` names it. */
   const snapshotOfChanged = new Map<string, string>();
   const dropped = new Map<string, Promise<void>>();
+  /** Still to be written for the first time, as soon as their words are known. */
+  const unsaved = new Set<string>();
   let renewal: NodeJS.Timeout | undefined;
 
   async function list(): Promise<string[]> {
@@ -31,7 +33,11 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
     return names.filter((name) => name.endsWith(ENDING)).map((name) => join(folder, name));
   }
 
-  const newPath = () => join(folder, `${randomBytes(6).toString('hex')}${ENDING}`);
+  function newPath(): string {
+    const snapshot = join(folder, `${randomBytes(6).toString('hex')}${ENDING}`);
+    unsaved.add(snapshot);
+    return snapshot;
+  }
 
   function note(snapshot: string, shards: readonly string[]) {
     shardsOf.set(snapshot, shards);
@@ -41,15 +47,19 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
   async function drop(shard: string, snapshot = snapshotOfChanged.get(shard)): Promise<void> {
     if (!snapshot) return;
     snapshotOfChanged.set(shard, snapshot);
-    clearTimeout(renewal);
-    renewal = setTimeout(renew, QUIET_MS).unref();
+    planRenewal();
     const removal = dropped.get(snapshot) ?? remove(snapshot);
     dropped.set(snapshot, removal);
     await removal;
   }
 
+  function planRenewal() {
+    clearTimeout(renewal);
+    renewal = setTimeout(renew, QUIET_MS).unref();
+  }
+
   async function renew() {
-    for (const snapshot of [...dropped.keys()]) {
+    for (const snapshot of [...dropped.keys()].filter((each) => !unsaved.has(each))) {
       dropped.delete(snapshot);
       await runStoreJob('renewSnapshot', [basePath, snapshot, ...shardsOf.get(snapshot)!]);
       await noteSaved(snapshot);
@@ -58,7 +68,10 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
 
   /** To be called when a snapshot was written: one of its shards may have changed meanwhile. */
   async function noteSaved(snapshot: string): Promise<void> {
-    if (dropped.has(snapshot)) await remove(snapshot);
+    unsaved.delete(snapshot);
+    if (!dropped.has(snapshot)) return;
+    planRenewal();
+    await remove(snapshot);
   }
 
   return { list, newPath, note, noteSaved, drop, remove };

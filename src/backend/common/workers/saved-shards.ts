@@ -8,6 +8,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
+import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
 import { crc32 } from 'node:zlib';
@@ -20,6 +21,8 @@ import type { IndexedShards } from './store-jobs.js';
 type Snapshot = {
   /** The shards' paths from the store's folder on, so that a copied profile never shows the memories of the first one. */
   names: string[];
+  /** The user's home folder, from which the folders of their projects are named. */
+  home: string;
   shards: IndexedShards;
 };
 
@@ -39,7 +42,7 @@ export function saveShards(
   const temporary = temporaryName(path);
   try {
     const names = paths.slice(0, shards.sizes.length).map((each) => each.slice(basePath.length + 1));
-    const content = serialize({ names, shards } satisfies Snapshot);
+    const content = serialize({ names, home: homedir(), shards } satisfies Snapshot);
     const head = Buffer.alloc(HEAD_LENGTH);
     head.writeUInt32LE(crc32(content));
     head.writeDoubleLE(BUILD, SUM_LENGTH);
@@ -66,7 +69,8 @@ export function loadShards(
     const bytes = readFileSync(path);
     const content = bytes.subarray(HEAD_LENGTH);
     if (bytes.readUInt32LE() !== crc32(content)) throw new Error('damaged');
-    const { names, shards }: Snapshot = deserialize(content);
+    const { names, home, shards }: Snapshot = deserialize(content);
+    if (home !== homedir()) throw new Error('of another user');
     const paths = names.map((name) => join(basePath, name));
     if (!paths.every((each, number) => isSame(each, number, shards))) throw new Error('outdated');
     return { paths, shards: withOwnBuffers(shards) };

@@ -25,9 +25,10 @@ export function runStoreJob<Name extends keyof StoreJobs>(
   const job = storeJobs[name] as (given: typeof input) => ReturnType<StoreJobs[Name]>;
   const doHere = () => job(input);
   if (!existsSync(scriptPath)) return doHere();
-  const result = pickWorker(scriptPath).run(name, input);
-  // When a worker fails, this thread finds out whether the job can be done at all.
-  return result.catch(doHere as () => never) as ReturnType<StoreJobs[Name]>;
+  // Where the system admits no more threads, a worker fails before it has begun.
+  const doThere = async () => pickWorker(scriptPath).run(name, input);
+  // Then this thread finds out whether the job can be done at all.
+  return doThere().catch(doHere as () => never) as ReturnType<StoreJobs[Name]>;
 }
 
 /** The worker with the fewest jobs, or a new one while all are busy and there may be more. */

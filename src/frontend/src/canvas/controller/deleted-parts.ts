@@ -46,5 +46,6 @@ function turnOf({ id, data }: Part): string {
 }
 
 function nameOf({ id, type, data }: Part): string {
-  return (PICTURE_TYPES.has(type) && textOf(data.filePath)) || id;
+  // Outside of projects, a drawing has no file.
+  return (PICTURE_TYPES.has(type) && (textOf(data.filePath) || textOf(data.svg))) || id;
 }

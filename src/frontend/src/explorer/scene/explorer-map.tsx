@@ -48,10 +48,7 @@ export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handl
         });
         setScene(opened);
       })
-      .catch((failure) => {
-        console.error('[3D Context Explorer] ❌ Scene initialization failed:', failure);
-        setError(explainFailure(failure, 'Failed to initialize 3D scene'));
-      });
+      .catch((failure) => setError(tellFailure(failure)));
     return () => {
       isOver = true;
       opened?.close();
@@ -69,10 +66,13 @@ export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handl
     if (!scene || !sources) return;
     let frame = 0;
     let isOver = false;
-    void scene.createSourceNodes(sources, topics).then(() => {
-      // The scene draws in that frame, too, and first.
-      if (!isOver) frame = requestAnimationFrame(() => setIsDrawn(true));
-    });
+    scene
+      .createSourceNodes(sources, topics)
+      .then(() => {
+        // The scene draws in that frame, too, and first.
+        if (!isOver) frame = requestAnimationFrame(() => setIsDrawn(true));
+      })
+      .catch((failure) => setError(tellFailure(failure)));
     return () => {
       isOver = true;
       cancelAnimationFrame(frame);
@@ -98,4 +98,9 @@ export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handl
       )}
     </div>
   );
+}
+
+function tellFailure(failure: unknown): string {
+  console.error('[3D Context Explorer] ❌ Scene initialization failed:', failure);
+  return explainFailure(failure, 'Failed to initialize 3D scene');
 }

@@ -50,9 +50,13 @@ function countClasses({ selectorText }: CSSStyleRule): number {
   return selectorText.split(',', 1)[0]!.match(/[.#:[]/g)?.length ?? 0;
 }
 
-/** Word writes headings of somebody's own making, and titles, as paragraphs. */
+/** On pages of the web, many lines that are no titles are called so. */
+const OFFICE = 'meta[name="generator" i][content*="office" i]';
+
+/** Office programs write headings of somebody's own making, and titles, as paragraphs. */
 export function restoreHeadings(body: HTMLElement): void {
-  for (const paragraph of body.querySelectorAll<HTMLElement>(`p[style*="${LEVEL}"], p.MsoTitle, p.title`)) {
+  const titles = body.ownerDocument.querySelector(OFFICE) ? 'p.MsoTitle, p.title' : 'p.MsoTitle';
+  for (const paragraph of body.querySelectorAll<HTMLElement>(`p[style*="${LEVEL}"], ${titles}`)) {
     const level = Math.min(Number.parseInt(paragraph.style.getPropertyValue(LEVEL) || '1', 10), 6);
     if (!level) continue;
     const heading = body.ownerDocument.createElement(`h${level}`);
