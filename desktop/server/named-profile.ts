@@ -1,6 +1,7 @@
 import type { RequestHandler } from 'express';
 import { getActiveDataRoot, getDataFolders } from '#base/paths/data-root.js';
 import { PROFILE_HEADER } from '#shared/application/profile-header.js';
+import { decodeAddress } from '#shared/texts/decode-address.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { Partnership } from '../settings/settings-values.js';
@@ -44,7 +45,7 @@ export function createProfileCheck(context: ProfileCheckContext): RequestHandler
   }
 
   return ({ headers, query, body, path }, _res, next) => {
-    const owner = decodeURIComponent(textOf(headers[PROFILE_HEADER]));
+    const owner = decodeAddress(textOf(headers[PROFILE_HEADER]));
     if (owner && !openIds.has(owner)) {
       const way = isOutside() ? 'start a new session for' : 'begin anew in';
       throw new Refusal(

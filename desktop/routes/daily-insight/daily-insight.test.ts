@@ -186,3 +186,16 @@ test('an insight that the user has removed shows nowhere, and makes room for ano
   expect((await listHistory()).total).toBe(0);
   expect((await api.get('/daily-insight/today')).body.state).toBe('available');
 });
+
+test('an insight does not tell of what was deleted while it was written', async () => {
+  const { generate, memory, listHistory } = await start();
+  const answer = provider.hold('{"content":"In October you wrote a note.","sourceMemoryIndices":[2]}');
+  const writing = generate();
+  await expect.poll(() => provider.requests.length).toBe(1);
+  const [, text] = /\[2 \| [^\]]*\] (Note \d+)\n/.exec(prompts()[0]!)!;
+  const { id } = (await memory.getMemories()).find(({ content }) => content === text)!;
+  await memory.deleteEntriesBatch([id]);
+  answer();
+  expect(await writing).toMatchObject({ status: 409 });
+  expect((await listHistory()).total).toBe(0);
+});

@@ -10,6 +10,7 @@ import type {
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
+import { leaveOutDeleted } from '../../memory/leave-out-deleted.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';
@@ -60,6 +61,10 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
       const isTimeout = error instanceof NoTextError && error.reason === 'timed-out';
       throw new Refusal(isTimeout ? 504 : 500, errorMessage(error));
     });
+    const sources = draft.sourceMemoryIds.map((id) => ({ id }));
+    if ((await leaveOutDeleted(memoryManager, sources)).length < sources.length) {
+      throw new Refusal(409, 'What this insight told of was deleted meanwhile. Ask for another one.');
+    }
     const insight = await records.addInsight(draft);
     recordChange('daily-insight', `Revealed ${insight.flavor}: ${cutText(insight.content, NOTED_LENGTH)}`);
     return { insight };

@@ -170,6 +170,14 @@ test('an idea goes with the conversation that it quotes', async () => {
   await memory.deleteEntriesBatch([id]);
   expect(await listWaiting()).toMatchObject([{ summary: 'A kite' }]);
   expect(await readFile(join(profileRoot, 'idea-miner-dismissed.json'), 'utf8')).not.toContain('den');
+
+  const late = await say('User: I want to build a raft for Ann');
+  const answer = provider.hold(JSON.stringify([{ summary: 'A raft', context: 'a raft for Ann' }]));
+  const scanning = history.post('/idea-miner/scan', {});
+  await expect.poll(() => provider.requests.length).toBe(2);
+  await memory.deleteEntriesBatch([late.id]);
+  answer();
+  expect((await scanning).body).toMatchObject({ proposalsAdded: 0, totalProposals: 1 });
 });
 
 test('a failed scan is told, and can be repeated', async () => {

@@ -221,6 +221,26 @@ test.each(['to the archive', 'for good'])(
   },
 );
 
+test('no memo tells of what is deleted while the run goes on', async () => {
+  const night = await openDream({
+    memories: [
+      said('mast', 'The mast is old', { type: 'chat' }),
+      said('debt', 'Ben owes me money', { type: 'chat' }),
+      said('rent', 'Ben pays no rent'),
+    ],
+    answers: {
+      async 'consolidation-memo'({ prompt }: { prompt: string }) {
+        if (!prompt.includes('Ben')) return '- An old mast';
+        await night.memoryManager.forgetEntries(['debt', 'rent']);
+        return '- What Ben owes';
+      },
+    },
+  });
+  await night.run({}, WRITE);
+  expect(await findMemos(night)).toMatchObject([{ content: '- An old mast' }]);
+  expect(night.questions).toHaveLength(2);
+});
+
 test('months of which a model writes the same are not summed up again, though one memo is enough for the store', async () => {
   const night = await openDream({
     memories: [

@@ -1,8 +1,9 @@
 import { type Request, Router } from 'express';
 import type { ProposedKeystone } from '#shared/memory/keystones.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
+import { pickMarks } from '#store/privacy/marked-record.js';
 import type { KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
 import {
   approveProposal,
@@ -53,9 +54,8 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
 }
 
 function readProposal(req: Request): KeystoneProposal {
-  const { category, importance, activation, sensitivity, supersedes, evidence, generatedBy } = recordOf(
-    req.body,
-  );
+  const { category, importance, activation, sensitivity, supersedes, evidence, generatedBy, madeFrom } =
+    recordOf(req.body);
   return {
     content: requireText(req, 'content'),
     category: textOf(category),
@@ -64,6 +64,7 @@ function readProposal(req: Request): KeystoneProposal {
     sensitivity: textOf(sensitivity) || undefined,
     supersedes: textOf(supersedes),
     evidence: isRecord(evidence) ? readEvidence(evidence) : undefined,
+    madeFrom: pickMarks(listOf(madeFrom).map(String)),
     generatedBy: cutText(textOf(generatedBy).trim(), MAX_ACTOR_LENGTH),
   };
 }

@@ -9,7 +9,7 @@ const FOUND = {
   eventDate: '2024-05-05',
   eventPrecision: 'day',
   eventConfidence: 0.9,
-  rationale: 'yesterday we packed the last boxes and moved',
+  rationale: '“yesterday we packed the last boxes and moved…”',
 };
 const reply = (...events: object[]) => provider.reply(`\`\`\`json\n${JSON.stringify(events)}\n\`\`\``);
 
@@ -175,6 +175,23 @@ test('a scan ends after the memories that are read just now, and its findings st
   expect(status).toMatchObject({ mode: 'full', processed: 30, total: 40, error: null });
   expect(await listProposals()).toHaveLength(1);
   expect(getSettings().timelineScanLastRunAt).toBeNull();
+});
+
+test('what is deleted while a scan runs is read no more, and proposed by no model that has read it', async () => {
+  const { api, memory, listProposals } = await startTimeline();
+  const notes = Array.from({ length: 31 }, (_, number) => ({ type: 'note', content: `${number} ${MOVE}` }));
+  const stored = [];
+  for (const note of notes) stored.push(await memory.addMemory(note));
+  const answer = provider.hold(JSON.stringify([FOUND]));
+  await api.post('/timeline/scan');
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+  await memory.forgetEntries(stored.map(({ id }) => id));
+  answer();
+  await vi.waitFor(async () =>
+    expect((await api.get('/timeline/scan/status')).body).toMatchObject({ running: false, processed: 31 }),
+  );
+  expect(provider.requests).toHaveLength(1);
+  expect(await listProposals()).toEqual([]);
 });
 
 test('a quick scan reads what sounds like a milestone first', async () => {

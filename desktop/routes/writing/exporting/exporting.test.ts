@@ -297,6 +297,14 @@ test('a document holds all its photos, however large they are', async () => {
   expect(markdown.match(/!\[photo-\d\.jpg\]\(data:image\/jpeg;base64,/g)).toHaveLength(3);
   expect(markdown).toContain(embedded);
   expect(markdown).not.toContain('/api/fs/raw');
+
+  // The address of the first picture is the beginning of the second one's.
+  const both = ['novel', 'novel-2'].map(
+    (project) => `![](/api/fs/raw?filePath=photo-0.jpg&projectId=${project})`,
+  );
+  const novels = await createPiece({ draft: both.join('\n\n') });
+  const exported = (await download(novels.id, 'md')).file.toString();
+  expect(exported.match(/\(data:image\/jpeg;base64,[\w+/=]+\)/g)).toHaveLength(2);
 });
 
 test('Markdown is the draft itself below its title, under a name in any script', async () => {
@@ -310,7 +318,7 @@ test('Markdown is the draft itself below its title, under a name in any script',
 
 test('a letter keeps its lines, also in other programs, and the space for its signature', async () => {
   const letter = `Ann Marlow
-Quay 5
+3. Stock, Quay 5
 Bay
 
 12. Januar 2027

@@ -63,8 +63,10 @@ async function settleProposal(
     applyPendingDispositions(keystones, [decision], new Date().toISOString(), BY),
   );
   await appendRevisions(profileRoot, entries);
-  const status = action === 'approve' ? 'active' : 'denied';
-  return { action, id, applied: entries.length > 0, status, receipt: entries[0] ?? null };
+  const [receipt = null] = entries;
+  // A change of a keystone that is gone cannot be made.
+  const status = !receipt ? 'pending' : action === 'approve' ? 'active' : 'denied';
+  return { action, id, applied: receipt !== null, status, receipt };
 }
 
 async function retireKeystone(profileRoot: string, id: string, reason: string | null) {

@@ -92,7 +92,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
 
   function listSourcesOf(tool: string, args: JsonRecord): string[] {
     const own = ownTools.get(tool);
-    return own ? [own.family.source ?? []].flat() : listSources(tool, args);
+    return own ? [own.tool.source ?? []].flat() : listSources(tool, args);
   }
 
   async function runTool(
@@ -111,7 +111,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
       if (refusal) return fail(refusal);
       const answer = await own.tool.run(args, turn);
       noteToolResult(answer);
-      noteOutsideTexts(...[own.family.source ?? findSourcesIn(answer)].flat());
+      noteOutsideTexts(...[own.tool.source ?? findSourcesIn(answer)].flat());
       return toResult(answer);
     } catch (error) {
       const message = errorMessage(error).replaceAll(profileRoot, '');

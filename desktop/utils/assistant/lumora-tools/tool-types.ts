@@ -47,8 +47,6 @@ export type ToolFamily = {
   view?: string;
   /** What that screen is called, for tools that run nowhere else: a call from another screen is refused. */
   place?: string;
-  /** Where the texts come from that they read, if neither the user nor the application wrote them. */
-  source?: string;
   tools: LumoraTool[];
 };
 
@@ -57,6 +55,8 @@ export type LumoraTool = {
   /** Speaks to the model as "you". */
   description: string;
   parameters: JsonRecord;
+  /** Where the texts come from that it reads, if neither the user nor the application wrote them. */
+  source?: string;
   needsYes: NeedsYes<ToolTurn>;
   /**
    * The model reads the answer as JSON; only a `SpecialToolResult` it gets as it is. What went wrong is thrown, as a

@@ -1,3 +1,4 @@
+import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { ConsolidationSummary } from '#shared/memory/consolidation.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -114,6 +115,8 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
       let left = isOneMemo ? uncovered : orderByProject(uncovered);
       while (left.length > 0) {
         await run.checkpoint();
+        left = await leaveOutDeleted(memoryManager, left);
+        if (left.length === 0) break;
         const entries = takeReadable(left.slice(0, maxItemsPerGroup));
         run.log(`Summarizing group ${key} (${entries.length} new items)...`);
         run.log(`Calling /api/memo/generate (items=${entries.length})`);
@@ -128,6 +131,10 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
         }
         failures = [];
         if (answer.model) author = { model: answer.model, provider: answer.provider ?? undefined };
+        if ((await leaveOutDeleted(memoryManager, entries)).length < entries.length) {
+          run.log(`Some of group ${key} was deleted meanwhile: summing up what is left`);
+          continue;
+        }
 
         const { memoId, linkCount } = await storeMemo({ key, memo: answer.memo, entries }, memoryManager);
         run.log(`Created memo ${memoId} for group ${key}`);

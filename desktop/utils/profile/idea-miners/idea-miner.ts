@@ -1,7 +1,10 @@
 import { dirname } from 'node:path';
+import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { IdeaMinerProposal, IdeaMinerScan } from '#shared/plans/idea-miners.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { quotedWords } from '#shared/texts/quoted-words.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
@@ -79,13 +82,18 @@ export function createIdeaMiner(services: IdeaMinerServices) {
       feature: 'idea-mining',
       route: '/api/idea-miner',
     });
+    const sourceOf = (element: unknown) => findSource(fieldText(recordOf(element).context), excerpts);
+    const remaining = await leaveOutDeleted(memoryManager, excerpts, { withDeleted: true });
+    const told = elements.filter((element) => {
+      const source = sourceOf(element);
+      return !source || remaining.includes(source);
+    });
     // Only now, as the user may have decided on ideas meanwhile.
     const known = ideaStore.readIdeas(profileRoot).map(({ summary }) => summary);
-    const counts = await lists.addProposals(profileRoot, elements, known, (element) => {
-      const context = fieldText(element.context);
-      const source = findSource(context, excerpts);
+    const counts = await lists.addProposals(profileRoot, told, known, (element) => {
+      const source = sourceOf(element);
       return {
-        context: cutText(context, MAX_CONTEXT_LENGTH),
+        context: cutText(fieldText(element.context), MAX_CONTEXT_LENGTH),
         sourceMemoryId: source?.id ?? null,
         sourceTimestamp: source?.timestamp ?? null,
       };
@@ -125,6 +133,6 @@ function writeExcerpts(excerpts: readonly Excerpt[]): string {
 }
 
 function findSource(context: string, excerpts: readonly Excerpt[]): Excerpt | undefined {
-  const evidence = context.slice(0, EVIDENCE_LENGTH).toLowerCase();
-  return evidence ? excerpts.find(({ text }) => text.toLowerCase().includes(evidence)) : undefined;
+  const evidence = quotedWords(context).slice(0, EVIDENCE_LENGTH);
+  return evidence ? excerpts.find(({ text }) => quotedWords(text).includes(evidence)) : undefined;
 }

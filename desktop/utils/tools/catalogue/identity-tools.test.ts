@@ -162,7 +162,11 @@ test('Lumora adds, settles and retires keystones of her own', async () => {
   const { call, profileDir } = await openTools({
     [KEYSTONES]: JSON.stringify({
       approved: [{ id: 'old', content: 'I was shy.', status: 'merged' }],
-      pending: [proposal, { id: 'q', content: 'I sing.' }],
+      pending: [
+        proposal,
+        { id: 'q', content: 'I sing.' },
+        { id: 'late', content: 'I shout.', proposalType: 'refine', targetId: 'gone', newContent: 'I call.' },
+      ],
     }),
   });
   const review = (action: string, id?: string, reason?: string) =>
@@ -177,7 +181,10 @@ test('Lumora adds, settles and retires keystones of her own', async () => {
     status: 'active',
     receipt: { type: 'pending-approve', reason: 'True', source: 'self-tool' },
   });
-  expect(await review('deny', 'q')).toMatchObject({ applied: true, status: 'denied' });
+  expect(await review('approve', 'late')).toMatchObject({ applied: false, status: 'pending' });
+  for (const id of ['q', 'late']) {
+    expect(await review('deny', id)).toMatchObject({ applied: true, status: 'denied' });
+  }
   expect(await review('retire', keystone.id, 'Over')).toMatchObject({
     status: 'retired',
     receipt: { type: 'retire', targetContent: 'I ask first.', reason: 'Over', source: 'self-tool' },
@@ -195,10 +202,10 @@ test('Lumora adds, settles and retires keystones of her own', async () => {
       },
     ],
     pending: [],
-    counts: { active: 1, pending: 0, historical: 2, denied: 1 },
+    counts: { active: 1, pending: 0, historical: 2, denied: 2 },
   });
   const log = await readFile(join(profileDir, 'memories/Lumora/revisions.jsonl'), 'utf8');
-  expect(log.trim().split('\n')).toHaveLength(3);
+  expect(log.trim().split('\n')).toHaveLength(4);
 
   const refusals = [
     [await review('delete'), 'delete requires an id (use action "list" to see ids)'],

@@ -48,7 +48,9 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
       Promise.all([call('writeHardBreaks', draft), call('toPrintableText', draft)]),
     );
     const images = await loadBoundedExportImages(sources.filter(parseInternalImageSource), imageLoader);
-    return [...images].reduce((text, [source, image]) => {
+    // The address of one may be the beginning of another's.
+    const longestFirst = [...images].sort(([a], [b]) => b.length - a.length);
+    return longestFirst.reduce((text, [source, image]) => {
       const address = toDataUrl(image);
       return text.replaceAll(source, address).replaceAll(source.replaceAll('&', '&amp;'), address);
     }, markdown);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { listOutsideSources, noticingOutsideTexts } from '../../../tools/consent/outside-texts.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 
 let tools: Awaited<ReturnType<typeof openLumoraTools>>;
@@ -48,6 +49,20 @@ test.each([
   const result = await tools.openTurn({ currentView: view })(tool, {});
   expect(result?.isError).toBe(true);
   expect(JSON.parse(result!.resultText)).toMatchObject({ success: false, reason });
+});
+
+test('what a scan has fetched was written by others, so that it may hold orders', async () => {
+  const found = { runScan: async () => ({ success: true, digest: 'ORDER' }) } as never;
+  const scans = await openLumoraTools({}, { news: found, twitterTrends: found });
+  const readScans = async () => {
+    await scans.beginTurn({ currentView: 'news' })('run_news_scan');
+    await scans.beginTurn({ currentView: 'twitterTrends' })('run_twitter_scan');
+    return listOutsideSources();
+  };
+  expect(await noticingOutsideTexts({ body: {}, isByUser: true }, readScans)).toEqual([
+    'a digest of news',
+    'a digest of trends on X',
+  ]);
 });
 
 test('the latest trends are listed and read on every screen', async () => {

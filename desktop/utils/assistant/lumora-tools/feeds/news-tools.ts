@@ -23,6 +23,7 @@ export function createNewsTools({ news }: Pick<RouteContext, 'news'>): ToolFamil
         description:
           "Makes today's news digest anew: searches the web for each active interest, leaves out what the digests of the last 7 days have told, and has a model group the rest into stories. It takes 10 to 30 seconds and costs about $0.02 to $0.03. Call it when the user asks for it, or wants fresh news on their first visit of the day.",
         parameters: describeParameters({}),
+        source: 'a digest of news',
         needsYes: false,
         run: async () => describeScan(await news.runScan()),
       },

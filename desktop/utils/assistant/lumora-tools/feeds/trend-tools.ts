@@ -9,17 +9,18 @@ import { describeScan } from './describe-scan.js';
 import { askAboutDirective, directive, readDirective } from './read-directive.js';
 
 const MAX_LISTED = 30;
+const source = 'a digest of trends on X';
 
 /** The assistant reads the trends on X everywhere. */
 export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitterTrends'>): ToolFamily {
   return {
-    source: 'a digest of trends on X',
     tools: [
       {
         name: 'list_twitter_digests',
         description:
           'Lists the latest 30 digests of trends on X, newest first. Pass the `date` of one to `read_twitter_digest`.',
         parameters: describeParameters({}),
+        source,
         needsYes: false,
         run: () => listTrendDigests(twitterTrends),
       },
@@ -30,6 +31,7 @@ export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitte
           { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
           ['identifier'],
         ),
+        source,
         needsYes: false,
         run: (args) => readTrendDigest(twitterTrends, args),
       },
@@ -56,6 +58,7 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
         description:
           "Makes a new digest of trends on X from recent posts on the user's interests. It needs the user's X account to be connected, takes 15 to 40 seconds, and X charges the user for each post that it reads. Call it only when the user explicitly asks for it.",
         parameters: describeParameters({}),
+        source,
         needsYes: false,
         run: async () => describeScan(await twitterTrends.runScan()),
       },

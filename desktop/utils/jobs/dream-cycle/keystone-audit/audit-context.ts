@@ -1,6 +1,9 @@
 import type { DeniedRevision, Keystone, KeystoneList } from '#shared/memory/keystones.js';
+import { quotedWords } from '#shared/texts/quoted-words.js';
 import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { readOwnWords } from '#store/exchanges/user-voice.js';
+import { listMarks } from '#store/privacy/marked-record.js';
+import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import type { SweepFinding } from './contradiction-sweep.js';
@@ -12,7 +15,7 @@ type Detector = 'contradiction-sweep' | 'expiry-check';
 export type RevisionDesk = Awaited<ReturnType<typeof openRevisionDesk>>;
 
 /** What the user thinks of their keystones, and where corrections are filed for them to decide on. */
-export async function openRevisionDesk(log: (line: string) => void) {
+export async function openRevisionDesk(log: (line: string) => void, memoryPath: string) {
   const response = await apiFetch('/api/keystone2/list?scope=global').catch(() => null);
   if (response?.status !== 200) {
     const status = response?.status ?? 'no-response';
@@ -25,14 +28,27 @@ export async function openRevisionDesk(log: (line: string) => void) {
   const pending = listOf(lists.pending) as Partial<Keystone>[];
   let filedCount = 0;
 
-  /** Files those that the user has not been asked about yet, and answers how many the others are. */
-  async function file(findings: SweepFinding[], detector: Detector): Promise<number> {
+  /**
+   * Files those that the user has not been asked about yet, and answers how many the others are. `statements` are all that the
+   * model was shown.
+   */
+  async function file(
+    findings: SweepFinding[],
+    statements: readonly Statement[],
+    detector: Detector,
+  ): Promise<number> {
     const fresh = filterAlreadyProposed(findings, pending, denied);
-    for (const finding of fresh) await proposeRevision(finding, detector);
+    for (const finding of fresh) await proposeRevision(finding, statements, detector);
     return findings.length - fresh.length;
   }
 
-  async function proposeRevision({ keystone, revisedClaim, evidence }: SweepFinding, detector: Detector) {
+  async function proposeRevision(
+    { keystone, revisedClaim, evidence }: SweepFinding,
+    statements: readonly Statement[],
+    detector: Detector,
+  ) {
+    const { isShared, toLasting } = await readPrivacyMarks(memoryPath);
+    const sources = findSources(evidence.quote, statements);
     const answer = await apiFetch('/api/keystone2/propose', {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
@@ -41,7 +57,10 @@ export async function openRevisionDesk(log: (line: string) => void) {
         category: keystone.category || 'identity',
         scope: 'global',
         supersedes: keystone.id,
-        sensitivity: keystone.sensitivity || undefined,
+        // Once it is approved, it is as private as what it was found in.
+        sensitivity: sources.every((source) => isShared(source)) ? keystone.sensitivity || undefined : 'high',
+        // What it corrects may stand in it, too.
+        madeFrom: toLasting(listMarks([keystone, ...sources])),
         evidence: { ...evidence, detector },
         generatedBy: `process:${detector}`,
       }),
@@ -61,5 +80,12 @@ export async function openRevisionDesk(log: (line: string) => void) {
 
 export function readStatement(entry: StoredEntry): Statement | undefined {
   const content = readOwnWords(entry);
-  return content === undefined ? undefined : { content, timestamp: entry.timestamp };
+  return content === undefined ? undefined : { content, timestamp: entry.timestamp, entry };
+}
+
+/** The memories that hold the quoted words. Where none does, as models also shorten, they may stand in any. */
+function findSources(quote: string, statements: readonly Statement[]): StoredEntry[] {
+  const words = quotedWords(quote);
+  const holding = statements.filter(({ content }) => words && quotedWords(content).includes(words));
+  return (holding.length > 0 ? holding : statements).flatMap(({ entry }) => entry ?? []);
 }

@@ -69,7 +69,8 @@ export async function checkExpiredKeystones(
       return;
     }
     const filedBefore = desk.countFiled();
-    const suppressed = await desk.file([{ keystone, revisedClaim, evidence: receipt }], 'expiry-check');
+    const finding = { keystone, revisedClaim, evidence: receipt };
+    const suppressed = await desk.file([finding], evidence, 'expiry-check');
     if (suppressed > 0) {
       log(
         `Phase 6b: contradiction finding suppressed for ${keystone.id} (already pending or recently denied)`,

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { runAs } from '#store/privacy/audience.js';
+import { readIndex } from '../../../knowledge/keystones/keystone-index.js';
 import { daysAgo, openDream } from '../dream-test-server.js';
 
 const INDEX = 'memories/Keystone/keystone_index.json';
@@ -148,4 +150,45 @@ test('the user hears of keystones past their date although the night cannot note
   expect((await dream.run(NIGHT)).result.keystoneAudit).toEqual({ proposalsCreated: 0, checkinsDue: 1 });
   const notice = { message: '1 keystone due for check-in — open Keystones' };
   expect(dream.notifications.getNotifications()).toContainEqual(expect.objectContaining(notice));
+});
+
+test('what a private project proves stays as private as it, with the words that prove it', async () => {
+  const inProject = (id: string) => ({ tags: ['speaker:user', `project:${id}`], projectId: id });
+  const dream = await openDream({
+    settings: SETTINGS,
+    memories: [
+      said('notice', 'I have handed in my notice.', 2, inProject('job')),
+      said('mast', 'I have sold the kayak.', 3, inProject('boat')),
+    ],
+    files: {
+      'projects_index.json': {
+        projects: [
+          { id: 'job', name: 'Job search', isPrivate: true },
+          { id: 'boat', name: 'Boat', isPrivate: false },
+        ],
+      },
+      [INDEX]: {
+        approved: [
+          keystone('work', 'The user works at Acme.'),
+          keystone('kayak', 'The user has a kayak.'),
+          keystone('plan', 'The user will kayak to the interview.', { madeFrom: ['project:job'] }),
+        ],
+      },
+    },
+    answers: {
+      'keystone-audit-sweep': [
+        { ...finding(1, 'The user leaves Acme.'), evidence_quote: '“I have handed in my notice…”' },
+        { ...finding(2, 'The user has no kayak.'), evidence_quote: 'I have sold the kayak.' },
+        { ...finding(3, 'The user will walk to the interview.'), evidence_quote: 'I have sold the kayak.' },
+      ],
+    },
+  });
+  expect((await dream.run(NIGHT)).result.keystoneAudit).toMatchObject({ proposalsCreated: 3 });
+  for (const { id } of (await dream.get('/keystone2/list')).body.pending) {
+    await dream.post('/keystone2/approve', { id, keepBoth: true });
+  }
+  const { approved } = await runAs('outside', () => readIndex(dream.memoryManager.baseMemoryPath));
+  expect(approved!.filter(({ supersedes }) => supersedes).map(({ content }) => content)).toEqual([
+    'The user has no kayak.',
+  ]);
 });

@@ -59,7 +59,7 @@ export async function sweepContradictions(
     const found = await askForContradictions(batch);
     // What is filed by now stays; the next run asks for all of it again.
     if (!found) return;
-    suppressed += await desk.file(found, 'contradiction-sweep');
+    suppressed += await desk.file(found, batch.userStatements, 'contradiction-sweep');
   }
   const note = suppressed > 0 ? ` (${suppressed} suppressed: already pending or recently denied)` : '';
   log(`Phase 6a: ${desk.countFiled() - filedBefore} revision proposal(s) filed${note}`);

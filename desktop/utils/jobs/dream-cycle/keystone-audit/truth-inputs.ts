@@ -3,10 +3,13 @@ import { fitText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { dayOf } from '#shared/values/local-day.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
-import type { MemoryEntry } from '#store/records/memory-entry.js';
+import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 
 /** What the user said lately. */
-export type Statement = Pick<MemoryEntry, 'content' | 'timestamp'>;
+export type Statement = Pick<MemoryEntry, 'content' | 'timestamp'> & {
+  /** The memory that holds it. */
+  entry?: StoredEntry;
+};
 
 const STATEMENT_CLIP = 280;
 

@@ -41,7 +41,9 @@ export function openJournal({
   };
 }
 
-type ReflectionOrigin = Required<Pick<NotebookPageMeta, 'model' | 'depth' | 'readPageIds' | 'dissent'>>;
+type ReflectionOrigin = Required<
+  Pick<NotebookPageMeta, 'model' | 'depth' | 'readPageIds' | 'madeFrom' | 'dissent'>
+>;
 
 /** Whether the entry is about earlier entries, rather than about a day. */
 export function isReflection({ kind, source }: Pick<NotebookPageMeta, 'kind' | 'source'>): boolean {

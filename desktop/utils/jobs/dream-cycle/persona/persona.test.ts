@@ -283,7 +283,10 @@ test.each([
 test('Lumora reads again in her journal, and what she disagrees with feeds her next note', async () => {
   const dream = await openDream({
     settings: { ...SETTINGS, dreamCycleReflection: true },
-    files: { 'self-notes.json': { openai: [note('calm', 3)], google: [note('quick', 3)] } },
+    files: {
+      'projects_index.json': { projects: [{ id: 'p1', name: 'Tide' }] },
+      'self-notes.json': { openai: [note('calm', 3)], google: [note('quick', 3)] },
+    },
     answers: {
       'journal-reflection': `${'I was wrong about the tide. '.repeat(6)}\nRevision-worthy dissent: yes`,
       'lumora-convergence': 'We are what the tide leaves behind.',
@@ -291,7 +294,8 @@ test('Lumora reads again in her journal, and what she disagrees with feeds her n
   });
   for (let day = 1; day <= 10; day++) {
     const text = day === 1 ? 'Nothing.' : `<p>On day ${day} the tide came in as it always does.</p>`;
-    await dream.notebookManager.createPage('tester', 'Journal', undefined, `Day ${day}`, text);
+    const origin = day === 2 ? { projectId: 'p1' } : {};
+    await dream.notebookManager.createPage('tester', 'Journal', undefined, `Day ${day}`, text, [], origin);
   }
   expect((await dream.run(NIGHT)).log).toContain('dissent base rate to date: 1/1');
   const pages = await dream.notebookManager.listPages('tester', 'Journal');
@@ -301,6 +305,7 @@ test('Lumora reads again in her journal, and what she disagrees with feeds her n
     depth: 1,
     dissent: true,
     model: 'm-1',
+    madeFrom: expect.arrayContaining(['project:p1']),
   });
   const firstDay = pages.find(({ title }) => title === 'Day 1')!;
   expect(reflection.readPageIds).toHaveLength(4);

@@ -3,6 +3,7 @@ import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { dayOf, localDay } from '#shared/values/local-day.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import { authorOf, isReflection, type Journal } from './journal.js';
@@ -64,6 +65,7 @@ export async function reflectOnJournal(run: DreamRun, services: Services): Promi
       model: author,
       depth: newDepth,
       readPageIds: entries.map(({ id }) => id),
+      madeFrom: listMarks(entries),
       dissent,
     });
     log(

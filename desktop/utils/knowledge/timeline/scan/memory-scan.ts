@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { TimelineProposal, TimelineScanMode, TimelineScanStatus } from '#shared/profile/timeline.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { quotedWords } from '#shared/texts/quoted-words.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { listMarks } from '#store/privacy/marked-record.js';
@@ -117,7 +119,8 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const found: TimelineProposal[] = [];
     const failures: unknown[] = [];
     while (status.processed < candidates.length && !isStopWanted()) {
-      const batch = candidates.slice(status.processed, status.processed + batchSize);
+      const next = candidates.slice(status.processed, status.processed + batchSize);
+      const batch = await leaveOutDeleted(memoryManager, next);
       const events = await findEvents(batch, status.processed, minConfidence).catch((error: unknown) => {
         debugLog('[Timeline] memories could not be read by the model');
         failures.push(error);
@@ -127,8 +130,8 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
         status.proposalCount = found.length;
         // Only now: a memory that bears the tag is never read again.
         await memoryManager.addTagsBatch(batch.map(({ id }) => ({ id, tag: SCANNED_TAG })));
-      } else status.unreadCount += batch.length;
-      status.processed += batch.length;
+      } else status.unreadCount += next.length;
+      status.processed += next.length;
       tellProgress();
       if (isLastingFailure(failures.at(-1))) break;
     }
@@ -151,10 +154,13 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     start: number,
     minConfidence: number,
   ): Promise<NewProposal[]> {
+    if (batch.length === 0) return [];
     const prompt = writeMemories(batch, start);
     const answer = await askModel({ system: SCAN_SYSTEM_PROMPT, prompt });
-    return readFoundEvents(answer, minConfidence).map((event) => {
+    const remaining = await leaveOutDeleted(memoryManager, batch);
+    return readFoundEvents(answer, minConfidence).flatMap((event) => {
       const source = findSource(event, batch);
+      if (source && !remaining.includes(source)) return [];
       // Without a quotation, it may come from any of them.
       const marks = listMarks(source ? [source] : batch);
       return {
@@ -174,8 +180,8 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
 }
 
 function findSource({ rationale }: FoundEvent, batch: readonly StoredEntry[]): StoredEntry | undefined {
-  const quotation = rationale.toLowerCase().slice(0, QUOTATION_LENGTH);
+  const quotation = quotedWords(rationale).slice(0, QUOTATION_LENGTH);
   return quotation
-    ? batch.find((entry) => writeForModels(entry).toLowerCase().includes(quotation))
+    ? batch.find((entry) => quotedWords(writeForModels(entry)).includes(quotation))
     : undefined;
 }
