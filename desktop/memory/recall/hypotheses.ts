@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import type { MemoryServices } from '../pipeline-context.js';
@@ -72,7 +73,7 @@ function readHypotheses(text: string): string[] {
   return text
     .split('\n')
     .map((line) => line.replace(/^\s*[-*•\d.)]+\s*/, '').trim())
-    .filter((line) => line.length >= MIN_LENGTH)
+    .filter((line) => isAsLongAs(MIN_LENGTH, line))
     .slice(0, MAX_HYPOTHESES)
     .map((line) => cutText(line, MAX_LENGTH));
 }

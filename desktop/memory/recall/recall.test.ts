@@ -117,6 +117,20 @@ test('a question about the past also searches for what the answer may say', asyn
   expect(usage).toMatchObject([{ provider: 'anthropic', model: 'claude-haiku-4-5', feature: 'hyde-recall' }]);
 });
 
+test('a short guess in Chinese is searched for as well', async () => {
+  const searched: string[] = [];
+  const { recall } = await openRecall({
+    localInference: { simpleGenerate: async () => '- 蓝色标志草图\n- x' },
+    search(query) {
+      searched.push(query);
+      return [];
+    },
+  });
+  await recall(QUESTION);
+  expect(searched).toContain('蓝色标志草图');
+  expect(searched).not.toContain('x');
+});
+
 test('who has background work done by local models shows the question to no provider', async () => {
   const { recall } = await openRecall({
     settings: { openaiApiKey: 'sk-test', anthropicApiKey: 'sk-ant-test', useLocalProcessing: true },

@@ -1,4 +1,4 @@
-import { cutText } from '#shared/texts/cut-text.js';
+import { cutText, cutToWord } from '#shared/texts/cut-text.js';
 import { foldText, WORD } from '#shared/texts/fold-text.js';
 import { isFormOf, readQueryWords } from '#store/words/query-words.js';
 
@@ -28,8 +28,8 @@ export function cutSnippet(text: string, question: string): string {
     if (weight > best.weight) best = { start: place - LEAD_LENGTH, weight };
   }
   if (best.start === BEGINNING_LENGTH) return `${cutText(text, SNIPPET_LENGTH)}…`;
-  const start = text.indexOf(' ', best.start) + 1;
-  return `${cutText(text, BEGINNING_LENGTH)}… …${cutText(text.slice(start), PASSAGE_LENGTH)}…`;
+  const passage = cutToWord(text, best.start, LEAD_LENGTH);
+  return `${cutText(text, BEGINNING_LENGTH)}… …${cutText(passage, PASSAGE_LENGTH)}…`;
 }
 
 /** A word that stands there twice counts once. */
@@ -51,12 +51,17 @@ function findMatches(text: string, question: string): Match[] {
       .map(([word]) => foldText(word).slice(0, STEM_LENGTH)),
   );
   const searched = text.slice(0, SEARCHED_LENGTH);
-  return [...searched.matchAll(WORD)].flatMap(({ 0: found, index }): Match[] => {
-    if (index < BEGINNING_LENGTH + LEAD_LENGTH) return [];
+  const matches = [...searched.matchAll(WORD)].flatMap(({ 0: found, index }): Match[] => {
     const word = foldText(found);
-    const wanted = telling.find((other) => isFormOf(word, other));
-    if (wanted) return [{ place: index, word: wanted.stem, weight: TELLING_WEIGHT }];
+    const wanted = telling.filter((other) => isFormOf(word, other));
+    if (wanted.length > 0) {
+      // Several words may stand in a run of Chinese.
+      return wanted
+        .map(({ stem }) => ({ place: index + word.indexOf(stem), word: stem, weight: TELLING_WEIGHT }))
+        .sort((a, b) => a.place - b.place);
+    }
     const stem = word.slice(0, STEM_LENGTH);
     return others.has(stem) ? [{ place: index, word: stem, weight: 1 }] : [];
   });
+  return matches.filter(({ place }) => place >= BEGINNING_LENGTH + LEAD_LENGTH);
 }

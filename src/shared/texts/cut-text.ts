@@ -18,6 +18,15 @@ export function cutTextStart(text: string, length: number): string {
   return length < text.length ? text.slice(characterAcross(text, text.length - length).end) : text;
 }
 
+/**
+ * The rest of a text from a place on, beginning with a whole word if one begins within so many letters. Chinese, Japanese and
+ * Thai put no blanks between their words, so that the next blank may lie far behind what is to be shown.
+ */
+export function cutToWord(text: string, start: number, letters: number): string {
+  const blank = text.slice(start, start + letters).indexOf(' ');
+  return blank < 0 ? cutTextStart(text, text.length - start) : text.slice(start + blank + 1);
+}
+
 /** A text that is longer is cut and ends with a mark, which comes on top of the length. */
 export function shortenText(text: string, length: number, mark = '…'): string {
   return text.length > length ? cutText(text, length) + mark : text;

@@ -1,6 +1,6 @@
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
-import { cutText } from '#shared/texts/cut-text.js';
+import { cutText, cutToWord } from '#shared/texts/cut-text.js';
 import { foldText, readSearchedWords } from '#shared/texts/fold-text.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
 
@@ -29,8 +29,7 @@ export function findText(
 
 function cutAround(content: string, words: string[]): string {
   const first = content.search(new RegExp(words.map(foldedPattern).join('|'), 'i'));
-  const start = first > LEAD_LENGTH ? content.indexOf(' ', first - LEAD_LENGTH) + 1 : 0;
-  const passage = content.slice(start);
+  const passage = first > LEAD_LENGTH ? cutToWord(content, first - LEAD_LENGTH, LEAD_LENGTH) : content;
   const shown = cutText(passage, EXCERPT_LENGTH);
-  return `${start > 0 ? '…' : ''}${shown}${shown.length < passage.length ? '…' : ''}`;
+  return `${passage === content ? '' : '…'}${shown}${shown.length < passage.length ? '…' : ''}`;
 }

@@ -43,6 +43,20 @@ test('the newest summary counts, however many there are', async () => {
   ]);
 });
 
+test('what was written while the clock ran ahead takes no place of what is written since', async () => {
+  const ahead = { timestamp: new Date(Date.now() + 1e10).toISOString(), tags: ['conversation:my-talk'] };
+  const { memory } = await open({
+    'ahead.jsonl': toLines(
+      { ...ahead, id: 'a', type: 'identity_profile', content: 'old' },
+      { ...ahead, id: 'b', type: 'conversation_summary', content: 'old' },
+    ),
+  });
+  await memory.updateIdentitySummary('corrected');
+  await memory.updateConversationSummary('My talk', 'continued');
+  expect(await memory.getIdentitySummary()).toBe('corrected');
+  expect(await memory.getConversationSummaries()).toEqual({ 'my talk': 'continued' });
+});
+
 test('a new profile has no identity', async () => {
   const { memory } = await open();
   expect(await memory.getIdentitySummary()).toBeNull();

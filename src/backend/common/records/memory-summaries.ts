@@ -1,4 +1,5 @@
 import { tagValue } from '#shared/memory/tag-value.js';
+import { orderByAge } from '#shared/values/recorded-times.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToldCore } from '../privacy/told-records.js';
 import { storeLog } from '../store-log.js';
@@ -109,8 +110,7 @@ export function createMemorySummaries({ core, addMemory }: SummaryOptions) {
   }
 
   async function listOldestFirst(type: string): Promise<StoredEntry[]> {
-    const entries = (await core.recent()).find({ type });
-    return entries.sort((a, b) => timeOf(a) - timeOf(b));
+    return orderByAge((await core.recent()).find({ type }), timeOf, Date.now());
   }
 
   return {

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '#store/test-store.js';
+import { embedTopics } from '#store/vectors/test-embedder.js';
 import { openImportedMemories } from './imported-memories.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 import { openImportStore } from './run-importer.js';
@@ -53,7 +54,7 @@ test('what the user has deleted does not return with the next export', async () 
 });
 
 test('what an earlier version has stored only in part is completed', async () => {
-  const { basePath, memory } = await stores.open();
+  const { basePath, memory } = await stores.open({}, { embeddingProviderFactory: embedTopics });
   const options = { baseMemoryPath: basePath, store: openImportStore(basePath) };
   const bring = async (message: Partial<ImportedMessageMemory>) => {
     const memories = await openImportedMemories('grok', options);
@@ -63,12 +64,17 @@ test('what an earlier version has stored only in part is completed', async () =>
     await memories.flush();
     return memories.counts;
   };
-  await bring({ content: 'in 2028' });
-  const whole = { content: 'We sell the house in 2028.', earlierContent: 'in 2028' };
+  const part = 'in 2028, with its garden';
+  await bring({ content: part });
+  const [stored] = await memory.getMemories();
+  await memory.indexMemoryNow(stored!);
+  const whole = { content: 'We sell the house in 2028, with its garden.', earlierContent: part };
   for (const _ of ['completes', 'knows']) {
     expect(await bring(whole)).toEqual({ imported: 0, skippedDuplicates: 1 });
     expect((await memory.getMemories()).map(({ content }) => content)).toEqual([whole.content]);
   }
+  // It is embedded anew: by meaning, a search would else find what the part has said.
+  expect((await memory.readEmbedded(() => {})).has(stored!.id)).toBe(false);
 });
 
 test('no importer can bring what would come back after it was deleted', async () => {

@@ -5,6 +5,7 @@ import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import { isLeftVersion, LEFT_TAG } from '#shared/imports/left-version.js';
 import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isImported } from '#store/imports/imported.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { openStoreCore } from '#store/store-core.js';
 import { retitleLine } from './conversation-titles.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
@@ -84,6 +85,8 @@ function watchDisk(store: ImportStore) {
 /** The store's own files, written by the thread that owns them. */
 export function openImportStore(baseMemoryPath: string): ImportStore {
   const core = openStoreCore(baseMemoryPath);
+  /** Stored messages that have got another text. */
+  const rewritten = new Set<string>();
   let appends = 0;
   return {
     async append(path, records) {
@@ -97,8 +100,17 @@ export function openImportStore(baseMemoryPath: string): ImportStore {
     },
     async complete(path, changes) {
       await core.rewrite(path, (line) => completeLine(line, changes.get(textOf(line.id))));
+      for (const [id, { content }] of changes) if (content !== undefined) rewritten.add(id);
     },
-    flush: core.flush,
+    async flush() {
+      await core.flush();
+      if (rewritten.size === 0) return;
+      // Their vectors would go on leading searches to the old texts. All at once, since they share large files.
+      const memoryManager = new MemoryManager({ baseMemoryPath, skipMigrations: true });
+      // All messages are there; at worst, some are found by less than they say.
+      await memoryManager.removeEmbeddings([...rewritten]).catch(() => {});
+      rewritten.clear();
+    },
   };
 }
 

@@ -35,4 +35,8 @@ test('an excerpt holds whole words, with the first that was looked for among the
   expect(cutAround(text, /mud/giu, 80)).toBe(
     '…A drain takes water away. Teachers worry about mud. After two years they count…',
   );
+  // Japanese has no blanks between its words.
+  const japanese = `散歩 ${'今日は海まで歩きました。'.repeat(9)}潮は五時に変わります。${'風が強い。'.repeat(20)}`;
+  expect(cutAround(japanese, /潮/gu, 80)).toMatch(/^….*潮は五時に変わります。.*…$/);
+  expect(cutAround(japanese, null, 80)).toHaveLength(81);
 });

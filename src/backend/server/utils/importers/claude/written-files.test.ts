@@ -31,4 +31,8 @@ test('a letter that Claude has changed is told as it then was, by the thread tha
   ]);
   expect(messages[1]!.earlierContent).toBe('[Tool: write]\n[Tool: write]');
   expect(listLeft().map(({ content }) => content)).toEqual(['[Tool: write]\nDear Ada, never.']);
+  // Also where the call that wrote it first has the fields of a change, which hold nothing.
+  const first = write('a5', FIRST, { id: 'a', content: 'Dear Ada', old_str: null, new_str: null });
+  const other = readConversation({ uuid: 'c2', chat_messages: [first] }, 1, context).messages[0]!;
+  expect(other.earlierContent ?? other.content).toBe('[Tool: write]\nDear Ada');
 });

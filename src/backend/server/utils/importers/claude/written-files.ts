@@ -15,9 +15,9 @@ export function readWrittenFiles(
   /** A file that is changed in many steps is told once. */
   const lastChanges = new Map<string, JsonRecord>();
   for (const block of blocks) {
-    const { path, id, file_text, content, old_str, new_str } = recordOf(block.input);
+    const { path, id, old_str, new_str } = recordOf(block.input);
     const name = textOf(path) || textOf(id);
-    const whole = textOf(file_text) || textOf(content);
+    const whole = readWhole(block);
     const [before, passage, replacement] = [files.get(name), textOf(old_str), textOf(new_str)];
     if (whole) {
       files.set(name, whole);
@@ -35,6 +35,12 @@ export function readWrittenFiles(
   return written;
 }
 
-export function changesFiles({ input }: JsonRecord): boolean {
-  return recordOf(input).new_str !== undefined;
+/** Whether a call names no more than a passage. */
+export function changesFiles(block: JsonRecord): boolean {
+  return recordOf(block.input).new_str !== undefined && !readWhole(block);
+}
+
+function readWhole({ input }: JsonRecord): string {
+  const { file_text, content } = recordOf(input);
+  return textOf(file_text) || textOf(content);
 }
