@@ -102,6 +102,8 @@ test('the interview asks for what is missing and puts answers into words', async
   expect(lastPrompt()).toContain(`USER DATE OF BIRTH: ${year - 40}-12-31 (currently around age 40)`);
   expect(lastPrompt()).toContain('1980 — Was born\n2019 — Moved to Cork\n');
   expect(lastPrompt()).toContain(`Q: Where did you learn?\nA: ${'a'.repeat(200)}\n`);
+  provider.reply('"Home" was Cork. And before?');
+  expect((await api.post('/timeline-interview/question')).body.question).toBe('"Home" was Cork. And before?');
 
   const answered = {
     question: 'Who?',

@@ -114,9 +114,9 @@ test('a draft is written in the user’s voice, and its theme is left alone by t
   expect(asked().tools).toBeUndefined();
 
   provider.reset();
-  provider.reply('"Yes," she said. \'No\'');
+  provider.reply('"Yes," she said. "No."');
   const second = await draft({ useToneProfile: false });
-  expect(second.drafts[0].text).toBe('"Yes," she said. \'No\'');
+  expect(second.drafts[0].text).toBe('"Yes," she said. "No."');
   expect(systemPrompt()).toContain('echoed:\n1. Tides are the sea’s way of breathing.\n\nAnswer');
 });
 

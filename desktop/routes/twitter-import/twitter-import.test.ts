@@ -163,6 +163,11 @@ test('X is paid for each tweet once, and for none that came with an archive', as
   await connect();
   expect(await sync([1014, 1013, 1012, 1011, 1010, 1009])).toEqual([2, ',', ',']);
   expect(await sync([])).toEqual([0, '1014,']);
+
+  // More new ones than a run may read: the next one goes on below them.
+  expect(await sync([1018, 1017, 1016, 1015], 1)).toEqual([2, '1014,']);
+  expect(await sync([1020, 1019])).toEqual([2, '1018,', '1014,1017']);
+  expect(await sync([])).toEqual([0, '1020,']);
 });
 
 test.each([

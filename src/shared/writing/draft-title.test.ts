@@ -4,12 +4,14 @@ import { extractTitleFromDraft, withDraftTitle } from './draft-title.js';
 test.each([
   ['blog', '```sh\n# install\n```\n\n# Use `npm`\n\nText', 'Use `npm`'],
   ['blog', 'Intro\n\n<h1 class="x">A <em>new</em>\nday</h1>', 'A new\nday'],
+  ['blog', '<h1>Run `npm` &amp; rest</h1>', 'Run `npm` & rest'],
   ['blog', '**Bold line**\n\nA first line without a heading', null],
   ['blog', '# **The _new_ [harbour](https://a.org/b_(c))** *opens*, 2*3*4', 'The new harbour opens, 2*3*4'],
   ['blog', '# *How* $K_m\\,\\%$ and $V_m$ differ', 'How $K_m\\,\\%$ and $V_m$ differ'],
   ['blog', '# 比2023年**增长**12%, my_new_box_', '比2023年增长12%, my_new_box_'],
   ['blog', '# What `__init__(**a)` in **my_box_2** does', 'What `__init__(**a)` in my_box_2 does'],
   ['press_release', '**Bold**\n\n# Headline', 'Headline'],
+  ['press_release', '**The *Marlow* sails for \\*free\\***\n\nText', 'The Marlow sails for *free*'],
   [
     'press_release',
     '**FOR IMMEDIATE RELEASE**\n\n**AUSTIN, TX — March 3, 2026 —**\n\n**Acme opens**\n\nText',

@@ -65,8 +65,9 @@ export function findHeadline(draft: string, writingType?: WritingType): Headline
     return { title: readWords(text.trim()), start, end: start + words.length };
   }
   const [{ content, contentStart: start } = { content: '', contentStart: 0 }] = matchElements(visible, 'h1');
-  const title = unescapeHtml(content.replace(/<[^<>]*>/g, '')).trim();
-  if (title) return { title, start, end: start + content.length, isHtml: true };
+  const end = start + content.length;
+  const title = unescapeHtml(draft.slice(start, end).replace(/<[^<>]*>/g, '')).trim();
+  if (title) return { title, start, end, isHtml: true };
   return writingType === 'press_release' ? findBoldHeadline(draft) : null;
 }
 
@@ -77,7 +78,7 @@ function findBoldHeadline(draft: string): Headline | null {
     const [, title] = /^\*\*(.+)\*\*$/.exec(text) ?? [];
     if (title?.trim() && !isDatelineShape(title)) {
       const start = index + line.indexOf(title);
-      return { title: title.trim(), start, end: start + title.length };
+      return { title: readWords(`**${title.trim()}**`), start, end: start + title.length };
     }
     // Here the text itself begins, in which a bold line is no headline any more.
     if (text.length > LONGEST_LINE_ABOVE_HEADLINE && !text.startsWith('**')) return null;

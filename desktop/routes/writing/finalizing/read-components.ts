@@ -23,20 +23,27 @@ const BULLET_KEYS = [
 ];
 const FAQ_KEYS = ['faqs', 'faq', 'frequentlyAskedQuestions', 'frequently_asked_questions', 'questions'];
 
+/** The article has these marks already, and two of them would show. */
+const LIST_SIGN = /^(?:[-*+•–—]|\d{1,2}[.)])\s+/;
+const WHOLLY_BOLD = /^\*\*([^*]+)\*\*$/;
+
 export function readMetaDescription(answer: JsonRecord): string {
   const description = DESCRIPTION_KEYS.map((key) => answer[key]).find((value) => typeof value === 'string');
   return cutText(description ?? '', MAX_DESCRIPTION_LENGTH);
 }
 
 export function readBullets(answer: JsonRecord): string[] {
-  return findList(answer, BULLET_KEYS).map(fieldText).filter(Boolean).slice(0, MAX_ITEMS);
+  return findList(answer, BULLET_KEYS)
+    .map((bullet) => fieldText(bullet).replace(LIST_SIGN, ''))
+    .filter(Boolean)
+    .slice(0, MAX_ITEMS);
 }
 
 export function readFaqs(answer: JsonRecord): FinalizeOutput['faqs'] {
   return findList(answer, FAQ_KEYS)
     .filter(isRecord)
     .map(({ question, q, answer, a }) => ({
-      question: fieldText(question || q),
+      question: fieldText(question || q).replace(WHOLLY_BOLD, '$1'),
       answer: fieldText(answer || a),
     }))
     .filter(({ question, answer }) => question && answer)

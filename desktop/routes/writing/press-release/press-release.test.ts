@@ -37,7 +37,8 @@ test('the tail in Markdown and in HTML', () => {
 test.each([
   ['Text.', buildPressReleaseTail(profile)],
   ['<p>Text.</p>', buildPressReleaseTail(profile, 'html')],
-  ['Text.', 'Media Contact:\nJane\n\n-30-'],
+  ['Text.', 'Media Contact:\nJane\n\n-30-\n'],
+  ['Text.', 'Media Contact:'],
   ['Text.', '**About Acme**\nIt makes things.'],
   ['Text.\n\n## About the study\n\nIt ran.\n\n## Results\n\nGood.', '## About Acme\n\nThings.\n\n###'],
   ['Text.\n\n## About 300 jobs will be created\n\nIn Lyon.', '## About the Company\n\nThings.\n\n###'],
@@ -45,7 +46,7 @@ test.each([
   // Some models end in line breaks without end, which must not hold up all other requests.
   ['Text.', `${'\n'.repeat(30_000)}###`],
 ])('%j loses its tail only', (body, tail) => {
-  expect(stripPressReleaseTail(`${body}${detectDraftFormat(body) === 'html' ? '' : '\n\n'}${tail}\n`)).toBe(
+  expect(stripPressReleaseTail(`${body}${detectDraftFormat(body) === 'html' ? '' : '\n\n'}${tail}`)).toBe(
     body,
   );
 });

@@ -6,10 +6,10 @@ import type { PressProfile } from '#shared/writing/writing.js';
 /** Where the tail of a release may begin. */
 const TAIL_STARTS = [
   /(?<=\n)#{2,3}\s+About\s+\S/gi,
-  /(?<=\n)\*\*About\s[^*\n]+\*\*\s*\n/gi,
+  /(?<=\n)\*\*About\s[^*\n]+\*\*\s*(?:\n|$)/gi,
   /<h[23]>\s*About\s/gi,
   /(?<=\n)\*\*Media\s+Contact:?\*\*/gi,
-  /(?<=\n)Media\s+Contact:\s*\n/gi,
+  /(?<=\n)Media\s+Contact:\s*(?:\n|$)/gi,
   /<p>\s*<strong>\s*Media\s+Contact:?\s*<\/strong>/gi,
   /(?<=\n)###\s*$/g,
   /(?<=\n)-30-\s*$/g,

@@ -2,8 +2,11 @@ import { createJsonFile } from '#base/files/json-file.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 
-/** All tweets up to `newest` have been read, from `oldest` on; without it, from the first one on. */
-export type ReadTweets = { newest: string; oldest?: string };
+/**
+ * All tweets up to `newest` have been read, from `oldest` on; without it, from the first one on. Those up to `since` were
+ * read before that.
+ */
+export type ReadTweets = { newest: string; oldest?: string; since?: string };
 
 /** The profile's account on X. It is connected as long as it has an access token. */
 export type TwitterConnection = {

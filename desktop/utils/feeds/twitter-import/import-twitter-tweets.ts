@@ -78,15 +78,19 @@ export async function importTwitterTweets(
   if (!readTweets) {
     await readDown({});
   } else {
-    const { newest, oldest } = readTweets;
-    let newer = newest;
+    const { newest, oldest, since } = readTweets;
+    const newer: string[] = [];
     const isWhole = await walk({ since_id: newest }, (ids) => {
-      newer = maxOf([newer, ...ids]);
+      newer.push(...ids);
       return false;
     });
-    // Where some of the newer ones are missing, the next run reads them all.
-    if (isWhole) readTweets = { newest: newer, oldest };
-    if (isWhole && oldest) await readDown({ until_id: oldest });
+    if (isWhole) {
+      readTweets = { ...readTweets, newest: maxOf([newest, ...newer]) };
+      if (oldest) await readDown({ until_id: oldest, ...(since && { since_id: since }) });
+    } else if (newer.length > 0) {
+      // The next run goes on below them, down to where nothing was missing.
+      readTweets = { newest: maxOf(newer), oldest: minOf(newer), since: oldest ? since : newest };
+    }
   }
   return { result, readTweets };
 
@@ -94,7 +98,7 @@ export async function importTwitterTweets(
   async function readDown(limits: Record<string, string>): Promise<void> {
     const isWhole = await walk(limits, (ids) => {
       if (ids.length === 0) return false;
-      readTweets = { newest: readTweets?.newest ?? maxOf(ids), oldest: minOf(ids) };
+      readTweets = { newest: maxOf(ids), ...readTweets, oldest: minOf(ids) };
       // An archive holds all that is older.
       return ids.every((id) => archived.has(id));
     });

@@ -25,7 +25,8 @@ export function createTimelineInterview(services: TimelineModelServices, timelin
       system: writeQuestionPrompt(describeBirth(userDateOfBirth), existing, previous),
       prompt: 'Ask your next interview question.',
     });
-    const question = answer.trim().replace(/^["']/, '').replace(/["']$/, '');
+    // Some models put marks around the whole. Others belong to the question.
+    const question = answer.trim().replace(/^(?:"([^"]*)"|'(.*)')$/s, '$1$2');
     if (!question) throw new Error('empty question from LLM');
     return question;
   }

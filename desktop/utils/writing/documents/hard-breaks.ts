@@ -18,13 +18,15 @@ const BROKEN = /(?: {2}|\\|<br ?\/?>)$/;
 export function writeHardBreaks(markdown: string): string {
   return readMarkdown(markdown)
     .map(({ source, html }) =>
-      TEXT_BLOCK.test(html) && !WRITTEN_HTML.test(source) ? breakLines(source) : source,
+      TEXT_BLOCK.test(html) && !WRITTEN_HTML.test(source) ? breakLines(source, html) : source,
     )
     .join('');
 }
 
-function breakLines(block: string): string {
+function breakLines(block: string, html: string): string {
   const lines = block.split('\n');
+  // Nothing begins within a paragraph: "3. Stock" can be a line of an address.
+  const otherBlock = html.startsWith('<p') ? /^\s*$/ : OTHER_BLOCK;
   let openFence = '';
   return lines
     .map((line, index) => {
@@ -35,9 +37,7 @@ function breakLines(block: string): string {
       else if (fence.startsWith(openFence)) openFence = '';
       const isOther =
         isCode || !text || /^(?:\||#{1,6}\s)/.test(text) || BROKEN.test(line.replace(/\r$/, ''));
-      return isOther || OTHER_BLOCK.test(lines[index + 1] ?? '')
-        ? line
-        : line.replace(/[ \t]*(?=\r?$)/, '  ');
+      return isOther || otherBlock.test(lines[index + 1] ?? '') ? line : line.replace(/[ \t]*(?=\r?$)/, '  ');
     })
     .join('\n');
 }

@@ -28,3 +28,12 @@ test('a topic is named by whole words, and the latest talk comes first', () => {
     'We rowed to Vegesack.',
   ]);
 });
+
+test.each([
+  ['Tea', 'Does tea keep me awake?', 'The whole team came.'],
+  ['AI', 'Will AI read my scans?', 'She said so.'],
+  ['陶芸', '昨日は陶芸をした。', '昨日は茶を飲んだ。'],
+  ['संगीत', 'आज संगीत सुना।', 'आज चाय पी।'],
+])('a short topic like "%s" is found as well', (topic, named, other) => {
+  expect(pickTalk([said(other), said(named)], topic).map(({ passage }) => passage)).toEqual([named]);
+});

@@ -1,6 +1,8 @@
 import { plainMemory } from '#lib/words/readable-memory.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { WORD } from '#shared/texts/fold-text.js';
+import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
 import { rankResults } from '../explorer/search/rank-results.js';
 
 /** Something that was said, with the sentence in it that is about the topic. */
@@ -40,20 +42,23 @@ function findPassage(record: MemoryRecord, topic: string): string | undefined {
  * "45 rows".
  */
 export function isNamedIn(text: string, topic: string): boolean {
-  const forms = findWords(topic).map((word) => {
+  const names = findWords(topic).map((word) => {
+    if (WITHOUT_EDGES.test(word)) return word;
     const verb = word.replace(/(?<=[aeiouy]\p{L}*)ing$/u, '');
-    return verb === word ? `${word}(?:e?s)?` : `${verb}(?:ing|ed|ers?)`;
+    const forms = verb === word ? `${word}(?:e?s)?` : `${verb}(?:ing|ed|ers?)`;
+    return `(?<!\\p{L})${forms}(?![\\p{L}\\p{M}])`;
   });
-  return forms.length > 0 && new RegExp(`(?<!\\p{L})(?:${forms.join('|')})(?!\\p{L})`, 'iu').test(text);
+  return names.length > 0 && new RegExp(names.join('|'), 'iu').test(text);
 }
 
-/** The words of a topic that say something, each only once: "Baroque choirs" gives "baroque" and "choir". */
+/**
+ * The words of a topic that say something, each only once: "Baroque choirs" gives "baroque" and "choir". Short ones count where
+ * there are no others, as in "Tea".
+ */
 export function findWords(topic: string): string[] {
-  return topic
-    .toLowerCase()
-    .split(/[^\p{L}\p{N}]+/u)
-    .filter((word) => word.length > 3)
-    .map((word) => word.replace(/(?<=[^s])s$/, ''));
+  const words = (topic.toLowerCase().match(WORD) ?? []).filter((word) => word.length > 1);
+  const telling = words.filter((word) => word.length > 3 || WITHOUT_EDGES.test(word));
+  return telling.length > 0 ? telling.map((word) => word.replace(/(?<=[^s])s$/, '')) : words;
 }
 
 export function searchPath(words: string): string {

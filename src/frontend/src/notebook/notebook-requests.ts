@@ -2,6 +2,7 @@ import { getJson, sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import type { NotebookBreadcrumb, NotebookPage } from '#shared/notebook/notebook.js';
+import { decodeAddress } from '#shared/texts/decode-address.js';
 import { lettersOf } from '#shared/texts/same-name.js';
 
 export const NOTEBOOK = '/api/notebook';
@@ -30,7 +31,7 @@ export function findNewestPage(profileId: string): Promise<string | null> {
 
 /** The page to which the link of a note leads, such as "Boats/My%20canoe.md": imported notes name each other by their files. */
 export async function findLinkedPage(profileId: string, address: string): Promise<string | null> {
-  const file = decodeURIComponent(address).split('/').at(-1)!;
+  const file = decodeAddress(address).split('/').at(-1)!;
   const title = file.replace(/\.md(?:#.*)?$/i, '').replace(/[-_]/g, ' ');
   const query = new URLSearchParams({ profileId, q: title, titleOnly: '1' });
   const pages = await askNotebook<NotebookPage[]>(`/pages/search?${query}`, { failure: 'Load failed' });

@@ -51,6 +51,14 @@ export async function draftTweet({ isAskedFor = false } = {}) {
 function readAnswer(reply) {
   const answer = listOf(reply.processedTurns).find(({ type }) => type === 'assistantText');
   const text = textOf(answer?.content || reply.response || reply.content);
-  const isQuoted = ['"', "'"].some((quote) => text.startsWith(quote) && text.endsWith(quote));
-  return isQuoted ? text.slice(1, -1).trim() : text;
+  return ['"', "'"].some((quote) => isQuoted(text, quote)) ? text.slice(1, -1).trim() : text;
+}
+
+/** Whether the marks stand around the whole tweet. Around a quotation at its beginning and one at its end, they belong to it. */
+function isQuoted(text, quote) {
+  if (!text.startsWith(quote) || !text.endsWith(quote)) return false;
+  const inner = text.slice(1, -1).replaceAll(/(?<=\p{L})'(?=\p{L})/gu, '');
+  const next = inner.indexOf(quote);
+  // Behind a word, it ends the quotation.
+  return next < 0 || !/\S/.test(inner.charAt(next - 1));
 }

@@ -1,5 +1,6 @@
 import { posix } from 'node:path';
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { decodeAddress } from '#shared/texts/decode-address.js';
 import { toMarkdown } from '../../../tools/web-pages/page-markdown.js';
 import { parseHtml } from '../../../tools/web-pages/parse-html.js';
 import type { DocumentParts } from '../document-parts.js';
@@ -33,12 +34,4 @@ export async function readBookText(parts: DocumentParts): Promise<string | null>
     if (page !== null) texts.push(await toMarkdown(await parseHtml(page, slices), slices));
   }
   return texts.join('\n\n');
-}
-
-function decodeAddress(address: string): string {
-  try {
-    return decodeURIComponent(address);
-  } catch {
-    return address;
-  }
 }

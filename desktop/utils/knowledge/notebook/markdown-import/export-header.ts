@@ -15,11 +15,18 @@ export function splitHeader(markdown: string): { header: ExportHeader; text: str
   const created = new Date(values.get('created') ?? '');
   return {
     header: {
-      title: values.get('title')?.replace(/^(["'])(.*)\1$/, '$2'),
+      title: readQuoted(values.get('title')),
       ...(Number.isFinite(created.getTime()) && { createdAt: created.toISOString() }),
     },
     text: (others && `\`\`\`\n${others}\`\`\`\n\n`) + markdown.slice(whole.length),
   };
+}
+
+/** What exporters put between marks has those within it doubled, or behind a backslash. */
+function readQuoted(value = ''): string {
+  const [, mark, words = ''] = /^(["'])(.*)\1$/.exec(value) ?? [];
+  if (!mark) return value;
+  return mark === "'" ? words.replaceAll("''", "'") : words.replace(/\\(["\\/])/g, '$1');
 }
 
 /** File names lack some characters of a title, and the end of a long one. Equal titles have numbers behind them. */

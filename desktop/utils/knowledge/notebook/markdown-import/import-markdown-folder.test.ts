@@ -48,14 +48,14 @@ const PNG = Buffer.from('\x89PNG\r\n\x1a\n an oar', 'latin1');
 
 test('pictures beside a page and within it come along, and nothing from elsewhere', async () => {
   const profileDir = mkdtempSync(join(folder, 'profile-'));
-  write('Book/Boats/resources/oar 1.PNG', PNG);
+  write('Book/Boats/resources/100% oar.PNG', PNG);
   write('Book/Boats/notes.txt', 'secret');
   writeFileSync(join(folder, 'outside.png'), PNG);
   // As the application itself exports a page: a photo is longer than all texts.
   const photo = Buffer.concat([PNG, Buffer.alloc(200_000)]).toString('base64');
   write(
     'Book/Boats/Canoe.md',
-    `![An oar](resources/oar%201.PNG) ![](notes.txt) ![](../../../outside.jpg) ![](https://a.org/b.png) ![A photo](data:image/png;base64,${photo}) **Green**`,
+    `![An oar](<resources/100% oar.PNG>) ![](notes.txt) ![](../../../outside.jpg) ![](https://a.org/b.png) ![A photo](data:image/png;base64,${photo}) **Green**`,
   );
   for (const _run of [1, 2]) {
     const { leftOut } = await run({ profileDir });
@@ -81,9 +81,10 @@ test('notes of a vault keep their pictures, their links and the titles that stan
   write('Book/files/oar 1.png', PNG);
   write(
     'Book/Diary/2026-07-11.md',
-    '---\ntitle: "Trip to Hull"\n---\n![[oar 1.png|200]] See [[Boats/My canoe#Varnish|the boat]], [[11.07.2026]], [[Log.pdf]] and `[[x]]`.',
+    "---\ntitle: 'Skipper''s trip'\n---\n![[oar 1.png|200]] See [[Boats/My canoe#Varnish|the boat]], [[11.07.2026]], [[Log.pdf]] and `[[x]]`.",
   );
   const chapter = `<p>${'The tide comes in. '.repeat(7000).trim()}</p>`;
+  write('Book/Crew.md', '| Boat |\n|--|\n| ![[oar 1.png\\|Oar\\|90]] [[My canoe\\|hers]] |\n\n[[Party :)]]');
   write('Book/Novel.md', `## One\n\n${chapter.slice(3, -4)}\n\n![[oar 1.png]]`);
   await run({ profileDir });
   const [novel] = await notebookManager.searchPages('anna', 'Novel');
@@ -92,9 +93,14 @@ test('notes of a vault keep their pictures, their links and the titles that stan
     chapter,
     expect.stringMatching(/^<p><img src="\/api/),
   ]);
+  const [crew] = await notebookManager.searchPages('anna', 'Crew');
+  expect(crew?.content.match(/<(?:img|a) .*/g)).toEqual([
+    expect.stringMatching(/^<img src="\/api.* alt="Oar"> <a href="My%20canoe.md">hers<\/a><\/td>$/),
+    '<a href="Party%20:).md">Party :)</a></p>',
+  ]);
   const [page] = await notebookManager.searchPages('anna', '2026 07 11');
   expect(page?.content.replaceAll(/imported_\w+/g, 'x')).toBe(
-    '<h1>Trip to Hull</h1>\n<p><img src="/api/fs/raw?filePath=images%2Fx.png&amp;projectId=profile" alt=""> ' +
+    '<h1>Skipper&#39;s trip</h1>\n<p><img src="/api/fs/raw?filePath=images%2Fx.png&amp;projectId=profile" alt=""> ' +
       'See <a href="Boats/My%20canoe.md">the boat</a>, <a href="11.07.2026.md">11.07.2026</a>, <a href="Log.pdf">Log.pdf</a> and <code>[[x]]</code>.</p>',
   );
 });
@@ -108,15 +114,20 @@ test('an exported notebook arrives with its folders, titles and dates', async ()
   );
   write(`${RUN}/Boathouse/Boats/Canoe/Varnish.md`);
   write(`${RUN}/Boathouse/Boats/Canoe (1).md`, header('Canoe'));
-  write(`${RUN}/Boathouse/2026-07-11 Regatta/Fees – adults_child.md`, header('Fees – adults/children'));
+  write(
+    `${RUN}/Boathouse/2026-07-11 Regatta/Fees – adults_child.md`,
+    header('"Fees – \\"adults/children\\""'),
+  );
   for (const week of ['2024-05-01 - 2024-05-08', '2024-05-08 - 2024-05-15', '2024-05-15 - 05-22'])
     write(`${RUN}/Boathouse/${week}/Notes.md`);
   write('Loose_page.md');
   write('resources/picture.png');
+  write('.trash/Deleted.md');
+  write('Boats/._Canoe.md');
   expect(await run()).toMatchObject({ count: 8, skipped: 0, errorCount: 0, total: 8, aborted: false });
   expect(await listPlaces()).toEqual(
     [
-      'Boathouse / 2026-07-11 Regatta / Fees – adults/children',
+      'Boathouse / 2026-07-11 Regatta / Fees – "adults/children"',
       'Boathouse / Boats / Canoe',
       'Boathouse / Boats / Canoe (1)',
       'Boathouse / Boats / Canoe / Varnish',

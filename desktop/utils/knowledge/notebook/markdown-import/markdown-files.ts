@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { readFolder } from '#base/files/read-folder.js';
+import { type FolderEntry, readFolder } from '#base/files/read-folder.js';
 import { decodeAs } from '#base/text/decode-text.js';
 import { findEncoding } from '#base/text/find-encoding.js';
 import { PICTURE_NAME } from '#shared/values/picture-type.js';
@@ -15,10 +15,15 @@ const LABELS: Record<string, string> = {
   'utf-16be': 'utf16-be',
 };
 
+/** Hidden are the notes that were deleted, the manuals of a program's extensions, and what macOS writes beside each file. */
+async function readShownFolder(path: string): Promise<FolderEntry[]> {
+  return (await readFolder(path)).filter(({ name }) => !name.startsWith('.'));
+}
+
 /** All Markdown files below a folder. Links are passed over. */
 export async function walkMarkdownFiles(root: string, isAborted = () => false): Promise<string[]> {
   const files: string[] = [];
-  for (const entry of await readFolder(root)) {
+  for (const entry of await readShownFolder(root)) {
     if (isAborted()) break;
     const path = join(root, entry.name);
     if (entry.isDirectory()) files.push(...(await walkMarkdownFiles(path, isAborted)));
@@ -40,7 +45,7 @@ export async function findAttached(
   return { pictures, others };
 
   async function list(folder: string): Promise<void> {
-    for (const entry of await readFolder(folder)) {
+    for (const entry of await readShownFolder(folder)) {
       const path = join(folder, entry.name);
       if (entry.isDirectory()) await list(path);
       else if (entry.isFile() && PICTURE_NAME.test(entry.name)) {

@@ -5,6 +5,7 @@ import { exists } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { hideData } from '#shared/markdown/hide-data.js';
+import { decodeAddress } from '#shared/texts/decode-address.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 import { findPictureType } from '#shared/values/picture-type.js';
 import { createHeicConverter } from '../../../system/images/heic-converter.js';
@@ -38,7 +39,7 @@ export async function markdownWithPictures(markdown: string, folders: PictureFol
   const written = await Promise.all(
     pictures.map(async (picture) => {
       const address = await keepPicture(restore(picture.src), folders).catch(() => undefined);
-      if (!address) folders.onMissing?.(basename(picture.src));
+      if (!address) folders.onMissing?.(basename(decodeAddress(picture.src)));
       return address
         ? `<img src="${escapeHtml(address)}" alt="${escapeHtml(picture.alt)}">`
         : nameImage(picture);
@@ -72,7 +73,7 @@ async function keepPicture(src: string, folders: PictureFolders) {
 async function readPicture(src: string, { root, pageFolder, findPicture }: PictureFolders): Promise<Buffer> {
   const [data] = DATA.exec(src) ?? [];
   if (data) return Buffer.from(src.slice(data.length), 'base64');
-  const name = decodeURIComponent(src);
+  const name = decodeAddress(src);
   const file = resolveWithinRoot(root, join(pageFolder, name));
   const found = file.ok && (await exists(file.path)) ? file.path : findPicture?.(basename(name));
   if (!found) throw new Error('There is no such picture');

@@ -1,3 +1,4 @@
+import { decodeAddress } from '#shared/texts/decode-address.js';
 import { PICTURE_NAME } from '#shared/values/picture-type.js';
 import { cleanHtmlToText, decodeHtmlEntities } from './html-text.js';
 
@@ -70,10 +71,5 @@ function detach(text: string): string {
 
 /** Addresses in a page are escaped twice. */
 export function toFileName(address: string): string {
-  const name = decodeHtmlEntities(address);
-  try {
-    return decodeURIComponent(name);
-  } catch {
-    return name;
-  }
+  return decodeAddress(decodeHtmlEntities(address));
 }
