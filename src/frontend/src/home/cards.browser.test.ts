@@ -88,6 +88,14 @@ test('background work goes to the cloud only once the user has agreed, and each 
   await page.getByText('Could not turn that off').waitFor();
 });
 
+test('work at night that costs nothing is not said to be off', async () => {
+  const settings: Partial<SettingsValues> = { anthropicApiKey: 'sk-ant-1' };
+  Object.assign(settings, applyMode('local', settings, { downloadedLocalModels: [FILE] }));
+  Object.assign(settings, rememberChoice('ideaMiner', 'claude-opus-4-8', settings));
+  const { page } = await openCards(policyRoutes(settings));
+  await page.getByText('Hybrid · Last 24h: 2 local · 1 cloud').waitFor();
+});
+
 const INSIGHT = {
   id: 'i1',
   content: 'Before each decision you go to the sea.',

@@ -95,7 +95,9 @@ test('a field changes where it stands, and keeps what others change and what is 
   await button('Profession').click();
   const profession = page.getByRole('textbox', { name: 'Profession' });
   await profession.fill('Boat builder');
-  await saveProfile({ ...(await readProfile()), domain_expertise: ['rowing'] });
+  const changed = { domain_expertise: ['rowing'], working_patterns: { approach: 'iPad first' } };
+  await saveProfile({ ...(await readProfile()), ...changed });
+  await page.getByText('iPad first', { exact: true }).waitFor();
 
   const letGo = await holdPosts('**/api/profile');
   await profession.press('Enter');
@@ -196,4 +198,29 @@ test('a package that could not be scrubbed leaves only when the user says so, an
     await page.getByRole('checkbox', { name }).uncheck();
   await button('Download Package').and(page.locator(':enabled')).waitFor();
   letGo();
+});
+
+test('a model writes a package once, also when the keystones in it come late', async () => {
+  await page.getByRole('checkbox', { name: 'Approved keystones' }).check();
+  await page.getByRole('checkbox', { name: 'Redact personal details' }).check();
+  const keystones = '**/api/keystone2/list?scope=global';
+  await page.route(keystones, (route) => route.fulfill({ status: 400, json: {} }));
+  await page.reload();
+  await button('Your profile').click();
+  await button('Use it in another AI').waitFor();
+  await page.unroute(keystones);
+  await page.route(keystones, async (route) => {
+    await page.getByText(/^A model takes that out/).waitFor();
+    await route.continue();
+  });
+  const areListed = page.waitForResponse(keystones);
+  const write = vi.fn();
+  await page.route('**/api/export-profile', async (route) => {
+    write();
+    await areListed;
+    await route.continue();
+  });
+  await button('Use it in another AI').click();
+  await page.getByText(/^Privacy scrub (?:applied|produced)/).waitFor();
+  expect(write).toHaveBeenCalledOnce();
 });

@@ -19,7 +19,7 @@ export function ProcessingDial({ hasApiKey }: { hasApiKey: boolean }) {
   const dial = useProcessingDial();
   const { report, error } = dial;
   const [isOpen, setIsOpen] = useState(false);
-  const isWaiting = report !== null && report.mode !== 'local' && !report.backgroundCloudConsent;
+  const isWaiting = report !== null && !report.backgroundCloudConsent && isNightPaid(report);
   const blocked = report?.functions.filter((row) => row.governed && row.blocked).length ?? 0;
 
   return (
@@ -99,6 +99,11 @@ export function ProcessingDial({ hasApiKey }: { hasApiKey: boolean }) {
       )}
     </section>
   );
+}
+
+/** The night's work has one model, whatever the other functions are set to. */
+function isNightPaid({ functions }: RoutingAnswer): boolean {
+  return functions.some(({ key, lane }) => key === 'dreamCycle' && lane === 'cloud');
 }
 
 function RecentActivity({ report: { mode, recent } }: { report: RoutingAnswer }) {

@@ -72,6 +72,7 @@ export function ProfileFact(props: ProfileFactProps) {
   );
 }
 
+/** But "iPad" stays as it is. */
 function startLarge(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  return /^\p{Ll}+\p{Lu}/u.test(text) ? text : text.charAt(0).toUpperCase() + text.slice(1);
 }

@@ -41,7 +41,7 @@ export function usePackage(options: PackageOptions, profile: JsonRecord) {
     };
   }, []);
   // Of a keystone that the user makes private or deletes meanwhile, nothing may leave.
-  const { data: keystones } = useAnswer<KeystoneList>(
+  const { data: keystones, isLoading } = useAnswer<KeystoneList>(
     options.includeKeystones ? '/api/keystone2/list?scope=global' : null,
   );
   const key = JSON.stringify([options, profile, keystones?.approved]);
@@ -61,7 +61,7 @@ export function usePackage(options: PackageOptions, profile: JsonRecord) {
   // What is to be taken out may be chosen bit by bit, and each try costs a call to the model.
   const [keyAtFirst] = useState(key);
   const isBusy = packing.useIsRunning()();
-  const isWanted = !isAtHand && !shown && !failure && !isBusy;
+  const isWanted = !isAtHand && !shown && !failure && !isBusy && !isLoading;
   const write = useEffectEvent(() => void take(() => {}));
   useEffect(() => {
     if (!isWanted) return;

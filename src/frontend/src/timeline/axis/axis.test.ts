@@ -159,6 +159,31 @@ test('busy times are counted by decade, year, month or week, as the zoom allows,
   expect(countAt(8)).toEqual([]);
 });
 
+test('the first events of a year or month are in sight, though it has hardly begun', () => {
+  const begun = at('2027-01-03T10:00Z');
+  const eventsOn = (count: number) =>
+    Array.from({ length: count }, (_, index) => ({
+      id: `${index}`,
+      content: 'Event',
+      eventDate: '2027-01-02',
+      eventPrecision: 'day',
+    })) as TimelineEvent[];
+  const findAt = (count: number, daysInSight: number) => {
+    const pixelsPerMs = 1000 / (daysInSight * DAY_MS);
+    const periods = findBusyPeriods(placeMarkers(eventsOn(count), []), {
+      pixelsPerMs,
+      textScale: 1,
+      now: begun,
+    });
+    return periods.map(({ start, end }) => (end - start) * pixelsPerMs);
+  };
+  for (const daysInSight of [40 * 365, 3 * 365]) {
+    expect(findAt(1, daysInSight)).toEqual([]);
+    const [width] = findAt(30, daysInSight);
+    expect(width).toBeGreaterThan(8);
+  }
+});
+
 test('dots without room for their words are counted', () => {
   const places = Array.from({ length: 20 }, (_, index) => ({
     marker: { id: `${index}`, content: 'A long day at sea' } as TimelineMarker,

@@ -53,6 +53,8 @@ const CALENDARS: readonly Calendar[] = [
 const DAY_WIDTH = 48;
 /** Dots that lie closer together than this on average cannot be told apart. */
 const CLOSEST_DOTS = 8;
+/** A year that began yesterday would have no column to be seen, and one event would fill it. */
+const LEAST_WIDTH = 16;
 
 /** What to show as one column each, of the shortest periods that `pixelsPerMs` has room for. */
 export function findBusyPeriods(
@@ -75,7 +77,8 @@ export function findBusyPeriods(
   }
   return [...periods].flatMap(([start, all]) => {
     // The years to come would make the last decade look as if little happened in it.
-    const end = Math.min(calendar.endOf(start), Math.max(all.at(-1)!.time, now));
+    const seenUntil = Math.max(all.at(-1)!.time, now, start + LEAST_WIDTH / pixelsPerMs);
+    const end = Math.min(calendar.endOf(start), seenUntil);
     const most = ((end - start) * pixelsPerMs) / CLOSEST_DOTS;
     const crowded = (['event', 'keystone'] as const).flatMap((kind) => {
       const ofKind = all.filter((marker) => marker.kind === kind);

@@ -26,7 +26,10 @@ test('a tool is told what all nodes before it say, the farthest first', () => {
   const node = (id: string, type: string, data: object) => ({ id, type, data }) as CanvasNode;
   const { canvas } = createTestCanvas({
     nodes: [
-      node('far', 'memo', { content: ' Once ' }),
+      node('far', 'gptResponse', {
+        content: ' Once (file)',
+        movedCode: [{ reference: '(file)', block: '`upon()`' }],
+      }),
       node('near', '', { content: null, toolResult: { tide: 'high' } }),
       node('empty', 'memo', { text: '' }),
       node('tool', 'customNode-x', {}),
@@ -37,7 +40,7 @@ test('a tool is told what all nodes before it say, the farthest first', () => {
     }),
   });
   expect(gatherUpstreamText(canvas, 'tool')).toBe(
-    '--- from memo (far) ---\nOnce\n\n--- from node (near) ---\n{\n  "tide": "high"\n}',
+    '--- from gptResponse (far) ---\nOnce `upon()`\n\n--- from node (near) ---\n{\n  "tide": "high"\n}',
   );
 });
 

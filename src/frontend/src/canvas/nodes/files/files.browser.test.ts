@@ -72,10 +72,10 @@ test('a chosen file is kept in the workspace, overwrites nothing, and goes along
 });
 
 test('an edited text is lost neither to a failed save nor to a visit elsewhere', async () => {
-  const files = { 'plan.md': 'one\r\ntwo' };
+  const files = { 'plan.md': 'one\r\ntwo\nthree' };
   const { page, workspace, server, press } = await openNode('file', fileOf('plan.md'), files);
   await press('Edit Code');
-  await page.getByRole('textbox', { name: 'plan.md' }).fill('one\nthree');
+  await page.getByRole('textbox', { name: 'plan.md' }).fill('one\ntwo\nfour\nfive');
   await press('Leave the canvas');
   await press('Come back');
 
@@ -83,20 +83,22 @@ test('an edited text is lost neither to a failed save nor to a visit elsewhere',
   await press('Save & Exit');
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await page.getByText('Failed to save file: The disk is full').waitFor();
-  await expect.poll(() => page.getByRole('textbox', { name: 'plan.md' }).inputValue()).toBe('one\nthree');
+  await expect
+    .poll(() => page.getByRole('textbox', { name: 'plan.md' }).inputValue())
+    .toBe('one\ntwo\nfour\nfive');
 
   server.isFull = false;
   await press('Save & Exit');
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await page.getByRole('button', { name: 'Edit Code' }).waitFor();
-  expect(workspace['plan.md']).toBe('one\r\nthree');
+  expect(workspace['plan.md']).toBe('one\r\ntwo\nfour\r\nfive');
 
   await press('Edit Code');
-  await page.getByRole('textbox', { name: 'plan.md' }).fill('four');
+  await page.getByRole('textbox', { name: 'plan.md' }).fill('six');
   await press('Save & Exit');
   await press('Discard');
   await page.getByRole('button', { name: 'Edit Code' }).waitFor();
-  expect(workspace['plan.md']).toBe('one\r\nthree');
+  expect(workspace['plan.md']).toBe('one\r\ntwo\nfour\r\nfive');
 });
 
 test('what is no text cannot be edited, since saving would destroy it', async () => {

@@ -5,6 +5,7 @@ import { attempt } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
 import type { FileData } from './file-data.js';
 import { closeFile, type FileItem, openFile, useOpenFiles } from './file-document.js';
+import { findLineEnd, keepLineEnds, withPlainEnds } from './line-ends.js';
 
 const NO_FILE = create<DocumentState<FileItem> | null>(() => null);
 
@@ -30,15 +31,15 @@ export function useFileEditor({ filePath, projectId }: FileData) {
     return isSaved;
   }
 
-  /** Text boxes know no other line end than "\n"; the file keeps its own. */
   function change(text: string): void {
-    const isWindowsFile = document?.readStored().content.includes('\r\n');
-    document?.edit({ content: isWindowsFile ? text.replaceAll('\n', '\r\n') : text });
+    if (!document || !state) return;
+    const lineEnd = findLineEnd(document.readStored().content);
+    document.edit({ content: keepLineEnds(state.item.content, text, lineEnd) });
   }
 
   return {
     document,
-    text: state?.item.content.replaceAll('\r\n', '\n') ?? null,
+    text: state && withPlainEnds(state.item.content),
     isChanged: state !== null && state.saving !== 'saved',
     open,
     save,

@@ -1,3 +1,4 @@
+import { restoreCode } from '#shared/graph/moved-code.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { toText } from '../../../graph/to-text.js';
@@ -15,10 +16,10 @@ export function gatherUpstreamText(canvas: Pick<CanvasOps, 'getEdges' | 'getNode
     expanded.add(targetId);
     for (const { source } of edges.filter(({ target }) => target === targetId)) {
       expand(source);
-      const node = canvas.getNode(source);
-      const field = TEXT_FIELDS.find((name) => (node?.data?.[name] ?? null) !== null);
-      const text = field ? toText(node?.data[field]).trim() : '';
-      if (text) blocks.push(`--- from ${textOf(node?.type) || 'node'} (${source}) ---\n${text}`);
+      const { type, data = {} } = canvas.getNode(source) ?? {};
+      const field = TEXT_FIELDS.find((name) => (data[name] ?? null) !== null);
+      const text = field ? restoreCode(toText(data[field]), data).trim() : '';
+      if (text) blocks.push(`--- from ${textOf(type) || 'node'} (${source}) ---\n${text}`);
     }
   }
 

@@ -17,7 +17,10 @@ test('a model gets what was answered, the oldest first, and nothing of the profi
   const nodes = [
     profile,
     question,
-    node('first', 'gptResponse', { content: ' North ' }),
+    node('first', 'gptResponse', {
+      content: 'North (file)',
+      movedCode: [{ reference: '(file)', block: '`go(north)` ' }],
+    }),
     node('hidden', 'geminiResponse', { content: 'Nowhere', bypassed: true }),
     node('table', 'enhancedLumoraResponse', {
       content: 'Both say south',
@@ -26,7 +29,7 @@ test('a model gets what was answered, the oldest first, and nothing of the profi
   ];
   const path = edges('profile-question', 'question-first', 'first-hidden', 'hidden-table', 'table-me');
   expect(readUpstream('me', { nodes, edges: path }).text).toBe(
-    '[gptResponse] North\n\n---\n\n[enhancedLumoraResponse] Both say south\n\n' +
+    '[gptResponse] North `go(north)`\n\n---\n\n[enhancedLumoraResponse] Both say south\n\n' +
       '--- Roundtable Individual Responses ---\n\n[m1]: South\n\n[unknown model]: Also south',
   );
 });

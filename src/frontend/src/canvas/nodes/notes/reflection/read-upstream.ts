@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { collectConnectedNodes, findSources } from '../../../history/connected-nodes.js';
@@ -54,7 +55,8 @@ function gatherText(nodeId: string, sourcesOf: SourcesOf): string {
 /** What was bypassed has been condensed into a memo, or the user wants no model to see it. */
 function readText({ type = '', data }: CanvasNode): string {
   if (data.bypassed || PROFILE_TYPES.has(type)) return '';
-  const texts = [data.content, data.markdownContent, data.text, data.microRendering, data.toolResult];
+  const content = restoreCode(textOf(data.content), data);
+  const texts = [content, data.markdownContent, data.text, data.microRendering, data.toolResult];
   const text = texts.map((value) => textOf(value).trim()).find(Boolean) ?? '';
   const answers = listOf(data.roundtableResults)
     .map(recordOf)
