@@ -139,6 +139,24 @@ test('chats arrive in the order in which the user saw them, without what was tak
   expect(await readTexts()).toEqual([]);
 });
 
+test('an answer that was still being written comes whole with the next import, unless it was deleted', async () => {
+  const createdAt = new Date().toISOString();
+  const write = async (answers: string[]) => {
+    await rm(userFolder, { recursive: true, force: true });
+    await writeWorkspace({ 'composer.composerData': { allComposers: [{ composerId: 'live', createdAt }] } });
+    const bubbles = answers.map((text, place) => [`bubbleId:live:${place}`, answered(text, { createdAt })]);
+    await writeDatabase(GLOBAL, { cursorDiskKV: Object.fromEntries(bubbles) });
+  };
+  await write(['High water is at', 'Low water is']);
+  await runImport();
+  const [high, low] = await readStored();
+  await api.post('/archived-memories/delete', { ids: [low.id] });
+  await write(['High water is at nine.', 'Low water is at three.']);
+  expect(await runImport()).toMatchObject({ imported: 1, skipped: 1, errors: [] });
+  expect(await readStored()).toEqual([{ ...high, content: 'High water is at nine.' }]);
+  expect(await runImport()).toMatchObject({ action: 'up-to-date', skipped: 2 });
+});
+
 test('older layouts are read where there is no newer one', async () => {
   const question = `${'Why is the distance wrong? '.repeat(5)}`;
   await writeWorkspace({

@@ -54,7 +54,7 @@ export function createProjectDeletionRoute(
 
   /** After its deletion: what was said in it would else still be told to models, and lie on the disk. */
   router.post('/projects/:projectId/forget', async ({ params, body }, res) => {
-    const { projectId: id } = params;
+    const id = requireSafe(validatePathId(params.projectId)).value;
     if (await projectIndexUtils.getProjectById(id)) throw new Refusal(409, 'The project is still there');
     const { projects, deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
     const graphId = textOf(recordOf(body).graphId);

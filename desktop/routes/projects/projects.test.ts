@@ -194,6 +194,13 @@ test('a text goes on showing the picture of a deleted project, also once that is
   await api.post(`/projects/${id}/forget`, {});
   expect([await show('spring (1).png'), await show('autumn.png')]).toEqual([200, 404]);
 
+  // No text shows this one, which belongs to no deleted project.
+  const photo = join(profileDir, 'photo.png');
+  await writeFile(photo, 'photo');
+  for (const name of ['..%2F..', '%00'])
+    expect((await api.post(`/projects/${name}/forget`, {})).status).toBe(400);
+  expect(existsSync(photo)).toBe(true);
+
   const piece = (await writing.readPiece(pieceId))!;
   await writing.deletePiece(pieceId);
   // Taken back, it still has its picture.

@@ -11,8 +11,8 @@ import { type CursorThread, listThreads, readSharedThreads } from './threads.js'
 import { makeTurnKey, openTurnTracker, type TurnTracker } from './turn-tracker.js';
 import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
-/** A turn that no import has brought to this profile yet. */
-export type NewTurn = CursorTurn & { key: string; turnIndex: number };
+/** A turn that no import has brought to this profile yet, or perhaps only its beginning: then it `isKnown`. */
+export type NewTurn = CursorTurn & { key: string; turnIndex: number; isKnown: boolean };
 
 /** `count` is that of all turns read, and `pictures` that of the pictures beside them. */
 export type ReadTurns = { turns: NewTurn[]; count: number; pictures?: number };
@@ -115,9 +115,11 @@ export function createCursorReader() {
     workspace.turnCount += turns.length;
     const keyed = turns.map((turn, place) => {
       const turnIndex = first + place;
-      return { ...turn, turnIndex, key: makeTurnKey(workspace.id, turnIndex, turn) };
+      const key = makeTurnKey(workspace.id, turnIndex, turn);
+      return { ...turn, turnIndex, key, isKnown: tracker.has(key, turn) };
     });
-    return { turns: keyed.filter((turn) => !tracker.has(turn.key, turn)), count: turns.length };
+    const isNew = (turn: NewTurn) => !turn.isKnown || tracker.mayHaveGrown(turn.key, turn);
+    return { turns: keyed.filter(isNew), count: turns.length };
   }
 
   /** Notes turns of the workspace that was read last as imported. */

@@ -12,11 +12,14 @@ import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { type CodingToolsReader, openCodingToolsReader } from '../coding-tools/coding-tools-reader.js';
 import type { NewTurn, ReadTurns, ReadWorkspace } from './cursor-reader.js';
-import { createStoredTurns, toMemory } from './turn-memory.js';
+import { createStoredTurns, hasGrown, toMemory } from './turn-memory.js';
 import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
 type ImportOptions = {
-  memoryManager: Pick<MemoryManager, 'addMemory' | 'getConversation' | 'readDeletedImports'>;
+  memoryManager: Pick<
+    MemoryManager,
+    'addMemory' | 'getConversation' | 'readDeletedImports' | 'replaceMemory'
+  >;
   debugLog: DebugLog;
   trackerPath: string;
   profileId?: string;
@@ -161,15 +164,14 @@ function createWorkspaceImporter(
     skipped += count - turns.length;
     if (turns.length === 0) return;
     // A thread that has only gone on was told of before.
-    if (turns.length === count) leftOut.note('pictures', { count: pictures });
+    if (turns.length === count && !turns.some(({ isKnown }) => isKnown))
+      leftOut.note('pictures', { count: pictures });
     const composerId = turns[0]!.composerId;
-    const isStored = createStoredTurns(composerId ? await memoryManager.getConversation(composerId) : []);
+    const findStored = createStoredTurns(composerId ? await memoryManager.getConversation(composerId) : []);
     const done: NewTurn[] = [];
     for (const turn of turns) {
       if (shouldCancel()) break;
-      if (isStored(turn)) skipped += 1;
-      else if (!(await write(turn))) continue;
-      done.push(turn);
+      if (await write(turn)) done.push(turn);
     }
     // What is not noted now is found in the store by the next import.
     await reader.call('trackTurns', done).catch(() => debugLog('[cursor import] the tracker was not saved'));
@@ -177,12 +179,17 @@ function createWorkspaceImporter(
     /** Answers whether the turn is done with. */
     async function write(turn: NewTurn): Promise<boolean> {
       try {
+        const stored = findStored(turn);
         const memory = toMemory(turn, { workspaceId, profileId, ...workspace });
-        if (isDeleted(memory)) {
+        // What an import has brought and the store does not have was deleted.
+        if (stored ? !hasGrown(stored, turn) : turn.isKnown || isDeleted(memory)) {
           skipped += 1;
           return true;
         }
-        await memoryManager.addMemory(memory);
+        if (stored) {
+          const { id, timestamp = new Date().toISOString() } = stored;
+          await memoryManager.replaceMemory(id, { content: turn.text, timestamp });
+        } else await memoryManager.addMemory(memory);
         imported += 1;
         if (turn.composerId) threads.add(turn.composerId);
         return true;

@@ -51,16 +51,26 @@ export function toMemory(turn: NewTurn, place: TurnPlace): NewMemory {
 }
 
 /**
- * Tells which turns the store has already, though the tracker does not know them: it stays behind when a profile moves
+ * Finds turns that the store has already, also where the tracker does not know them: it stays behind when a profile moves
  * to another computer.
  */
-export function createStoredTurns(records: readonly StoredEntry[]): (turn: NewTurn) => boolean {
-  const known = new Set(
+export function createStoredTurns(
+  records: readonly StoredEntry[],
+): (turn: NewTurn) => StoredEntry | undefined {
+  const known = new Map(
     records
       .filter(({ type }) => type === 'cursor_conversation')
-      .map(({ content, data }) => identify({ text: content, role: data?.role, bubbleId: data?.bubbleId })),
+      .map((record) => {
+        const { content, data } = record;
+        return [identify({ text: content, role: data?.role, bubbleId: data?.bubbleId }), record];
+      }),
   );
-  return (turn) => known.has(identify(turn));
+  return (turn) => known.get(identify(turn));
+}
+
+/** Whether the editor was still writing the turn when it was stored. */
+export function hasGrown({ content }: StoredEntry, { text }: NewTurn): boolean {
+  return text !== content && text.startsWith(content);
 }
 
 function identify({ text, role, bubbleId }: { text: string; role?: unknown; bubbleId?: unknown }): string {

@@ -1,11 +1,14 @@
 import { createHash } from 'node:crypto';
 import { createJsonFile } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
+import { HOUR_MS } from '#shared/values/durations.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CursorTurn } from './cursor-turn.js';
 
 export type TurnTracker = Awaited<ReturnType<typeof openTurnTracker>>;
 
+/** Longer than a model writes one message. */
+const LONGEST_ANSWER_MS = HOUR_MS;
 const TEXT_LENGTH = 200;
 const KEY_LENGTH = 24;
 
@@ -23,6 +26,11 @@ export async function openTurnTracker(path: string, profileId: string) {
       if (profileIds) return listOf(profileIds).includes(profileId);
       // Earlier versions did not tell profiles apart. The store knows the turns of a chat by itself.
       return imported.has(key) && !composerId;
+    },
+    /** Whether it was imported so soon after its beginning that there may be more of it now. */
+    mayHaveGrown(key: string, { bubbleId, unixMs = 0 }: CursorTurn): boolean {
+      const importedMs = Date.parse(textOf(recordOf(imported.get(key)).importedAt));
+      return bubbleId !== undefined && importedMs - unixMs < LONGEST_ANSWER_MS;
     },
     add(key: string, workspaceId: string, role: CursorTurn['role']): void {
       const others = listOf(recordOf(imported.get(key)).profileIds);
