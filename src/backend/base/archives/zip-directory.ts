@@ -42,7 +42,10 @@ export async function readCentralDirectory(file: OpenFile, fileSize: number): Pr
   const entries: ZipEntry[] = [];
   const slices = createWorkSlices();
   let offset = 0;
-  while (entries.length < count && offset + DIRECTORY_RECORD.length <= directory.length) {
+  while (offset + DIRECTORY_RECORD.length <= directory.length) {
+    // Macs count no further than 65,535 and then begin anew, so there may be more files than they tell.
+    const isTold = entries.length < count;
+    if (!isTold && directory.readUInt32LE(offset) !== DIRECTORY_RECORD.signature) break;
     if (slices.isOver()) await slices.next();
     const { entry, length } = parseDirectoryRecord(directory.subarray(offset));
     entries.push(entry);

@@ -50,6 +50,13 @@ test('finds the directory before a comment, and data behind a longer local heade
   expect(await readAll(buildZip(parts, { comment: 'c'.repeat(1000) }))).toEqual({ 'a.txt': 'text' });
 });
 
+test('all files are found where their number was too large to be written', async () => {
+  const archive = buildZip([{ name: 'a.txt' }, { name: 'b.txt' }]);
+  // As of 65,537 files, of which a Mac tells 1.
+  archive.writeUInt16LE(1, archive.length - 22 + 10);
+  expect(Object.keys(await readAll(archive))).toEqual(['a.txt', 'b.txt']);
+});
+
 const ZEROS = Buffer.alloc(5_000_000);
 
 test.each<[string, Omit<ZipPart, 'name'>]>([

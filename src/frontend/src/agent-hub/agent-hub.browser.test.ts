@@ -82,6 +82,20 @@ test('agents’ records are read, searched and deleted', async () => {
   await page.getByText('said 1 times').waitFor();
 });
 
+test('once the last page holds nothing any more, the one before is shown', async () => {
+  for (let count = 1; count <= 50; count++) {
+    await server.post('/decisions/log', { topic: `Buoy ${count}`, choice: 'Red', rationale: 'Port' });
+  }
+  await openTab('Journal');
+  await openTab('Decisions');
+  await page.getByRole('button', { name: 'Next page' }).click();
+  const decisions = page.getByRole('grid', { name: 'Decisions' });
+  await decisions.getByText('Winter berth').waitFor();
+  await page.getByRole('article').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await decisions.getByText('Buoy 50').waitFor();
+});
+
 test('what an agent has noted is taken out, and comes back', async () => {
   await openTab('Collaboration');
   const wrong = page.getByText('Likes lists, said 3 times');

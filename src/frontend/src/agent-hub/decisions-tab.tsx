@@ -40,7 +40,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
       <LoadingState label="Loading decisions..." />
     );
   }
-  if (decisions.length === 0 && !text && !query && !isLoading) {
+  if (total === 0 && !text && !query && !isLoading) {
     return (
       <EmptyState
         icon={<Scale />}
@@ -69,7 +69,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
           <Pager label="decisions" page={page} pageCount={Math.ceil(total / PAGE_SIZE)} onChange={setPage} />
         </div>
       }
-      empty={<EmptyState title={`No decision matches “${query}”`} />}
+      empty={query && <EmptyState title={`No decision matches “${query}”`} />}
       items={decisions}
       itemKey={({ pageId }) => pageId}
       row={(decision) => ({

@@ -89,7 +89,10 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await createSession('Harbours');
   const placeholder = 'Describe the MCP Server you want to build...';
 
-  const answerFirst = provider.hold('It is about harbours.');
+  const answerFirst = provider.hold([
+    { tool: 'mcp-write-file', arguments: { filename: '../index.js', content: '' } },
+  ]);
+  provider.reply('It is about harbours.');
   await send(placeholder, 'What is this?');
   await conversation.getByText('Thinking...').waitFor();
   await page.getByRole('row', { name: 'Tides' }).click();
@@ -98,10 +101,11 @@ test('an answer stays with its session, and what was not sent can be sent again'
   await expect.poll(() => conversation.getByRole('listitem').count()).toBe(0);
   await page.getByRole('row', { name: 'Harbours' }).click();
   await conversation.getByText('It is about harbours.').waitFor();
+  await conversation.getByText('Tool mcp-write-file failed', { exact: true }).waitFor();
 
   const answerSecond = provider.hold('Depths, too.');
   await send(placeholder, 'What else?');
-  await vi.waitFor(() => expect(provider.requests).toHaveLength(2));
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(3));
   await button('Back to MCP Servers').click();
   await button('MCP Server Builder').click();
   await page.getByRole('row', { name: 'Harbours' }).click();

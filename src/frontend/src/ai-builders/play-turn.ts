@@ -1,6 +1,7 @@
 import { explainSilence, readRefusal, sendJson } from '#lib/server/api.js';
 import type { BuilderEvent } from '#shared/graph/ai-builders.js';
 import { readNdjson } from '#shared/values/ndjson.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 
 type TurnOptions = {
@@ -50,8 +51,10 @@ function toTurn(event: BuilderEvent, kind: BuilderKind): ShownTurn | undefined {
     return { type: 'code', content, timestamp };
   }
   if (event.type === 'tool-result') {
-    const { tool, result } = event;
-    const content = `Tool ${tool.name} completed\nResult: ${JSON.stringify(result ?? {}, null, 2)}`;
+    const { tool, status, result } = event;
+    // Most tools report a failure in their result.
+    const hasFailed = status === 'error' || textOf(recordOf(result).error) !== '';
+    const content = `Tool ${tool.name} ${hasFailed ? 'failed' : 'completed'}\nResult: ${JSON.stringify(result ?? {}, null, 2)}`;
     const filename = kind.findWrittenFile?.(tool.name, result);
     return { type: 'code', content, timestamp, ...(filename && { filename }) };
   }

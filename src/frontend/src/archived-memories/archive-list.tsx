@@ -43,8 +43,6 @@ export function ArchiveList() {
     );
 
   const pageCount = Math.ceil(shown.total / PAGE_SIZE);
-  // The last memory of the last page may just have been restored.
-  if (data && pageCount > 0 && page > pageCount) setPage(pageCount);
 
   const selectEvery = () =>
     attempt(

@@ -1,4 +1,5 @@
 import { ArchiveRestore } from 'lucide-react';
+import { useShownAnswer } from '#lib/server/save-shown.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
@@ -16,7 +17,7 @@ const MEASURE_MS = 20_000;
 /** Copies of all that the user has here: to save now, and made by themselves. */
 export function DataManagementView() {
   const categories = useAnswer<DataCategory[]>('/api/data/categories', { everyMs: MEASURE_MS });
-  const backups = useAnswer<AutoBackupStatus>(AUTO_BACKUP_PATH);
+  const backups = useShownAnswer<AutoBackupStatus>(AUTO_BACKUP_PATH);
   return (
     <Screen
       title="Data Management"

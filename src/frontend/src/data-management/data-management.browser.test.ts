@@ -32,8 +32,10 @@ test('the user exports a part, sets up backups in a folder of their choice and m
     },
     join(folder, 'chosen'),
   );
+  let slowDisk: Promise<void> | undefined;
   await page.route('**/api/**', async (route) => {
     const request = route.request();
+    if (request.method() === 'POST') await slowDisk;
     const answer = await server.request(new URL(request.url()).pathname, {
       method: request.method(),
       headers: { 'content-type': 'application/json' },
@@ -80,7 +82,14 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   // There is no last one to wait for.
   await page.getByText(/^Next: [^,]+, [^,]+, \d\d:\d\d [AP]M$/).waitFor();
   await page.getByLabel('Back up every').fill('400');
-  await page.getByLabel('Time of day').fill('21:05');
+  await page.getByLabel('Time of day').pressSequentially('0905PM', { delay: 120 });
+  let wakeDisk = () => {};
+  slowDisk = new Promise((resolve) => {
+    wakeDisk = resolve;
+  });
+  const included = page.getByRole('group', { name: 'Include in each backup' });
+  for (const name of ['Projects', 'Profile']) await included.getByText(name).click();
+  wakeDisk();
   await button('Change…').click();
   await page.getByText(join(folder, 'chosen', 'tester')).waitFor();
   await button('Back up now').click();
@@ -98,4 +107,5 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   await expect.poll(() => opened).toEqual(shown);
   const { body } = await server.get('/data/auto-backup');
   expect(body).toMatchObject({ enabled: true, intervalDays: 365, hour: 21, minute: 5 });
+  expect(body.categories).toEqual(['memories', 'notebooks', 'settings', 'other']);
 });

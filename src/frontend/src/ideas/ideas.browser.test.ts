@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises';
+import { mkdir, rmdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
@@ -41,6 +41,12 @@ test('the user decides on each proposal, alone or with others', async () => {
   const raft = proposals.getByRole('listitem').filter({ hasText: 'Raft' });
   await raft.getByRole('button', { name: 'Dismiss' }).click();
   await raft.waitFor({ state: 'detached' });
+  // Where nothing can be stored, the proposal stays, and so does its tick.
+  const ideasFile = join(server.profileDir, 'ideas.json');
+  await mkdir(ideasFile);
+  await press('Approve 1');
+  await page.getByText('Save failed: 1 of 1 could not be added to your ideas.').waitFor();
+  await rmdir(ideasFile);
   await press('Approve 1');
   await ideas.getByText('Tide clock').waitFor();
   await ideas.getByText('Why this fits: You live by the sea.').waitFor();

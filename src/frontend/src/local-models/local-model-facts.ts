@@ -46,6 +46,12 @@ export function isDownloaded(entry: RecommendedModel, models: LocalModelInfo[]):
   return filenames.some((filename) => uri.includes(filename.replace('.gguf', '')) || filename.includes(name));
 }
 
+/** Whether a model has come without the file by which it sees images: its download may fail alone. */
+export function lacksProjector(entry: RecommendedModel, models: readonly LocalModelInfo[]): boolean {
+  const filename = entry.mmprojUri && entry.expectedFilename?.toLowerCase();
+  return models.some((model) => !model.vision && model.filename.toLowerCase() === filename);
+}
+
 /** A model's weights and the text it is working on, compared with the weights alone. */
 const MEMORY_PER_WEIGHT = 1.45;
 

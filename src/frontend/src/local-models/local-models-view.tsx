@@ -24,8 +24,16 @@ export function LocalModelsView() {
     name: 'model-download',
     path: '/api/local-models/download',
     failure: 'Download failed',
-    onDone: ({ filename, vision }) =>
-      showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success'),
+    onDone: ({ filename, vision }) => {
+      if (
+        !vision &&
+        known.recommended?.some((entry) => entry.mmprojUri && entry.expectedFilename === filename)
+      ) {
+        const message = `Downloaded ${filename}, but not its vision projector: it cannot see images yet. Below you can try again.`;
+        return showToast(message, 12_000, 'warning');
+      }
+      showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success');
+    },
   });
   const uri = download.progress?.uri;
   const listedUris = [

@@ -56,6 +56,16 @@ test('what is left of a download is shown until the user deletes it', async () =
   expect(await readdir(modelsDir)).not.toContain('owl.gguf.part');
 });
 
+test('a model that came without its vision projector can still get it', async () => {
+  const model = join(modelsDir, 'hf_unsloth_Qwen3-VL-8B-Instruct.Q4_K_M.gguf');
+  await writeFile(model, '');
+  const page = await openLocalModels();
+  await page.getByRole('button', { name: 'Download projector of Qwen3-VL 8B' }).waitFor();
+  await writeFile(`${model}.mmproj.gguf`, '');
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await page.getByText('Already downloaded').waitFor();
+});
+
 test('who takes every tool away has given none', async () => {
   const readTools = async () => (await server.request('/local-models/tools')).text();
   await expect.poll(() => readTools()).toContain('"enabled":true');

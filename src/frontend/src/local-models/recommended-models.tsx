@@ -8,7 +8,14 @@ import { RowList } from '#lib/ui/list/row-list.js';
 import type { LocalModelInfo, RecommendedModel } from '#shared/models/local-models.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { DownloadState } from './download-state.js';
-import { type Fit, findFittingModel, formatModelSize, isDownloaded, judgeFit } from './local-model-facts.js';
+import {
+  type Fit,
+  findFittingModel,
+  formatModelSize,
+  isDownloaded,
+  judgeFit,
+  lacksProjector,
+} from './local-model-facts.js';
 import type { useDownload } from './use-download.js';
 import type { Hardware } from './use-hardware.js';
 
@@ -77,7 +84,9 @@ export function RecommendedModels({ entries, models, hardware, download }: Recom
                   </span>
                 }
                 actions={
-                  isDownloaded(entry, models) ? (
+                  lacksProjector(entry, models) ? (
+                    <EntryAction entry={entry} isProjectorOnly download={download} />
+                  ) : isDownloaded(entry, models) ? (
                     <p className="flex items-center gap-1.5 text-good text-xs">
                       <Check aria-hidden className="size-4" /> Already downloaded
                     </p>
@@ -104,9 +113,15 @@ function Tags({ tags }: { tags: readonly string[] }) {
   ));
 }
 
-type EntryActionProps = { entry: RecommendedModel; isMain?: boolean; download: Download };
+type EntryActionProps = {
+  entry: RecommendedModel;
+  isMain?: boolean;
+  /** The model itself is there, and is not fetched again. */
+  isProjectorOnly?: boolean;
+  download: Download;
+};
 
-function EntryAction({ entry, isMain, download }: EntryActionProps) {
+function EntryAction({ entry, isMain, isProjectorOnly, download }: EntryActionProps) {
   const { name, uri, mmprojUri, sizeMB } = entry;
   if (download.progress?.uri === uri) {
     return (
@@ -117,15 +132,17 @@ function EntryAction({ entry, isMain, download }: EntryActionProps) {
   }
   return (
     <>
-      <span className="text-ink-faint text-xs tabular-nums">{formatModelSize(sizeMB)}</span>
+      <span className="text-ink-faint text-xs tabular-nums">
+        {isProjectorOnly ? 'Cannot see images yet' : formatModelSize(sizeMB)}
+      </span>
       <Button
         look={isMain ? 'primary' : 'secondary'}
         size={isMain ? 'normal' : 'small'}
         disabled={download.progress !== null}
         onClick={() => download.start({ modelUri: uri, mmprojUri })}
-        aria-label={`Download ${name}`}
+        aria-label={`Download ${isProjectorOnly ? 'projector of ' : ''}${name}`}
       >
-        Download
+        Download{isProjectorOnly && ' projector'}
       </Button>
     </>
   );

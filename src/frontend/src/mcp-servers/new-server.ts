@@ -25,6 +25,7 @@ export const EMPTY_COMMAND_SERVER: NewCommandServer = {
 export const EMPTY_REMOTE_SERVER: NewRemoteServer = { name: '', url: '', description: '', version: VERSION };
 
 export function toCommandRequest({
+  command,
   argumentLines,
   variables,
   ...server
@@ -32,6 +33,8 @@ export function toCommandRequest({
   const named = variables.map(({ name, value }) => [name.trim(), value]).filter(([name]) => name);
   return {
     ...server,
+    // Quotation marks are for terminals: they hold together the path of a program.
+    command: command.trim().replace(/^(["'])(.*)\1$/, '$2'),
     version: VERSION,
     args: argumentLines
       .split('\n')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { EMPTY_COMMAND_SERVER } from './new-server.js';
+import { EMPTY_COMMAND_SERVER, toCommandRequest } from './new-server.js';
 import { readInstructions, takeCommandApart } from './read-instructions.js';
 
 const WITH_KEY = [
@@ -96,4 +96,15 @@ test('a whole command in the field for its first word is taken apart, unless the
   expect(takeCommandApart(typed)).toMatchObject({ name: 'Sea', command: 'npx', argumentLines: '-y\ntides' });
   const apart = { ...typed, command: '/my tools/tides', argumentLines: '-v' };
   expect(takeCommandApart(apart)).toBe(apart);
+});
+
+test.each([
+  ['"/my tools/tides"', '/my tools/tides'],
+  ["KEY=1 '/my tools/tides'", '/my tools/tides'],
+  ['{"command": "/my tools/tides"}', '/my tools/tides'],
+  ['C:\\My Tools\\tides.exe', 'C:\\My Tools\\tides.exe'],
+])('the program of %s stays whole, however often its field is left', (text, command) => {
+  const [given] = readInstructions(text);
+  const left = takeCommandApart({ ...EMPTY_COMMAND_SERVER, ...given!.fields });
+  expect(toCommandRequest(takeCommandApart(left))).toMatchObject({ command, args: [] });
 });

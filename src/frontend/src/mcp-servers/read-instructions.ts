@@ -17,12 +17,14 @@ const QUOTED_OR_LAST_COMMA = /("(?:\\.|[^"\\])*")|,(?=\s*[}\]])/g;
 const VARIABLE = /^([A-Za-z_]\w*)=(.*)$/s;
 /** Windows has programs in folders with spaces, and nobody puts them into quotes. */
 const WINDOWS_PROGRAM = /^[a-z]:\\.*?\.(?:exe|cmd|bat)(?=\s|$)/i;
+/** Settings begin with a quotation mark as well, but theirs is around a name. */
+const QUOTED_PROGRAM = /^"[^"]*[/\\][^"]*"(?!\s*:)/;
 
 /** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON for one or more. */
 export function readInstructions(text: string): GivenServer[] {
   const given = text.trim().replace(MARKDOWN_CODE, '$2').trim();
   if (ADDRESS.test(given)) return [describeRemote('', given)];
-  if (/^["{]/.test(given)) return readSettings(given);
+  if (/^["{]/.test(given) && !QUOTED_PROGRAM.test(given)) return readSettings(given);
   // What stands before it in a terminal, and what leads over the ends of its lines.
   const line = given.replace(/^\$\s+/, '').replace(/\s\\\s+/g, ' ');
   // Such a bracket begins settings of a form that is not read here.
@@ -70,8 +72,7 @@ export function takeCommandApart(server: NewCommandServer): NewCommandServer {
 }
 
 function readCommandLine(line: string): Extract<GivenServer, { transport: 'command' }> {
-  const program = WINDOWS_PROGRAM.exec(line)?.[0];
-  const words = program ? [program, ...splitWords(line.slice(program.length))] : splitWords(line);
+  const words = splitCommand(line);
   const start = words.findIndex((word) => !VARIABLE.test(word));
   const variables = words.slice(0, Math.max(start, 0)).map(readVariable);
   const [command = '', ...args] = words.slice(variables.length);
@@ -81,6 +82,11 @@ function readCommandLine(line: string): Extract<GivenServer, { transport: 'comma
 function readVariable(word: string): { name: string; value: string } {
   const [, name = '', value = ''] = VARIABLE.exec(word)!;
   return { name, value };
+}
+
+function splitCommand(line: string): string[] {
+  const program = WINDOWS_PROGRAM.exec(line)?.[0];
+  return program ? [program, ...splitWords(line.slice(program.length))] : splitWords(line);
 }
 
 function splitWords(line: string): string[] {
@@ -149,7 +155,8 @@ function describeCommand(
     transport: 'command',
     fields: {
       name: name || nameAfter(args.find((word) => !word.startsWith('-')) ?? command),
-      command,
+      // Alone in its field, a program with blanks in its path would be taken apart the next time.
+      command: args.length === 0 && splitCommand(command).length > 1 ? `"${command}"` : command,
       argumentLines: args.join('\n'),
       variables,
     },

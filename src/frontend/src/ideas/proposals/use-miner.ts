@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { sendJson } from '#lib/server/api.js';
-import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type {
+  ApprovedProposals,
   MinedProposal,
   MinedProposals,
   MinerMode,
@@ -34,12 +35,17 @@ export function useMiner<Proposal extends MinedProposal>(
   const { data } = useAnswer<MinedProposals<Proposal>>(`${path}/proposals`);
   const proposals = data?.proposals ?? [];
   const [message, setMessage] = useState<string | null>(null);
-  const { attempt } = useAttempts((failure) => failure && setMessage(failure));
+  /** Why the last decision could not be kept. The message of the scan comes back after it. */
+  const [failure, setFailure] = useState<string | null>(null);
+  const { attempt } = useAttempts(setFailure);
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const scan = useErrand<ScanAnswer>(path.slice('/api/'.length), {
     path: `${path}/scan`,
     failure: { otherwise: 'Scan failed.' },
-    tell: setMessage,
+    tell(failure) {
+      setFailure(null);
+      setMessage(failure);
+    },
     onDone: (answer) => setMessage((!answer.proposalsAdded && answer.message) || describe(answer)),
     changes: [path],
   });
@@ -47,16 +53,29 @@ export function useMiner<Proposal extends MinedProposal>(
   async function decide(decision: 'approve' | 'dismiss', ids: readonly string[]): Promise<void> {
     if (ids.length === 0) return;
     const work = async () => {
-      await sendJson('POST', `${path}/${decision}`, { ids });
+      const body = { ids };
+      const { approved = ids.length } = await sendJson<Partial<ApprovedProposals>>(
+        'POST',
+        `${path}/${decision}`,
+        body,
+      );
+      if (approved < ids.length) await requireGone(ids);
       setTicked((all) => all.filter((id) => !ids.includes(id)));
     };
     await attempt('Save failed', () => work().finally(() => reloadAnswers(path, '/api/ideas')), ids.join());
   }
 
+  /** The server goes on past a proposal that it could not add, which then still waits. Others were decided on elsewhere. */
+  async function requireGone(ids: readonly string[]): Promise<void> {
+    const waiting = (await loadAnswer<MinedProposals<Proposal>>(`${path}/proposals`)).proposals;
+    const count = waiting.filter(({ id }) => ids.includes(id)).length;
+    if (count > 0) throw new Error(`${count} of ${ids.length} could not be added to your ideas. Try again.`);
+  }
+
   return {
     proposals,
     scan,
-    message: scan.isRunning ? (scan.progress ?? working) : message,
+    message: scan.isRunning ? (scan.progress ?? working) : (failure ?? message),
     ticked: ticked.filter((id) => proposals.some((proposal) => proposal.id === id)),
     toggle: (id: string) =>
       setTicked((all) => (all.includes(id) ? all.filter((other) => other !== id) : [...all, id])),

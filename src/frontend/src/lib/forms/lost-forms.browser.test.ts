@@ -88,6 +88,24 @@ test('what the user writes outlives a to-do that is still listed, but done elsew
   await expectLost('Oil the old winch');
 });
 
+test('whoever takes back that they have put something away goes on writing in it', async () => {
+  await server.post('/todos', { text: 'Tar the ropes', source: 'mined' });
+  await open('todos');
+  await page.getByRole('radiogroup', { name: 'Source:' }).getByText('Mined').click();
+  await page.getByRole('radiogroup', { name: 'Status:' }).getByText('Open').click();
+  await page.getByRole('button', { name: 'Tar the ropes' }).click();
+  const writing = page.getByRole('textbox', { name: 'To-do', exact: true });
+  await writing.fill('Tar the ropes and the nets');
+  await page.getByRole('listitem').getByRole('button', { name: 'Dismiss' }).click();
+  await writing.waitFor({ state: 'detached' });
+  // Longer than a form may be gone before it counts as lost.
+  await page.waitForTimeout(1500);
+  await page.getByRole('button', { name: 'Take back' }).click();
+  await expect.poll(() => writing.inputValue()).toBe('Tar the ropes and the nets');
+  await writing.press('Enter');
+  await writing.waitFor({ state: 'detached' });
+});
+
 test('whoever dismisses what they were rewriting among others is not told of it', async () => {
   await server.post('/todos', { text: 'Scrape the hull', source: 'extracted' });
   await open('todos');

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { isChangedHere } from '../server/own-changes.js';
 import { answers, knownAnswer } from '../server/use-answer.js';
+import { OFFERED_MS } from '../window/offer-undo.js';
 import { followBegunForms, forgetForm, listBegunForms, markLost, readBegunForm } from './begun-forms.js';
 import { isSame } from './merge-values.js';
 
@@ -17,24 +18,43 @@ const shownForms = new Map<string, number>();
 /** By then, a save that has itself changed the screen is over. */
 const SAVED_MS = 1000;
 
+/** The forms of what the user has just deleted or put away, with what forgets them. */
+const leaving = new Map<string, ReturnType<typeof setTimeout>>();
+
 export function useShownForm(name: string): void {
   useEffect(() => {
     const count = (change: number) => shownForms.set(name, (shownForms.get(name) ?? 0) + change);
     count(1);
+    stay(name);
     markLost(name, false);
     return () => void count(-1);
   }, [name]);
 }
 
 function loseLater(name: string, { isGone = false } = {}): void {
+  if (leaving.has(name)) return;
   const isOwnChange = isChangedHere(idOf(name));
   setTimeout(() => {
     const hasText = listTexts(readBegunForm(name)?.changes).length > 0;
     if (!hasText || shownForms.get(name)) return;
     if (!isOwnChange) markLost(name, true);
-    // Whoever deletes something is done with it. What was only put away keeps the text.
-    else if (isGone) forgetForm(name);
+    else if (isGone) leave(name);
   }, SAVED_MS);
+}
+
+/** Whoever deletes something or puts it away is done with it. Until then they may take that back, and go on writing. */
+function leave(name: string): void {
+  stay(name);
+  const forget = () => {
+    leaving.delete(name);
+    forgetForm(name);
+  };
+  leaving.set(name, setTimeout(forget, OFFERED_MS));
+}
+
+function stay(name: string): void {
+  clearTimeout(leaving.get(name));
+  leaving.delete(name);
 }
 
 /** All that was written in the fields of a form. */
@@ -66,7 +86,8 @@ function lookFor(name: string): void {
   if (!listing) return;
   const item = findItem(listing, idOf(name));
   if (!item) loseLater(name, { isGone: true });
-  else if (shownForms.get(name) && items.has(name) && !isSame(item, items.get(name))) {
+  else stay(name);
+  if (item && shownForms.get(name) && items.has(name) && !isSame(item, items.get(name))) {
     // The screen is drawn anew in a timer of its own, which is set at the end of this task and so runs before this one.
     queueMicrotask(() => setTimeout(() => shownForms.get(name) || loseLater(name)));
   }

@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { useEffect } from 'react';
 import { IconButton } from './button.js';
 
 type PagerProps = {
@@ -12,6 +13,12 @@ type PagerProps = {
 
 /** For lists that the server hands out in pages. Nothing shows where one page holds all. */
 export function Pager({ label, page, pageCount, onChange }: PagerProps) {
+  // The last items of the last page may just have been deleted.
+  const isGone = pageCount > 0 && page > pageCount;
+  useEffect(() => {
+    if (isGone) onChange(pageCount);
+  });
+
   if (pageCount <= 1) return null;
   return (
     <nav aria-label={`Pages of ${label}`} className="flex items-center justify-center gap-2">

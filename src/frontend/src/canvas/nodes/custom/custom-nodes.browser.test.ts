@@ -42,8 +42,23 @@ await addKind('files', {
   },
 });
 
+await addKind('endless', {
+  name: 'Endless',
+  type: 'input',
+  toolMapping: { 'fs-list': true },
+  inputConfig: { fields: [] },
+  execution: {
+    pattern: 'poll',
+    start: { tool: 'fs-list' },
+    poll: { tool: 'fs-list' },
+    until: { path: '$.never', equals: true },
+    result: { tool: 'fs-list' },
+    cancel: { tool: 'create_directory', args: { path: 'cancelled' } },
+  },
+});
+
 const forecast = { place: 'Hull', days: [{ day: 'Monday', celsius: 12, sky: 'rain' }] };
-const kinds = ['weather', 'dice', 'twice', 'greedy', 'typo', 'files', 'gone'];
+const kinds = ['weather', 'dice', 'twice', 'greedy', 'typo', 'files', 'gone', 'endless'];
 const nodes = [
   ...kinds.map((kind, index) => ({
     id: kind,
@@ -124,6 +139,11 @@ test('a tool runs by hand once the user has seen which one it is', async () => {
   );
   await node('display').getByText('"path": "."').waitFor();
 
+  await node('files').getByLabel('Folder *').fill('no-such-folder');
+  await run.click();
+  await node('files').getByText('ENOENT').waitFor();
+  await vi.waitFor(async () => expect(await readData('files')).toMatchObject({ status: 'error' }));
+
   let finish = () => {};
   const isDone = new Promise<void>((resolve) => {
     finish = resolve;
@@ -149,4 +169,16 @@ test('a tool runs by hand once the user has seen which one it is', async () => {
   await run.click();
   await node('files').getByText('Tool execution failed (502)').waitFor();
   await expect.poll(() => question.count()).toBe(0);
+});
+
+test('a tool that takes long can be stopped, and is told so', async () => {
+  await page.unrouteAll();
+  await node('endless').getByRole('button', { name: 'Execute mapped tool' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Run' }).click();
+  await node('endless').getByRole('button', { name: 'Stop' }).click();
+  await node('endless').getByRole('button', { name: 'Execute mapped tool' }).waitFor();
+  const listFiles = { toolName: 'fs-list', toolArgs: { path: '.' }, projectId };
+  await vi.waitFor(async () =>
+    expect(JSON.stringify((await server.post('/tools/execute', listFiles)).body)).toContain('cancelled'),
+  );
 });

@@ -1,9 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Notice } from '#lib/ui/notice.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { readStored, STORAGE_KEYS } from '#lib/window/storage.js';
 import { raise } from '#lib/window/window-events.js';
+import { isStopped } from '#shared/values/is-stopped.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { Fold } from '../kit/fold.js';
@@ -42,18 +44,21 @@ export function ToolForm({
   const [error, setError] = useState<string | null>(null);
   const attempts = useAttempts(setError);
   const isRunning = attempts.isRunning();
+  const running = useRef<AbortController>(null);
   const [upstream, setUpstream] = useState(() => (node.readsUpstream ? gatherUpstream() : ''));
 
   async function run(): Promise<void> {
     const toolName = node.tool;
     if (!toolName) throw new Error('This custom node has no enabled tool mapping.');
     const toolArgs = toToolArgs(fields, values);
+    const abort = new AbortController();
+    running.current = abort;
     if (!(await allowTools(node))) return;
     // The user may leave the canvas before the tool is done.
-    await runTurn(() => runTool(toolName, toolArgs));
+    await runTurn(() => runTool(toolName, toolArgs, abort.signal));
   }
 
-  async function runTool(toolName: string, toolArgs: JsonRecord): Promise<void> {
+  async function runTool(toolName: string, toolArgs: JsonRecord, signal: AbortSignal): Promise<void> {
     // The nodes before this one may have changed since it was shown.
     const context = node.readsUpstream ? gatherUpstream() : undefined;
     setUpstream(context ?? '');
@@ -62,14 +67,16 @@ export function ToolForm({
         toolArgs,
         projectId: projectId || readStored(STORAGE_KEYS.lastProjectId) || undefined,
         upstream: context,
+        signal,
       });
-      const updates = { status: 'success', toolName, toolArgs, toolResult };
+      const updates = { status: 'success', toolName, toolArgs, toolResult, errorDetails: undefined };
       raise('kestrelbay:update-node', { nodeId: id, updates });
       raise('kestrelbay:tool-result', { nodeId: id, ...updates });
       raise('kestrelbay:push-downstream', { sourceNodeId: id, result: toolResult, toolName });
       // The node keeps them now.
       form.settle();
     } catch (error) {
+      if (isStopped(error)) throw error;
       const updates = { status: 'error', errorDetails: errorMessage(error) };
       raise('kestrelbay:update-node', { nodeId: id, updates });
       throw error;
@@ -95,6 +102,17 @@ export function ToolForm({
         {isRunning && <InlineSpinner />}
         {isRunning ? 'Executing tool…' : 'Execute mapped tool'}
       </NodeButton>
+      <StopButton
+        className="nodrag"
+        errand={{
+          isRunning: isRunning && node.isLongRunning,
+          isStopping: false,
+          async stop() {
+            running.current?.abort();
+            return true;
+          },
+        }}
+      />
       {upstream && (
         <Fold title={() => 'Upstream context'}>
           <PlainValue value={upstream} />

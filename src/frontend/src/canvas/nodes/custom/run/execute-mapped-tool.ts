@@ -9,7 +9,7 @@ import type {
   ToolRunAnswer,
 } from '#shared/graph/custom-nodes.js';
 import { readNdjson } from '#shared/values/ndjson.js';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CustomNode, InputField } from '../read-custom-node.js';
 
 export type ToolRequest = {
@@ -17,14 +17,23 @@ export type ToolRequest = {
   projectId?: string;
   /** Given for nodes that read what leads to them. */
   upstream?: string;
+  /** Ends work that takes long. */
+  signal?: AbortSignal;
 };
 
 /** Runs the node's tool, or the several of work that takes long, and gives what came of it. */
 export function executeMappedTool(node: CustomNode, request: ToolRequest): Promise<unknown> {
   const run = node.isLongRunning
-    ? withStreamSlot(() => runLong(node.id, request))
+    ? withStreamSlot(() => runLong(node.id, request), { signal: request.signal })
     : runOnce(node.tool!, request);
-  return run.catch(failWith({ otherwise: 'Tool execution failed ({status})' }));
+  return run.then(requireSuccess).catch(failWith({ otherwise: 'Tool execution failed ({status})' }));
+}
+
+/** Tools tell in their result what went wrong. A number there is one of theirs, such as the error of a measurement. */
+function requireSuccess(result: unknown): unknown {
+  const error = textOf(recordOf(result).error);
+  if (error) throw new Error(error);
+  return result;
 }
 
 async function runOnce(toolName: string, { toolArgs, projectId }: ToolRequest): Promise<unknown> {
@@ -34,12 +43,16 @@ async function runOnce(toolName: string, { toolArgs, projectId }: ToolRequest): 
   return answer.result;
 }
 
-async function runLong(nodeId: string, { toolArgs, projectId, upstream }: ToolRequest): Promise<unknown> {
+async function runLong(
+  nodeId: string,
+  { toolArgs, projectId, upstream, signal }: ToolRequest,
+): Promise<unknown> {
   const body: CustomNodeRun = { args: toolArgs, projectId, _upstreamContext: upstream };
   const response = await fetch(`/api/custom-node-execute/${encodeURIComponent(nodeId)}`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body),
+    signal,
   }).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
   if (!response.body) throw new Error('Custom node stream returned no body.');
