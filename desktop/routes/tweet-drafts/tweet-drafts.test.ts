@@ -155,7 +155,7 @@ test.each([
 });
 
 test('texts of the profile are kept within their limits', async () => {
-  const voiceSamples = [' ', ...Array.from({ length: 12 }, (_, index) => ` ${index} `)];
+  const voiceSamples = [' ', { text: 'Ahoy' }, ...Array.from({ length: 12 }, (_, index) => ` ${index} `)];
   const { profile } = await saveProfile({
     voiceSamples,
     offLimits: 'none',

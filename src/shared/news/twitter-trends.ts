@@ -36,9 +36,9 @@ export type TwitterTrendSettings = {
   scheduleDayOfWeek: number;
   scheduleHour: number;
   scheduleMinute: number;
-  /** When the last planned scan was due, also where it was left out because the day had its digest already. */
   /** What was due before it was not missed. Missing where nobody has changed the schedule. */
   scheduleChangedAt?: string;
+  /** When the last planned scan was due, also where it was left out because the day had its digest already. */
   lastScheduledScanAt: string | null;
   includedInterestIds: string[] | null;
   feedBasedScan: boolean;

@@ -103,12 +103,14 @@ function deriveSeedSourceFromLegacy({ useSources, seedFromIngested }: JsonRecord
 }
 
 function readText(value: unknown, maxLength: number): string {
-  return cutText(String(value ?? '').trim(), maxLength);
+  return cutText(toText(value), maxLength);
 }
 
 function readTexts(value: unknown, maxCount: number): string[] {
-  return listOf(value)
-    .map((text) => String(text ?? '').trim())
-    .filter(Boolean)
-    .slice(0, maxCount);
+  return listOf(value).map(toText).filter(Boolean).slice(0, maxCount);
+}
+
+/** A number is as good as its digits; an object has no words, and would become "[object Object]". */
+function toText(value: unknown): string {
+  return typeof value === 'object' ? '' : String(value ?? '').trim();
 }

@@ -7,6 +7,7 @@ import { countOf } from '#lib/words/count-of.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { nameModel } from '#lib/words/model-names.js';
+import { toPlainText } from '#shared/markdown/plain-text.js';
 import type { NewsDigestAnswer, NewsDigestList, NewsDigestSummary } from '#shared/news/news.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
 
@@ -14,7 +15,7 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
   const open = () => openView('news');
   const missedAt = useAnswer<NewsDigestList>('/api/news/digests').data?.missedAt;
   const { data } = useAnswer<NewsDigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
-  const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '')
+  const overview = toPlainText(readLineBreaks(data?.digest.lumoraOverview?.overview ?? ''))
     .trim()
     .replace(/\n{2,}/g, '\n');
   const isOfToday = date === localDay(Date.now());

@@ -98,6 +98,7 @@ test.each([
   ['how do I fix my bike', { maxResults: 3 }, { query: 'how fix bike', maxResults: 3 }],
   ['[2026-03-14 09:05] how do I fix my bike', {}, { query: 'how fix bike', maxResults: 5 }],
   ['is it so', {}, { query: 'Kestrelbay', maxResults: 5 }],
+  ['天气 怎么样？', {}, { query: '天气 怎么样', maxResults: 5 }],
   ['how do I fix my bike', { query: 'bike' }, { query: 'bike' }],
 ])('a search without a query gets one from the question (%s, %j)', async (question, given, searched) => {
   provider.reply([{ tool: 'memory-search', arguments: given }]);

@@ -1,8 +1,10 @@
 import type { ChatMessage } from '#desktop/utils/models/chat/chat-messages.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 
 const QUOTED_PHRASE = /"([^"]{2,60})"/;
+const MIN_LETTERS = 3;
 const MAX_WORDS = 3;
 const MAX_LENGTH = 120;
 const FALLBACK_QUERY = 'Kestrelbay';
@@ -28,6 +30,6 @@ function deriveQuery(question: string): string {
   const words = question
     .replace(/[^\p{L}\p{M}\p{N}\s_-]+/gu, ' ')
     .split(/\s+/)
-    .filter((word) => word.length > 2);
+    .filter((word) => isAsLongAs(MIN_LETTERS, word));
   return words.slice(0, MAX_WORDS).join(' ').slice(0, MAX_LENGTH) || FALLBACK_QUERY;
 }

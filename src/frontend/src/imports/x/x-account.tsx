@@ -58,10 +58,11 @@ function ConnectedAccount({ account, isImporting, isFailureTold }: ConnectedAcco
       description={
         lastSyncAt ? (
           <>
-            {countOf(totalImported, 'tweet')} imported · last import <RelativeTime time={lastSyncAt} />
+            {countOf(totalImported, 'tweet')} imported since you connected · last import{' '}
+            <RelativeTime time={lastSyncAt} />
           </>
         ) : (
-          'Nothing imported yet'
+          'Nothing imported since you connected'
         )
       }
       actions={

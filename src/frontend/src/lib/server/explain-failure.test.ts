@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ApiError } from './api.js';
-import { explainFailure } from './explain-failure.js';
+import { explainFailure, REASON_ALONE } from './explain-failure.js';
 
 const refused = new ApiError('The disk is full', 500);
 const wordless = new ApiError('The request failed (500)', 500, {});
@@ -20,6 +20,11 @@ test.each([
     'Refine failed',
     new ApiError('Refiner returned an unparseable response', 502),
     "Refine failed: The model's answer could not be used, and nothing was changed. Try again, or choose another model.",
+  ],
+  [
+    REASON_ALONE,
+    new ApiError('URL could not be fetched safely', 502),
+    'This address could not be read. Check it and your internet connection. Pages of a private network are never read.',
   ],
   [
     { otherwise: 'Scan failed' },

@@ -50,6 +50,10 @@ const EXPLANATIONS: [said: RegExp, text: string][] = [
     'This ZIP file is incomplete or damaged. If it was downloaded, download it again.',
   ],
   [
+    /^(?:URL|Sitemap) could not be fetched safely$/,
+    'This address could not be read. Check it and your internet connection. Pages of a private network are never read.',
+  ],
+  [
     /Vision runtime (?:checksum mismatch|size mismatch|download refused)/,
     'What came is not the published program, so nothing was installed. Try again later, or in another network.',
   ],
