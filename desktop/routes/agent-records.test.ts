@@ -131,6 +131,9 @@ test('a decision is corrected without the rest of its page', async () => {
   const given = { topic: 'Mooring', choice: 'Buoy', rationale, context: 'Winter' };
   const { pageId } = (await post('/decisions/log', given)).body;
   const change = (texts: object) => api.put(`/decisions/${pageId}`, texts);
+  for (const nothing of [{}, { choice: ' ' }, { rationale: { text: 'Free' } }]) {
+    expect(await change(nothing)).toMatchObject({ status: 400 });
+  }
   expect(await change({ choice: 'Jetty\n\nFrom May on' })).toMatchObject({ status: 200 });
   expect((await get('/decisions/search?q=mooring')).body.decisions[0]).toMatchObject({
     choice: 'Jetty\n\nFrom May on',

@@ -5,6 +5,7 @@ import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
 import { forUserOnly } from '../utils/system/http/for-user-only.js';
+import { readGivenText } from '../utils/system/http/given-text.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
@@ -43,12 +44,18 @@ export function createDecisionRoutes(context: DecisionContext) {
 
   router.put('/decisions/:pageId', forUserOnly, async (req, res) => {
     const body = recordOf(req.body);
-    const texts = Object.fromEntries(
-      ['choice', 'rationale']
-        .filter((name) => textOf(body[name]).trim())
-        .map((name) => [name, textOf(body[name])]),
+    const texts = ['choice', 'rationale'].flatMap((name) => {
+      const text = readGivenText(body, name);
+      if (text === undefined) return [];
+      if (!text?.trim()) throw new Refusal(400, `${name} cannot be empty`);
+      return [[name, text]];
+    });
+    if (texts.length === 0) throw new Refusal(400, 'choice or rationale is required');
+    await decisionLog.change(
+      resolveActiveProfileId(req, context),
+      textOf(req.params.pageId),
+      Object.fromEntries(texts),
     );
-    await decisionLog.change(resolveActiveProfileId(req, context), textOf(req.params.pageId), texts);
     res.json({ success: true });
   });
 

@@ -75,6 +75,8 @@ test('a finished turn is appended and can be found in the memory store', async (
   expect(lines[2]).toMatchObject({ type: 'memo', metadata: { memoStylePreset: 'brief', model: 'gpt' } });
   expect(lines[2].tags.slice(-3)).toEqual(['type:memo', 'project:proj_1', 'memo']);
   expect(lines[3]).toMatchObject({ content: 'plain', metadata: { messageRole: 'user' } });
+  const odd = { graphId: 'graph_1712345678901', lines: [{ text: { words: 'Hello' } }] };
+  expect(await append(odd)).toMatchObject({ status: 400 });
   expect(await memory.countByType('chat')).toBe(known + 3);
 });
 

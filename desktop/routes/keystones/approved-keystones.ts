@@ -11,6 +11,8 @@ import {
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
+const SENSITIVITIES = ['low', 'medium', 'high'];
+
 export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange }: KeystoneRoutesContext) {
   const router = Router();
 
@@ -28,6 +30,10 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
     const id = requireText(req, 'id');
     // "high" keeps a keystone from the assistants that ask from outside, so that only the user may change it.
     const sensitivity = req.kestrelbayActor ? '' : textOf(recordOf(req.body).sensitivity);
+    // Any other word would count as "low", and tell other programs of it.
+    if (sensitivity && !SENSITIVITIES.includes(sensitivity)) {
+      throw new Refusal(400, `sensitivity must be one of: ${SENSITIVITIES.join(', ')}`);
+    }
     const isAboutWords = !sensitivity || recordOf(req.body).content !== undefined;
     const content = isAboutWords && requireText(req, 'content').trim();
     const updated = await updateIndex(getKeystoneBaseDir(), ({ pending = [], approved = [] }) => {

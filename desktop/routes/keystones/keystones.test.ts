@@ -61,6 +61,7 @@ test('a proposal keeps its receipts, is approved, edited, confirmed and deleted'
   expect((await approve(id)).body).toMatchObject({ success: true, moved: { id } });
   expect((await approve(id)).body).toEqual({ success: true, moved: null });
   const edited = await api.post('/keystone2/edit', { id, content: ' Lives  in Cork ', sensitivity: 'high' });
+  expect(await api.post('/keystone2/edit', { id, sensitivity: 'highest' })).toMatchObject({ status: 400 });
   expect(edited.body.updated).toMatchObject({
     sensitivity: 'high',
     content: 'Lives  in Cork',

@@ -46,6 +46,21 @@ test('a page is written, found, moved and deleted, and agents hear of it', async
   ]);
 });
 
+test('no page lands in a folder that nobody can open', async () => {
+  const { api } = await startNotebook();
+  const { body: page } = await api.post('/notebook/pages', { profileId, domain: 'Boats', title: 'Canoe' });
+  const path = `/notebook/pages/${page.id}`;
+  const identity = profileId;
+  expect(await api.put(path, { profileId, breadcrumb: { identity, domain: ' ' } })).toMatchObject({
+    status: 400,
+  });
+  expect(await api.post(`${path}/move`, { profileId, newDomain: ' ' })).toMatchObject({ status: 400 });
+  expect((await api.get(`${path}?profileId=anna`)).body).toEqual({ ...page, tags: undefined });
+  await api.post(`${path}/move`, { profileId, newDomain: ' Ships ', newSubdomain: ' Sail ' });
+  const shown = await api.get('/notebook/tree/pages?profileId=anna&domain=Ships&subdomain=Sail');
+  expect(shown.body).toEqual([[page.id, 'Canoe']]);
+});
+
 test('folders are made, renamed and deleted with their pages, whatever their names', async () => {
   const { api, changes } = await startNotebook();
   const folder = { profileId, domainName: 'Boats', subdomainName: '100%25 wood' };
@@ -113,6 +128,9 @@ test('of two windows that write one page, neither loses its text', async () => {
   await save('blue');
   const { versions } = (await api.get(`${path}/versions?profileId=anna`)).body;
   expect(versions).toMatchObject([{ bytes: 5 }]);
+  // They hold what the user has taken out of the page since.
+  const headers = { 'x-kestrelbay-actor': 'external-ai' };
+  expect((await api.request(`${path}/versions?profileId=anna`, { headers })).status).toBe(403);
   const version = await api.get(`${path}/versions?profileId=anna&id=${versions[0].id}`);
   expect(version.body).toEqual({ text: 'green' });
 });

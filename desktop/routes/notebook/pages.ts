@@ -5,6 +5,7 @@ import type { TextVersionAnswer, TextVersionList } from '#shared/texts/text-vers
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { breadcrumbOf, normalizePath } from '../../utils/knowledge/notebook/notebook-records.js';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {
   type NotebookRoutesContext,
@@ -93,8 +94,8 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
   });
 
   /** What the page was before somebody replaced it. Without an `id`, what there is. */
-  router.get('/notebook/pages/:pageId/versions', async (req, res) => {
-    const [profileId, { pageId }] = [requireProfile(req), req.params];
+  router.get('/notebook/pages/:pageId/versions', forUserOnly, async (req, res) => {
+    const [profileId, pageId] = [requireProfile(req), textOf(req.params.pageId)];
     const id = readQuery(req, 'id');
     if (!id) {
       const versions = await notebookManager.listVersions(profileId, pageId);

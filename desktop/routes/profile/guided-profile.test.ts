@@ -68,6 +68,17 @@ test('an answer changes its own field only, whatever the form began with', async
   });
 });
 
+test.each([{ text: { name: 'Eve' } }, { text: 'Eve', items: [{ name: 'Eve' }] }])(
+  'no answer such as %j garbles the profile',
+  async (answer) => {
+    const { api, writeProfile, readProfile } = await startGuided();
+    await writeProfile({ domain_expertise: ['boats'] });
+    const answers = [{ id: 'domains', ...answer }];
+    expect(await api.post('/profile/guided/apply', { answers })).toMatchObject({ status: 400 });
+    expect((await readProfile()).domain_expertise).toEqual(['boats']);
+  },
+);
+
 test('an item of a list stays as it was written', async () => {
   const { api, answer, writeProfile } = await startGuided();
   await writeProfile({});
@@ -121,12 +132,16 @@ test('a model sums the fields up, and no failure costs the summary that is there
   expect(content).not.toContain(UNAVAILABLE);
 
   const bullets = Array.from({ length: 11 }, (_, place) => ` Bullet ${place} `);
-  const portrait = { ai_generated_summary: 'Ada weaves.', bullets, micro_prompt: "I'm Ada." };
+  const portrait = {
+    ai_generated_summary: 'Ada weaves.',
+    bullets: [{ fact: 'Weaves' }, ...bullets],
+    micro_prompt: "I'm Ada.",
+  };
   provider.reply(`Here you are:\n\`\`\`json\n${JSON.stringify(portrait)}\n\`\`\``);
   await api.post('/profile/guided/finalize');
   const { core_profile } = await readProfile();
   expect(core_profile).toMatchObject({ ai_summary: { markdown: 'Ada weaves.' }, micro_prompt: "I'm Ada." });
-  expect(core_profile.ai_summary.bullets).toHaveLength(10);
+  expect(core_profile.ai_summary.bullets).toEqual(bullets.slice(0, 10).map((bullet) => bullet.trim()));
 
   provider.reply('{"ai_generated_summary": "Ada wea');
   await api.post('/profile/guided/finalize');
@@ -151,7 +166,7 @@ test('an answer is drafted from memories, in the form that the question wants', 
   const question = { questionId: 'tools', prompt: 'Core tools you use' };
   const suggest = (more: object) => api.post('/profile/guided/suggest', { ...question, ...more });
 
-  provider.reply('```json\n[" needle ", "loom", "", "shuttle", "scissors"]\n```');
+  provider.reply('```json\n[" needle ", "loom", "", {"name": "awl"}, "shuttle", "scissors"]\n```');
   const currentAnswers = { tools: 'old', name: 'Ada', profession: ' ' };
   expect(
     (await suggest({ inputType: 'list', listMax: 3, currentAnswers, includeKeystones: true })).body,

@@ -16,6 +16,7 @@ import { finalizeProfile } from '../../utils/profile/guided-profile/finalize-pro
 import { GUIDED_QUESTIONS } from '../../utils/profile/guided-profile/guided-questions.js';
 import { suggestAnswer } from '../../utils/profile/guided-profile/suggest-answer.js';
 import { isProfileDocument, profileOf } from '../../utils/profile/profile-store/profile-document.js';
+import { toGivenText } from '../../utils/system/http/given-text.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileServices } from './profile-routes-context.js';
 
@@ -75,12 +76,12 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
 function readAnswers(value: unknown): GuidedAnswer[] {
   return listOf(value)
     .filter(isRecord)
+    .filter(({ id }) => textOf(id))
     .map(({ id, text, items }) => ({
       id: textOf(id),
-      text: String(text ?? ''),
-      ...(Array.isArray(items) && { items: items.map(String) }),
-    }))
-    .filter(({ id }) => id);
+      text: toGivenText(text),
+      ...(Array.isArray(items) && { items: items.map(toGivenText) }),
+    }));
 }
 
 function readSuggestionRequest(value: unknown): SuggestionRequest {

@@ -319,6 +319,7 @@ test('the user has a name once it was given, also after the file was damaged', a
     body: { success: true, message: 'User profile saved successfully' },
   });
   expect(await api.get('/user-profile')).toEqual({ status: 200, body: { name: 'Ada', profession: '' } });
+  expect(await api.post('/user-profile', { name: 'Ada', profession: {} })).toMatchObject({ status: 400 });
   const refusal = { status: 400, body: { error: 'Name is required' } };
   for (const name of [undefined, '', 5]) expect(await api.post('/user-profile', { name })).toEqual(refusal);
 });

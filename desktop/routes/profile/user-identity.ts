@@ -3,6 +3,7 @@ import type { UserIdentity } from '#shared/profile/user-profile.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
+import { toGivenText } from '../../utils/system/http/given-text.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
@@ -20,7 +21,7 @@ export function createUserIdentityRoutes({ getProfileDir, profileStore }: UserId
   router.post('/user-profile', async (req, res) => {
     const { name, profession } = recordOf(req.body);
     if (typeof name !== 'string' || !name) throw new Refusal(400, 'Name is required');
-    const identity = { name: name.trim(), profession: String(profession ?? '').trim() };
+    const identity = { name: name.trim(), profession: toGivenText(profession).trim() };
     // A damaged profile cannot follow. Until there is a whole one, models are told the name from here.
     await renameInProfile(identity, recordOf(req.body)).catch(() => {});
     await openUserIdentity(getProfileDir()).update(() => identity);

@@ -17,6 +17,8 @@ test('a graph comes back as it was saved', async () => {
     status: 200,
     body: { graph, savedAt: expect.any(Number) },
   });
+  const odd = { graphId: 'trip', graph: { nodes: {}, edges: '[]' } };
+  expect(await api.post('/persist-graph', odd)).toMatchObject({ status: 400 });
   expect((await api.get('/graphs/list')).body).toContain('trip');
   const file = await readFile(join(memoryPath, 'Kestrelbay', 'imported', 'trip.json'), 'utf8');
   expect(JSON.parse(file)).toEqual(graph);

@@ -49,7 +49,7 @@ export function createGraphRoutes({
 
   router.post('/persist-graph', onFailure({ error: 'Failed to save graph' }), async (req, res) => {
     const { graphId, graph, isImported = false } = recordOf(req.body);
-    if (!graphId || !isRecord(graph) || !graph.nodes || !graph.edges) {
+    if (!graphId || !isRecord(graph) || !Array.isArray(graph.nodes) || !Array.isArray(graph.edges)) {
       throw new Refusal(400, 'graphId and graph object with nodes and edges are required.');
     }
     const id = requireSafe(validatePathId(graphId)).value;

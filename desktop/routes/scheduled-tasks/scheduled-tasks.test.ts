@@ -71,6 +71,10 @@ test('a task is written, changed and deleted', async () => {
     status: 400,
     body: { error: 'invalid schedule: cron expression must be a string' },
   });
+  const odd = await api.patch(`/scheduled-tasks/${id}`, { code: { text: 'return 2' } });
+  expect(odd).toEqual({ status: 400, body: { error: 'code must be a text' } });
+  const named = await api.patch(`/scheduled-tasks/${id}`, { name: 2027 });
+  expect(named.body.task).toMatchObject({ name: '2027', code: TASK.code });
   expect((await api.delete(`/scheduled-tasks/${id}`)).body).toEqual({ success: true });
   expect(await api.delete(`/scheduled-tasks/${id}`)).toEqual({
     status: 404,

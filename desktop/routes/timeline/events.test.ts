@@ -55,6 +55,14 @@ test('an event is written down, changed and deleted', async () => {
   ]);
 });
 
+test('no object takes the place of the words of an event', async () => {
+  const { api, listEvents, addEvent } = await startTimeline();
+  const event = await addEvent('Bought a boat', '2020-05', 'month');
+  const change = { content: { text: 'Sold it' } };
+  expect(await api.patch(`/timeline/events/${event.id}`, change)).toMatchObject({ status: 400 });
+  expect(await listEvents()).toEqual([event]);
+});
+
 test('an event becomes a keystone once', async () => {
   const { api, basePath, addEvent, listEvents } = await startTimeline();
   await updateIndex(basePath, (index) => {

@@ -14,6 +14,7 @@ import {
 } from '../../utils/knowledge/timeline/event-fields.js';
 import type { NewEvent } from '../../utils/knowledge/timeline/event-memory.js';
 import type { Timeline } from '../../utils/knowledge/timeline/timeline.js';
+import { toGivenText } from '../../utils/system/http/given-text.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { requireEventDate, summarize } from './event-requests.js';
 
@@ -115,7 +116,7 @@ function applyChanges(old: TimelineEvent, body: JsonRecord): NewEvent {
       eventDate: body.eventDate ?? old.eventDate,
       eventPrecision: body.eventPrecision ?? old.eventPrecision,
     }),
-    content: String(content ?? old.content),
+    content: toGivenText(content ?? old.content),
     sources: sources ? sanitizeSources(sources) : old.sources,
     color: textOf(color ?? old.color),
     icon: textOf(icon ?? old.icon),

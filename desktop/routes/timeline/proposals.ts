@@ -3,6 +3,7 @@ import type { AcceptedProposals, TimelineProposalList } from '#shared/profile/ti
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
+import { toGivenText } from '../../utils/system/http/given-text.js';
 import { requireEventDate, summarize } from './event-requests.js';
 
 const DEFAULT_MIN_CONFIDENCE = 0.7;
@@ -30,7 +31,7 @@ export function createProposalRoutes(
   router.post('/timeline/proposals/:id/accept', async (req, res) => {
     const { content, eventDate, eventPrecision } = recordOf(req.body);
     const event = await proposals.acceptProposal(req.params.id, (proposal) => ({
-      content: String(content ?? proposal.content),
+      content: toGivenText(content ?? proposal.content),
       ...requireEventDate({
         eventDate: eventDate ?? proposal.eventDate,
         eventPrecision: eventPrecision ?? proposal.eventPrecision,

@@ -17,6 +17,7 @@ const SILENT = {
   evidence: 'not mentioned',
   suggestedFix: 'mostly offline',
 };
+const ODD = { status: 'odd', evidence: ['x.org', { year: 1991 }], suggestedFix: { to: 'in 1991' } };
 const claims = (count: number) =>
   Array.from({ length: count }, (_, index) => ({
     claim: `c${index}`,
@@ -37,10 +38,13 @@ test('claims are held against the sources and the web, corrected, and brought ba
   const { id } = await createPiece({ draft: DRAFT });
   writing.webResults.push({ title: 'History', url: 'https://x.org/', snippet: 'Since 1991' });
   provider.reply(lane1(claims(12)));
-  provider.reply(JSON.stringify({ statClaims: [CONTRADICTED, { status: 'odd' }] }));
+  provider.reply(JSON.stringify({ statClaims: [CONTRADICTED, ODD] }));
   const factCheck = await run(id);
   expect(factCheck).toMatchObject({
-    findings: { scopeClaims: [SILENT], statClaims: [CONTRADICTED, { status: 'odd' }] },
+    findings: {
+      scopeClaims: [SILENT],
+      statClaims: [CONTRADICTED, { status: 'odd', evidence: 'x.org', suggestedFix: '' }],
+    },
     summary: {
       scopeTotal: 1,
       scopeSilent: 1,

@@ -46,7 +46,7 @@ export async function runFactCheck(
   if (!answer) context.debugLog('[writing studio] fact-check unreadable');
   const scopeClaims = readFindings(answer?.scopeClaims).map((finding) => ({
     ...finding,
-    ...(finding.evidence && { evidence: nameQuotedSources(String(finding.evidence), piece.sources) }),
+    ...(finding.evidence && { evidence: nameQuotedSources(finding.evidence, piece.sources) }),
   }));
   const webClaims = readWebClaims(answer?.statClaimsForLane2);
   const checked = webClaims.slice(0, MAX_WEB_CLAIMS);

@@ -9,6 +9,7 @@ import {
 } from '#shared/writing/writing.js';
 import { validateDatePrefix } from '#shared/writing/writing-export.js';
 import { randomBase36 } from '#shared/writing/writing-piece.js';
+import { toGivenText } from '../../../utils/system/http/given-text.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 
 const MAX_TITLE_LENGTH = 300;
@@ -43,13 +44,13 @@ const SETTERS: Record<string, Setter> = {
     piece.sources = [...readSources(value).filter(({ id }) => !ids.has(id)), ...piece.sources];
   },
   toneProfileId(piece, value) {
-    piece.toneProfileId = toText(value || '') || null;
+    piece.toneProfileId = toGivenText(value || '') || null;
   },
   pressProfileId(piece, value) {
-    piece.pressProfileId = toText(value || '') || null;
+    piece.pressProfileId = toGivenText(value || '') || null;
   },
   quotations(piece, value) {
-    piece.quotations = cutText(toText(value), MAX_QUOTATIONS_LENGTH);
+    piece.quotations = cutText(toGivenText(value), MAX_QUOTATIONS_LENGTH);
   },
   quotationsList(piece, value) {
     if (Array.isArray(value)) piece.quotationsList = value.slice(0, MAX_QUOTATIONS).flatMap(readQuotation);
@@ -58,22 +59,22 @@ const SETTERS: Record<string, Setter> = {
     piece.quotesProtected = Boolean(value);
   },
   releaseDate(piece, value) {
-    const day = toText(value).trim();
+    const day = String(value ?? '').trim();
     if (!day || validateDatePrefix(day)) piece.releaseDate = day;
   },
   embargoUntil(piece, value) {
-    const time = toText(value).trim();
+    const time = String(value ?? '').trim();
     if (!time || isDateTime(time)) piece.embargoUntil = time;
   },
   draft(piece, value, { draftBase }) {
-    replaceDraft(piece, toText(value), typeof draftBase === 'string' ? draftBase : undefined);
+    replaceDraft(piece, toGivenText(value), typeof draftBase === 'string' ? draftBase : undefined);
   },
   isFinalDraftDecided(piece, value) {
     if (piece.finalizeOutput && value === true) piece.finalizeOutput.isDecided = true;
   },
   // After the draft, whose heading would else be the title.
   title(piece, value) {
-    piece.title = cutText(toText(value), MAX_TITLE_LENGTH);
+    piece.title = cutText(toGivenText(value), MAX_TITLE_LENGTH);
   },
   useIdentityPrimer(piece, value) {
     piece.useIdentityPrimer = Boolean(value);
@@ -85,7 +86,7 @@ const SETTERS: Record<string, Setter> = {
     if (Array.isArray(value)) piece.relatedKeywords = readKeywords(value);
   },
   sitemapUrl(piece, value) {
-    const url = cutText(toText(value).trim(), MAX_URL_LENGTH);
+    const url = cutText(toGivenText(value).trim(), MAX_URL_LENGTH);
     if (url === piece.sitemapUrl) return;
     // Pages of another site must not be linked.
     Object.assign(piece, { sitemapUrl: url, sitemapPages: [], sitemapLastFetchedAt: null });
@@ -118,9 +119,9 @@ function readBrief(
 ): WritingPiece['brief'] {
   const words = Number(targetLength);
   return {
-    angleNotes: cutText(toText(angleNotes), MAX_NOTES_LENGTH),
+    angleNotes: cutText(toGivenText(angleNotes), MAX_NOTES_LENGTH),
     targetLength: (Number.isFinite(words) && words) || storedLength || defaultTargetLengthFor(writingType),
-    audience: cutText(toText(audience), MAX_AUDIENCE_LENGTH),
+    audience: cutText(toGivenText(audience), MAX_AUDIENCE_LENGTH),
   };
 }
 
@@ -131,15 +132,15 @@ function readSources(value: unknown): SourceItem[] {
 
 function readQuotation(row: unknown): QuotationItem[] {
   if (!isRecord(row)) return [];
-  const text = cutText(toText(row.text), 5000).trim();
-  const questionContext = cutText(toText(row.questionContext), 2000);
+  const text = cutText(toGivenText(row.text), 5000).trim();
+  const questionContext = cutText(toGivenText(row.questionContext), 2000);
   if (!text) return [];
   return [
     {
-      id: cutText(toText(row.id), 80) || `q_${Date.now()}_${randomBase36(4)}`,
+      id: cutText(toGivenText(row.id), 80) || `q_${Date.now()}_${randomBase36(4)}`,
       text,
-      speakerName: cutText(toText(row.speakerName), 200),
-      speakerRole: cutText(toText(row.speakerRole), 200),
+      speakerName: cutText(toGivenText(row.speakerName), 200),
+      speakerRole: cutText(toGivenText(row.speakerRole), 200),
       ...(questionContext && { questionContext }),
     },
   ];
@@ -151,16 +152,12 @@ function isDateTime(text: string): boolean {
 }
 
 function readKeyword(value: unknown): string {
-  return cutText(toText(value).trim(), MAX_KEYWORD_LENGTH);
+  return cutText(toGivenText(value).trim(), MAX_KEYWORD_LENGTH);
 }
 
 function readKeywords(values: unknown[]): string[] {
   return values
-    .map((value) => toText(value).trim())
+    .map((value) => toGivenText(value).trim())
     .filter(Boolean)
     .slice(0, MAX_KEYWORDS);
-}
-
-function toText(value: unknown): string {
-  return String(value ?? '');
 }

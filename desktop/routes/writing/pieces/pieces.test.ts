@@ -49,6 +49,16 @@ test.each([
   expect(body.piece).toMatchObject({ ...expected, id: piece.id, createdAt: piece.createdAt });
 });
 
+test.each(['draft', 'title', 'quotations', 'pressProfileId'])(
+  'no object takes the place of the %s',
+  async (name) => {
+    const piece = await createPiece({ [name]: 'High water' });
+    const path = `/content/pieces/${piece.id}`;
+    expect(await patch(path, { [name]: { text: 'Low water' } })).toMatchObject({ status: 400 });
+    expect((await get(path)).body.piece[name]).toBe('High water');
+  },
+);
+
 test('a piece is called as its heading says, until the user gives it another title', async () => {
   const { piece } = (await post('/content/pieces', { draft: '# High water\n\nText' })).body;
   expect(piece.title).toBe('High water');

@@ -4,8 +4,9 @@ import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { PressProfile } from '#shared/writing/writing.js';
 import { randomBase36 } from '#shared/writing/writing-piece.js';
 import type { PressProfileAnswer, PressProfileList } from '#shared/writing/writing-requests.js';
+import { toGivenText } from '../../../utils/system/http/given-text.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
-import { hydratePressProfile, toText } from '../../../utils/writing/pieces/hydrate-records.js';
+import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
 import { openWriting, type WritingContext } from '../writing-context.js';
 
 const MAX_LABEL_LENGTH = 120;
@@ -82,18 +83,23 @@ function changeProfile(profile: PressProfile, changes: JsonRecord): PressProfile
     ...profile,
     label: (typeof label === 'string' && readLabel(label)) || profile.label,
     boilerplate: typeof boilerplate === 'string' ? readBoilerplate(boilerplate) : profile.boilerplate,
-    organization: { ...profile.organization, ...recordOf(organization) },
-    mediaContact: { ...profile.mediaContact, ...recordOf(mediaContact) },
+    organization: { ...profile.organization, ...readFields(profile.organization, organization) },
+    mediaContact: { ...profile.mediaContact, ...readFields(profile.mediaContact, mediaContact) },
     updatedAt: new Date().toISOString(),
   });
 }
 
+function readFields(stored: object, value: unknown): JsonRecord {
+  const given = Object.entries(recordOf(value)).filter(([name]) => Object.hasOwn(stored, name));
+  return Object.fromEntries(given.map(([name, field]) => [name, toGivenText(field || '')]));
+}
+
 function readLabel(value: unknown): string {
-  return cutText(toText(value).trim(), MAX_LABEL_LENGTH).trim();
+  return cutText(toGivenText(value || '').trim(), MAX_LABEL_LENGTH).trim();
 }
 
 function readBoilerplate(value: unknown): string {
-  return cutText(toText(value), MAX_BOILERPLATE_LENGTH);
+  return cutText(toGivenText(value || ''), MAX_BOILERPLATE_LENGTH);
 }
 
 function requireProfileId(id: string): string {

@@ -22,6 +22,10 @@ test('a press profile keeps what a change does not name', async () => {
     mediaContact: { phone: '' },
   });
   expect(changed.body.profile).toMatchObject({ label: 'Zeta', mediaContact: { name: 'Jo', phone: '' } });
+  const odd = await patch(`/content/press-profiles/${profile.id}`, {
+    mediaContact: { name: { first: 'Jo' } },
+  });
+  expect(odd).toMatchObject({ status: 400 });
   const { profiles } = (await get('/content/press-profiles')).body;
   expect(profiles.map(({ label }: { label: string }) => label)).toEqual(['Alpha', 'Zeta']);
   expect((await writing.delete(`/content/press-profiles/${profile.id}`)).body).toEqual({ success: true });

@@ -2,6 +2,7 @@ import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknow
 import type { SourceItem } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry, RefinerSuggestion } from '#shared/writing/writing-steps.js';
 import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
+import { wordsOf } from '../../../utils/models/model-output/field-text.js';
 import { replaceOnce } from '../draft-text/replace-once.js';
 import { nameSources } from '../prompt-blocks/name-sources.js';
 
@@ -13,7 +14,7 @@ export function readRefinement(
   const suggestions = (listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[]).map(
     (suggestion) => ({
       ...suggestion,
-      ...(suggestion.reason && { reason: nameSources(String(suggestion.reason), sources) }),
+      ...(suggestion.reason && { reason: nameSources(wordsOf(suggestion.reason), sources) }),
     }),
   );
   const written = textOf(answer.revisedDraft);

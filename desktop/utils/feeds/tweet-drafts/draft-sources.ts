@@ -4,6 +4,7 @@ import { listWithDefaults } from '#base/files/with-defaults.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { TweetSource, TweetSourceAnswer } from '#shared/writing/tweet-drafts.js';
+import { wordsOf } from '../../models/model-output/field-text.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { makeDraftId } from './draft-id.js';
 
@@ -98,7 +99,7 @@ export function removeSource(folder: string, id: string): Promise<boolean> {
 }
 
 export function readLabel(label: unknown): string {
-  return cutText(String(label ?? '').trim(), MAX_LABEL_LENGTH);
+  return cutText(wordsOf(label).trim(), MAX_LABEL_LENGTH);
 }
 
 /** Lets `change` work on the file's content, with no other change in between, and answers what it answers. */

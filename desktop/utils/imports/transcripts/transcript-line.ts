@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
+import { toGivenText } from '../../system/http/given-text.js';
 
 export type Speaker = 'user' | 'assistant';
 
@@ -49,7 +50,7 @@ export function createTranscriptLine(message: Message, { graphId, projectId, tit
 
 /** Reads a message as the canvas sends it; a bare value stands for a message of that text. */
 export function readMessage(value: unknown): Message {
-  const fields = isRecord(value) ? value : { text: value };
+  const fields = isRecord(value) ? value : { text: String(value ?? '') };
   const entryType = textOf(fields.entryType) || 'chat';
   const speaker = readSpeaker(fields.speaker) ?? (entryType === 'chat' ? 'user' : 'assistant');
   return {
@@ -72,5 +73,5 @@ function readSpeaker(value: unknown): Speaker | undefined {
 }
 
 function readText(value: unknown): string | undefined {
-  return value === undefined || value === null || value === '' ? undefined : String(value);
+  return toGivenText(value) || undefined;
 }

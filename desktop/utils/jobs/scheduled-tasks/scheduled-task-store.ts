@@ -9,6 +9,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
+import { readGivenText } from '../../system/http/given-text.js';
 import { isExecutionEnabled, isScheduledExecutionAllowed } from './execution-gate.js';
 import { endRunningTasks } from './task-runner.js';
 
@@ -89,10 +90,10 @@ export function createScheduledTaskStore({
     const task: StoredTask = {
       ...DEFAULTS,
       id: newId('task'),
-      name: readName(fields.name),
-      description: readDescription(fields.description),
-      code: readText(fields.code),
-      schedule: readSchedule(fields.schedule),
+      name: readName(fields),
+      description: readDescription(fields),
+      code: readText(fields, 'code'),
+      schedule: readSchedule(fields),
       enabled: Boolean(fields.enabled),
       exposeHttp: Boolean(fields.exposeHttp),
       createdAt,
@@ -114,10 +115,10 @@ export function createScheduledTaskStore({
     return changeTask(id, (task) => {
       const fields = typeof choose === 'function' ? choose(task) : choose;
       const changes = {
-        ...('name' in fields && { name: readName(fields.name) }),
-        ...('description' in fields && { description: readDescription(fields.description) }),
-        ...('code' in fields && { code: readText(fields.code) }),
-        ...('schedule' in fields && { schedule: readSchedule(fields.schedule) }),
+        ...('name' in fields && { name: readName(fields) }),
+        ...('description' in fields && { description: readDescription(fields) }),
+        ...('code' in fields && { code: readText(fields, 'code') }),
+        ...('schedule' in fields && { schedule: readSchedule(fields) }),
         ...('enabled' in fields && { enabled: Boolean(fields.enabled) }),
         ...('exposeHttp' in fields && { exposeHttp: Boolean(fields.exposeHttp) }),
       };
@@ -224,18 +225,18 @@ function parseTaskFile(value: unknown): TaskFile {
   };
 }
 
-function readName(value: unknown): string {
-  return cutText(readText(value), TEXT_LIMITS.taskName) || DEFAULTS.name;
+function readName(fields: TaskFields): string {
+  return cutText(readText(fields, 'name'), TEXT_LIMITS.taskName) || DEFAULTS.name;
 }
 
-function readDescription(value: unknown): string {
-  return cutText(readText(value), TEXT_LIMITS.taskDescription);
+function readDescription(fields: TaskFields): string {
+  return cutText(readText(fields, 'description'), TEXT_LIMITS.taskDescription);
 }
 
-function readSchedule(value: unknown): string {
-  return readText(value) || DEFAULTS.schedule;
+function readSchedule(fields: TaskFields): string {
+  return readText(fields, 'schedule') || DEFAULTS.schedule;
 }
 
-function readText(value: unknown): string {
-  return value ? String(value) : '';
+function readText(fields: TaskFields, name: keyof TaskFields): string {
+  return fields[name] ? (readGivenText(fields, name) ?? '') : '';
 }

@@ -20,9 +20,9 @@ export function getTaskRoot(context: ProfileContext): string {
   }
 }
 
-/** The files that a task has written. They outlive the task. */
+/** The files that a task has written. They outlive the task. Its id may have come with somebody else's backup. */
 export function getTaskOutputDir(taskRoot: string, taskId: string): string {
-  return join(taskRoot, 'scheduled-tasks-output', taskId, 'output');
+  return join(taskRoot, 'scheduled-tasks-output', toPortableFileName(taskId), 'output');
 }
 
 /** Where a file lies that a task has written under this name. Windows takes not every name as it is. */

@@ -13,6 +13,18 @@ export function findDomain({ domains }: NotebookRecords, given: string): Noteboo
   return all.find((domain) => domain.name === name) ?? all.find((domain) => domain.name === name.trim());
 }
 
+/** The place with the names of its folders. Blanks around a name count only where a folder is called so. */
+export function findPlace<Named extends Place>(records: NotebookRecords, place: Named): Named {
+  const domain = findDomain(records, place.domain);
+  const subdomain = place.subdomain ?? '';
+  const isCalledSo = domain?.subdomains.includes(toNameForm(subdomain));
+  return {
+    ...place,
+    domain: domain?.name ?? place.domain.trim(),
+    subdomain: isCalledSo ? subdomain : subdomain.trim(),
+  };
+}
+
 /** The domains that are new, or get a new subdomain, when something comes to lie in these places. */
 export function addPlaces(
   domains: Iterable<NotebookDomain>,

@@ -8,7 +8,7 @@ import { toNameForm } from '#shared/texts/same-name.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../../system/http/refusal.js';
-import { addPlaces } from './domain-records.js';
+import { addPlaces, findPlace } from './domain-records.js';
 import { breadcrumbOf, compareNewestFirst, normalizePath, pickAllowedMeta } from './notebook-records.js';
 import type { NewPage, NotebookManager, PageOrigin, PageUpdates } from './notebook-types.js';
 import type { Notebook, ProfileNotebooks } from './profile-notebooks.js';
@@ -80,9 +80,9 @@ export function createPageOperations({
 
   const updatePage: NotebookManager['updatePage'] = async (profileId, pageId, updates) => {
     const { files, index, ...notebook } = notebooks.require(profileId);
-    const { content, baseHash, isRewritten, breadcrumb, tags } = updates;
+    const { title, content, baseHash, isRewritten, breadcrumb, tags } = updates;
     if (!(await index.read()).pages.has(pageId)) throw new Refusal(404, 'Page not found');
-    if (breadcrumb !== undefined && !(breadcrumb?.identity && breadcrumb.domain)) {
+    if (breadcrumb !== undefined && !(breadcrumb?.identity && breadcrumb.domain?.trim())) {
       throw new Refusal(400, 'Identity and Domain are required when updating breadcrumb');
     }
     if (content !== undefined) {
@@ -92,7 +92,8 @@ export function createPageOperations({
 
     const { pages } = await index.change((records) => {
       const page = records.pages.get(pageId);
-      return { pages: page ? [applyUpdates(page, updates, notebook.profileId)] : [] };
+      const place = breadcrumb && findPlace(records, breadcrumb);
+      return { pages: page ? [applyUpdates(page, { title, breadcrumb: place }, notebook.profileId)] : [] };
     });
     if (!pages[0]) {
       // Deleted meanwhile, and its text must not outlive it.

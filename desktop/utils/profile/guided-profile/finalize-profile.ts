@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { FinalizedProfile } from '#shared/profile/guided-profile.js';
 import { NO_SUMMARY, readSummary } from '#shared/profile/profile-portrait.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { wordsOf } from '../../models/model-output/field-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { bulletsFromProfile } from '../profile-export/summary-bullets.js';
 import { microPromptSource } from '../profile-store/profile-changes.js';
@@ -65,7 +66,7 @@ function readPortrait(answer: string): Portrait | null {
   }
   const markdown = textOf(value.ai_generated_summary).trim();
   const bullets = listOf(value.bullets)
-    .map((bullet) => String(bullet).trim())
+    .map((bullet) => wordsOf(bullet).trim())
     .filter(Boolean);
   const microPrompt = textOf(value.micro_prompt).trim();
   return markdown ? { markdown, bullets: bullets.slice(0, MAX_BULLETS), microPrompt } : null;

@@ -5,6 +5,7 @@ import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
+import { wordsOf } from '../../models/model-output/field-text.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { requireWrittenText } from '../../models/model-output/require-written-text.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
@@ -129,5 +130,5 @@ function readText(answer: string): string {
 
 function toItems(answer: string): string[] {
   const items = parseModelList(answer) ?? readText(answer).split(/[\n;]/);
-  return items.map((item) => String(item).trim()).filter(Boolean);
+  return items.map((item) => wordsOf(item).trim()).filter(Boolean);
 }

@@ -1,5 +1,6 @@
 import { cutText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { wordsOf } from '../../models/model-output/field-text.js';
 
 const MAX_TEXT_LENGTH = 200;
 const MAX_LIST_ITEMS = 3;
@@ -92,13 +93,13 @@ function isGiven(value: unknown): boolean {
 }
 
 function toShortText(value: unknown): string {
-  return cutText(String(value ?? ''), MAX_TEXT_LENGTH);
+  return cutText(wordsOf(value), MAX_TEXT_LENGTH);
 }
 
 function toList(value: unknown, maxItems: number): string[] {
   if (!Array.isArray(value)) return [];
   return value
-    .map((item) => String(item).trim())
+    .map((item) => wordsOf(item).trim())
     .filter(Boolean)
     .slice(0, maxItems);
 }

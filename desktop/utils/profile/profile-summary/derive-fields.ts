@@ -1,5 +1,6 @@
 import type { UserIdentity } from '#shared/profile/user-profile.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { wordsOf } from '../../models/model-output/field-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { type ProfileWriterServices, writeForProfile } from './profile-writer.js';
 
@@ -92,7 +93,7 @@ function toStructuredFields(given: JsonRecord): StructuredFields {
   const text = (value: unknown) => textOf(value).trim();
   const list = (value: unknown, maxItems: number) =>
     listOf(value)
-      .map((item) => String(item).trim())
+      .map((item) => wordsOf(item).trim())
       .filter(Boolean)
       .slice(0, maxItems);
   return {

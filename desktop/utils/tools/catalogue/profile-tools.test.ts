@@ -75,6 +75,8 @@ test('the profile changes only after a yes to all that is written into it', asyn
 test.each([
   ['profile-guided-apply', {}, /^answers needs an id/],
   ['profile-guided-apply', { answers: [{ id: 'shoe_size', text: '42' }] }, /^answers needs an id/],
+  ['profile-guided-apply', { answers: [{ id: 'name' }] }, /^answers needs a text/],
+  ['profile-guided-apply', { answers: [{ id: 'tools', text: [{ name: 'Awl' }] }] }, /^answers needs a text/],
   ['profile-set-summaries', { ai_generated_summary: 'Somebody.' }, /^No canonical profile/],
   ['profile-checkin', {}, /^dynamic_context or/],
   ['profile-finalize', {}, /^No canonical profile/],

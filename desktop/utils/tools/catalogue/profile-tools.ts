@@ -161,12 +161,16 @@ function readAnswers(args: JsonRecord): { id: string; text: string }[] {
   const answers = listOf(args.answers)
     .map(recordOf)
     // Models like to send a list where the answer is one.
-    .map((answer) => ({ id: textOf(answer.id), text: [answer.text ?? ''].flat().join('\n') }));
+    .map((answer) => ({ id: textOf(answer.id), texts: [answer.text].flat() }));
   const unknown = answers.find(({ id }) => !Object.hasOwn(ANSWER_FIELDS, id));
   if (unknown || answers.length === 0) {
     throw new Error(`answers needs an id for each, one of ${Object.keys(ANSWER_FIELDS).join(', ')}`);
   }
-  return answers;
+  // A missing one would empty its field.
+  if (answers.some(({ texts }) => texts.some((text) => !['string', 'number'].includes(typeof text)))) {
+    throw new Error('answers needs a text for each; an empty one empties the field');
+  }
+  return answers.map(({ id, texts }) => ({ id, text: texts.join('\n') }));
 }
 
 async function applyAnswers(args: JsonRecord, call: ToolCall) {

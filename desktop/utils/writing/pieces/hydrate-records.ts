@@ -37,7 +37,7 @@ export function hydratePressProfile(stored: unknown): PressProfile {
 
 /** Years and phone numbers may come as numbers. */
 export function toText(value: unknown): string {
-  return value ? String(value) : '';
+  return value && typeof value !== 'object' ? String(value) : '';
 }
 
 function readTexts<Key extends string>(value: unknown, keys: Key[]): Record<Key, string> {

@@ -1,4 +1,5 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { wordsOf } from '../../../models/model-output/field-text.js';
 import { readText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 
@@ -24,7 +25,7 @@ export function readPlace({ x, y }: JsonRecord): { x: number | null; y: number |
 
 /** Trimmed, without empty ones. */
 export function readNames(value: unknown): string[] {
-  return Array.isArray(value) ? value.map((name) => String(name).trim()).filter(Boolean) : [];
+  return Array.isArray(value) ? value.map((name) => wordsOf(name).trim()).filter(Boolean) : [];
 }
 
 /** Those of the named models that may answer, in the given order. */

@@ -105,8 +105,8 @@ test.each<[string, JsonRecord, JsonRecord]>([
   ['remove_node', { nodeId: 'low' }, { nodeId: 'low' }],
   [
     'create_decision_point',
-    { question: 'Where?', options: ['A', ' ', 'B'], x: 1, y: 2 },
-    { nodeId: mintedId('decision'), options: ['A', 'B'], x: 1, y: 2 },
+    { question: 'When?', options: ['Never', ' ', 2027], x: 1, y: 2 },
+    { nodeId: mintedId('decision'), options: ['Never', '2027'], x: 1, y: 2 },
   ],
   ['auto_layout_graph', { direction: 'tb' }, { direction: 'LR' }],
   ['clear_canvas', { confirm: true }, { type: 'lumora-canvas-clear' }],
@@ -128,7 +128,11 @@ test.each([
   ['connect_nodes', { sourceId: 'low', targetId: 'low' }, 'Cannot connect a node to itself.'],
   ['connect_nodes', { sourceId: 'new', targetId: 'low' }, 'Missing node(s): source=MISSING target=ok.'],
   ['move_node', { nodeId: 'low', x: 1 }, 'x and y must be finite numbers (canvas world coordinates).'],
-  ['create_decision_point', { question: 'Where?', options: ['A', ' '] }, 'At least 2 options required.'],
+  [
+    'create_decision_point',
+    { question: 'Where?', options: ['A', ' ', { label: 'B' }] },
+    'At least 2 options required.',
+  ],
   ['clear_canvas', { confirm: 'true' }, expect.stringContaining('requires confirm: true')],
   [
     'connect_nodes',

@@ -25,8 +25,8 @@ export function createDecisionTools(services: DecisionServices): ToolFamily {
       topic: requireText(args, 'topic'),
       choice: requireText(args, 'choice'),
       rationale: requireText(args, 'rationale'),
-      alternatives: String(args.alternatives || ''),
-      context: String(args.context || ''),
+      alternatives: readWords(args, 'alternatives'),
+      context: readWords(args, 'context'),
       projectId: readText(args, 'projectId'),
       source: 'mcp-agent',
       recordedBy: 'AI agent (logged via Lumora chat overlay)',
@@ -78,4 +78,11 @@ export function createDecisionTools(services: DecisionServices): ToolFamily {
       },
     ],
   };
+}
+
+/** Models also write them as a list of texts. */
+function readWords(args: JsonRecord, name: string): string {
+  const words = [args[name] || []].flat();
+  if (words.some((each) => typeof each === 'object')) throw new ToolError(`${name} must be a text`);
+  return words.join('\n');
 }

@@ -16,6 +16,7 @@ export type HubFile = {
   version: string;
 };
 
+const HUB = 'https://huggingface.co';
 const ANSWER_MS = 30_000;
 const MAX_REDIRECTS = 5;
 
@@ -58,7 +59,7 @@ export async function describeFile(url: string, fileName: string, signal: AbortS
 /** Like `fetch`. Some models are only for those who have agreed to their terms. */
 export async function fetchFromHub(url: string, init: RequestInit): Promise<Response> {
   const response = await fetch(url, init);
-  if (response.status !== 401 && response.status !== 403) return response;
+  if ((response.status !== 401 && response.status !== 403) || !isAtHub(url)) return response;
   const token = await readToken();
   if (!token) return response;
   const headers = new Headers(init.headers);
@@ -92,9 +93,14 @@ async function ask(url: string, init: RequestInit & { signal: AbortSignal }): Pr
   }
 }
 
+/** Files may lie with others, who must not get the user's token. */
+function isAtHub(url: string): boolean {
+  return [HUB, hubAddress()].some((address) => new URL(address).origin === new URL(url).origin);
+}
+
 /** Mirrors are named by the variables that other programs use as well. */
 function hubAddress(): string {
-  const address = process.env.MODEL_ENDPOINT || process.env.HF_ENDPOINT || 'https://huggingface.co';
+  const address = process.env.MODEL_ENDPOINT || process.env.HF_ENDPOINT || HUB;
   return address.endsWith('/') ? address : `${address}/`;
 }
 

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 
 // Agents send what they like: what would break the graph ends in an error that tells them what is wrong.
@@ -19,4 +19,10 @@ export function requirePoint(value: unknown): Point {
 
 export function numberIn(value: unknown): number | undefined {
   return Number.isFinite(value) ? Number(value) : undefined;
+}
+
+/** The fields of a node. Models also send them as the text of an object, of which nothing would arrive. */
+export function requireData(data: unknown): JsonRecord {
+  if (isRecord(data)) return data;
+  throw new Error('data must be an object');
 }

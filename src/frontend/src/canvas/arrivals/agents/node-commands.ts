@@ -11,7 +11,7 @@ import { offerWayBack } from '../../controller/way-back.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { AGENT, findAuthor } from '../../streams/message-author.js';
 import { nameNode } from '../../surface/name-node.js';
-import { requireNode, requirePoint } from './command-params.js';
+import { requireData, requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
 
 const BOX = { width: 400, height: 300 };
@@ -31,7 +31,10 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
   return {
     'add-node'({ type, position, data, style, text }) {
       const nodeType = textOf(type);
-      const given = { ...recordOf(data), ...(textOf(text) && fieldsForText(nodeType, textOf(text))) };
+      const given = {
+        ...requireData(data ?? {}),
+        ...(textOf(text) && fieldsForText(nodeType, textOf(text))),
+      };
       const node = {
         id: `mcp-${randomId(8)}`,
         type: nodeType,
@@ -64,7 +67,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
 
     'update-node-data'({ nodeId, data }) {
       const node = requireNode(canvas, nodeId);
-      writeInto(canvas, node, recordOf(data));
+      writeInto(canvas, node, requireData(data));
       return { nodeId: node.id, updated: true };
     },
 

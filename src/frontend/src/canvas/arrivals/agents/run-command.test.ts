@@ -92,6 +92,8 @@ test.each([
   ['remove-node', { nodeId: 'gone' }, 'Node "gone" not found'],
   ['connect-nodes', { sourceId: 'in', targetId: 'gone' }, 'Target node "gone" not found'],
   ['set-node-content', { nodeId: 'in', content: 'Hello' }, 'text must be a string'],
+  ['update-node-data', { nodeId: 'in', data: '{"label":"Ask"}' }, 'data must be an object'],
+  ['add-node', { type: 'memo', data: ['Hello'] }, 'data must be an object'],
   ['move-node', { nodeId: 'in', position: { x: '12' } }, 'position must be {x, y} with two numbers'],
   [
     'submit-chat',
