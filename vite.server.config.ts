@@ -5,6 +5,7 @@ import packageList from './package.json' with { type: 'json' };
 /** The main process and the scripts that it starts as processes or workers of their own. */
 const SCRIPTS = {
   main: 'desktop/main.ts',
+  'show-running': 'desktop/shell/system/show-running-process.ts',
   'embedding-acquisition-process': 'src/backend/common/embeddings/embedding-acquisition-process.ts',
   'embedding-worker': 'src/backend/common/embeddings/embedding-worker.ts',
   'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',

@@ -21,19 +21,50 @@ export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const STAMPS = join(ROOT, 'node_modules', '.kestrelbay');
 const GPU_BUILDS = join(ROOT, 'scripts', 'gpu');
 const BUILD_INPUTS = ['desktop', 'src', 'package-lock.json', 'vite.config.ts', 'vite.server.config.ts'];
+const BUILT = join(ROOT, 'dist', 'desktop');
+const MACHINE = `${process.platform} ${process.arch}`;
+
+/**
+ * Installs and builds what has changed since the last start. Answers false where the last build still runs, which then shows
+ * itself: it would miss all that it has not loaded yet.
+ */
+export function prepareApplication() {
+  if (isInstalled(describePackages()) && isBuilt(describeSources())) return true;
+  if (isRunning()) return false;
+  installPackages();
+  buildApplication();
+  return true;
+}
+
+function isRunning() {
+  const script = join(BUILT, 'show-running.js');
+  return existsSync(script) && spawnSync(process.execPath, [script], { stdio: 'inherit' }).status === 0;
+}
 
 /** Installs what the lock files name, unless that has been done already. */
 export function installPackages() {
-  const lock = createHash('sha256');
-  for (const folder of [ROOT, GPU_BUILDS]) lock.update(readFileSync(join(folder, 'package-lock.json')));
-  const state = lock.digest('hex');
-  if (readStamp('installed') === state) return;
+  const state = describePackages();
+  if (isInstalled(state)) return;
   console.log('Installing, about a minute…');
   // The search model runs on the CPU build, which ships in its package; the installer would fetch GPU files.
   runQuietly('npm', ['ci', '--no-fund', '--no-audit'], { env: { ONNXRUNTIME_NODE_INSTALL: 'skip' } });
   removeForeignRuntimes();
   if (hasGraphicsCard()) installGpuBuilds();
+  writeStamp('machine', MACHINE);
   writeStamp('installed', state);
+}
+
+/**
+ * Some packages are compiled programs: those that came along from another computer do not run here. Early versions have not
+ * noted where they were installed.
+ */
+const isInstalled = (state) =>
+  readStamp('installed') === state && (readStamp('machine') ?? MACHINE) === MACHINE;
+
+function describePackages() {
+  const lock = createHash('sha256');
+  for (const folder of [ROOT, GPU_BUILDS]) lock.update(readFileSync(join(folder, 'package-lock.json')));
+  return lock.digest('hex');
 }
 
 /** The search model's engine comes for all systems at once. */
@@ -92,11 +123,13 @@ function moveWhenFree(from, to) {
 
 /** Builds the application, unless nothing that goes into it has changed since the last build. */
 export function buildApplication() {
-  const state = String(newestChange(BUILD_INPUTS.map((input) => join(ROOT, input))));
-  if (readStamp('built') === state && existsSync(join(ROOT, 'dist', 'desktop', 'main.js'))) return;
+  const state = describeSources();
+  if (isBuilt(state)) return;
   buildInto(join(ROOT, 'dist'));
   writeStamp('built', state);
 }
+
+const isBuilt = (state) => readStamp('built') === state && existsSync(join(BUILT, 'main.js'));
 
 /** Builds the application, whatever has been built before. */
 export function buildInto(folder) {
@@ -148,17 +181,19 @@ function endUnlessDone(command, { status, error }) {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-/** @param {string[]} paths */
-function newestChange(paths) {
-  let newest = 0;
-  for (const path of paths) {
-    const stats = statSync(path);
-    newest = Math.max(newest, stats.mtimeMs);
-    if (stats.isDirectory()) {
-      newest = Math.max(newest, newestChange(readdirSync(path).map((name) => join(path, name))));
-    }
-  }
-  return newest;
+/**
+ * Another text after each change. The newest time alone would miss an older file that is put back, and all that is changed
+ * after a clock has run ahead.
+ */
+function describeSources() {
+  const files = [];
+  const add = (name) => {
+    const stats = statSync(ROOT + name);
+    if (stats.isDirectory()) for (const inner of readdirSync(ROOT + name)) add(`${name}/${inner}`);
+    else files.push(name, stats.size, stats.mtimeMs);
+  };
+  BUILD_INPUTS.forEach(add);
+  return createHash('sha256').update(files.join()).digest('hex');
 }
 
 function readStamp(name) {

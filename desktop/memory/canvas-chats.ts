@@ -21,7 +21,7 @@ type Canvas = ReturnType<typeof openCanvas>;
  */
 export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'getExchanges'>) {
   const readCanvases = createKnownFiles(async (paths) =>
-    (await surveyFiles('canvasChats', paths)).map(openCanvas),
+    (await surveyFiles('canvasChats', paths)).map((talk) => talk && openCanvas(talk)),
   );
 
   /**
@@ -57,7 +57,7 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
     const paths = await findGraphPaths(memoryManager.baseMemoryPath);
     const wanted = [...paths].filter(([id]) => ids.has(id));
     const canvases = await readCanvases(wanted.map(([, path]) => path));
-    return new Map(wanted.map(([id], number) => [id, canvases[number]!]));
+    return new Map(wanted.map(([id], number) => [id, canvases[number] ?? NOT_READ]));
   }
 }
 
@@ -94,4 +94,6 @@ function findChatOf(records: readonly StoredEntry[], talk: NonNullable<Canvas['t
 }
 
 const NOT_ON_CANVAS = {};
+/** Counts as a single chat. */
+const NOT_READ = openCanvas({ talk: null, names: [] });
 const nameChat = (chatName: string | undefined) => (chatName ? { chatName } : {});

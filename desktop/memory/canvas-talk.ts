@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs';
 import { CHAT_RESPONSE_TYPES, QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { readNow } from '#store/graphs/graph-search.js';
 import { type GraphMessage, listGraphMessages } from '../utils/imports/transcripts/graph-messages.js';
 
 /** Which chats there are on a canvas, each under the id of one of its nodes. */
@@ -18,11 +18,13 @@ const NOTHING: CanvasTalk = { talk: null, names: [] };
 
 export const startOf = (text: string) => text.slice(0, START_LENGTH).trim();
 
-/** The chats in each of the files; one that cannot be read counts as a single chat. */
-export function readCanvasTalk(paths: readonly string[]): CanvasTalk[] {
+/** The chats in each of the files; a damaged one counts as a single chat. Null for one that cannot be read now. */
+export function readCanvasTalk(paths: readonly string[]): (CanvasTalk | null)[] {
   return paths.map((path) => {
+    const json = readNow(path);
+    if (json === null) return null;
     try {
-      return sortTalk(JSON.parse(readFileSync(path, 'utf8')));
+      return sortTalk(JSON.parse(json));
     } catch {
       return NOTHING;
     }

@@ -40,6 +40,11 @@ export function takeInstanceLock(userDataDir: string, onSecondLaunch: () => stri
   throw new Error('The instance lock cannot be taken');
 }
 
+/** Has the instance that runs show itself, as a second launch does. False when there is none. */
+export function showRunningInstance(userDataDir: string): boolean {
+  return knock(socketPath(userDataDir));
+}
+
 /**
  * Two starts may find the same abandoned file, and the slower one must not remove the socket that the faster one has put
  * in its place. So the file is taken away first and looked at then.

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { CHOSEN_MODELS, startChatServer } from '../chat-test-server.js';
 
 const STORY = 'Once upon a time there was a harbour. '.repeat(20).trim();
@@ -75,7 +75,10 @@ test('what will be thrown away is not shown either', async () => {
 
 test.each(ROUTES)('%s keeps what came of an answer that broke off', async (path) => {
   provider.reply(STORY, { cutOff: true });
-  const events = await ask(path);
+  // Not every script has spaces.
+  const events = await ask(path, {
+    messages: [{ role: 'user', content: '港の物語を聞かせて。'.repeat(800) }],
+  });
   const came = joined(events, 'text-piece');
   expect(came.length).toBeGreaterThan(20);
   expect(STORY.startsWith(came)).toBe(true);
@@ -83,6 +86,7 @@ test.each(ROUTES)('%s keeps what came of an answer that broke off', async (path)
   expect(events.find(({ type }) => type === 'error').error).toMatch(/^Connection error/);
   expect(savedTurns).toMatchObject([{ assistantMessage: came, isBrokenOff: true }]);
   expect(usageRecords).toMatchObject([{ usage: { outputTokens: expect.any(Number) } }]);
+  expect(recordOf(usageRecords[0]?.usage).inputTokens).toBeGreaterThan(2000);
 });
 
 /** Has the tool end when it is told to. */

@@ -38,7 +38,7 @@ export async function findCanvasNotes(
   const found: { note: CanvasNote; held: number }[] = [];
   const slices = createWorkSlices();
   for (const [number, { graphId, project }] of files.entries()) {
-    for (const note of notes[number]!) {
+    for (const note of notes[number] ?? []) {
       if (slices.isOver()) await slices.next();
       const held = countHeld(`${note.question ?? ''}\n${note.text}`, words);
       if (held <= words.length / 2) continue;

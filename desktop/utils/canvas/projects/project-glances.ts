@@ -21,7 +21,7 @@ export function createProjectGlances({ projectIndexUtils, memoryPath }: GlanceOp
     const found = await readKnown(files.map(({ path }) => path));
     const glances: ProjectGlances = {};
     for (const [number, glance] of found.entries()) {
-      if (glance.messageCount > 0) glances[files[number]!.project.id] = glance;
+      if (glance && glance.messageCount > 0) glances[files[number]!.project.id] = glance;
     }
     return glances;
   };

@@ -84,6 +84,8 @@ function openLibrary(memoryPath: string) {
     for (const { id, safeFilename } of documents) {
       if (passages.has(id)) continue;
       const fullContent = await readDocumentFile(memoryPath, safeFilename);
+      // It may be there the next time.
+      if (fullContent === undefined) continue;
       const entries = await splitText(id, readFullText({ fullContent }));
       passages.set(id, entries);
       texts.add(entries);

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { findPassages } from './find-passages.js';
 import { embeddedGetDocumentsIndexForAPI, embeddedSearchDocuments } from './ingested-documents.js';
 
 const memoryPath = await mkdtemp(join(tmpdir(), 'documents-'));
@@ -32,6 +33,13 @@ test('a document is found by its exact name, with or without its ending', async 
     { id: 'b', userTags: [], aiGeneratedTags: [] },
   ]);
   expect(found[1]).not.toHaveProperty('fullContent');
+});
+
+test('a text that came later than the list, as from another computer, is found', async () => {
+  await writeDocuments([{ id: 'late', sourceName: 'tides.pdf', title: 'tides', safeFilename: 'tides-late' }]);
+  expect(await findPassages(memoryPath, 'driftwood', 5)).toEqual([]);
+  await writeFile(join(documentsDir, 'tides-late.json'), '{"content":{"fullText":"It brings driftwood"}}');
+  expect(await findPassages(memoryPath, 'driftwood', 5)).toMatchObject([{ document: { id: 'late' } }]);
 });
 
 test('an imported list cannot make the model read other files', async () => {

@@ -1,5 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
+import { join } from 'node:path';
+import { toFileVersion } from '#base/files/file-version.js';
+import { findStats } from '#base/files/find-stats.js';
 import { getScriptPath } from '#base/processes/script-path.js';
 import { openWorkerCalls } from '#base/processes/worker-calls.js';
 import { createFactsReader, type RecordFacts } from '#store/words/text-part.js';
@@ -17,33 +20,47 @@ const MAX_READERS = Math.max(1, Math.min(4, availableParallelism() - 1));
 
 /** What looks through the texts of thousands of pages. */
 export const pageFunctions = {
-  /** What a search asks of the pages. */
-  readWords(profileDir: string, pages: readonly PageName[]): RecordFacts {
+  /** What a search asks of the pages, and the versions of the texts that it was read from. */
+  readWords(profileDir: string, pages: readonly PageName[]): { facts: RecordFacts; versions: string[] } {
+    // Before the texts: what is written meanwhile is read again.
+    const versions = pageFunctions.listVersions(
+      profileDir,
+      pages.map(({ id }) => id),
+    );
     const readText = openTexts(profileDir);
     const facts = createFactsReader();
-    for (const { id, title } of pages) {
-      facts.add({ type: 'notebook_page', content: `${title}\n${toPlainLine(readText(id))}` });
+    for (const [number, { id, title }] of pages.entries()) {
+      const text = readText(id);
+      // Another program holds it: the next search tries again.
+      if (text === null && versions[number]) versions[number] = 'not read';
+      facts.add({ type: 'notebook_page', content: `${title}\n${toPlainLine(text ?? '')}` });
     }
-    return facts.finish();
+    return { facts: facts.finish(), versions };
+  },
+
+  /** Other texts once theirs have changed. Nothing is read, so no path has to be proved, which would take longest. */
+  listVersions(profileDir: string, ids: readonly string[]): string[] {
+    const folder = join(profileDir, 'notebooks', 'content');
+    return ids.map((id) => toFileVersion(findStats(join(folder, `${id}.html`))));
   },
 
   /** The ids of those that hold the phrase. */
   filterByPhrase(profileDir: string, pages: readonly PageName[], phrase: string): string[] {
     const readText = openTexts(profileDir);
     const match = createPhraseMatch(phrase);
-    return pages.flatMap(({ id }) => (match.isInText(readText(id)) ? [id] : []));
+    return pages.flatMap(({ id }) => (match.isInText(readText(id) ?? '') ? [id] : []));
   },
 };
 
 /** One after the other: with many small files, every wait for one takes longer than its reading. */
 function openTexts(profileDir: string) {
   const { locateText } = createNotebookFiles(profileDir);
-  return (id: string): string => {
+  return (id: string): string | null => {
     try {
       return readFileSync(locateText(id), 'utf8');
     } catch {
-      // A page that cannot be read is still found by its title.
-      return '';
+      // The page is still found by its title.
+      return null;
     }
   };
 }
@@ -79,7 +96,7 @@ export function nameOf({ id, title }: PageName): PageName {
   return { id, title };
 }
 
-function openPageReader() {
+export function openPageReader() {
   const scriptPath = getScriptPath('page-worker.js', import.meta.dirname);
   return openWorkerCalls(scriptPath, () => pageFunctions);
 }

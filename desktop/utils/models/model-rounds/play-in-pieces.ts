@@ -20,8 +20,8 @@ const LONGEST_LEAD = 400;
 export const LETTERS_PER_TOKEN = 4;
 /** Quotes, a colon and a comma. */
 const MARKS_PER_PART = 6;
-/** Text has a space somewhere before. */
-const PICTURE = /^\S{2000}/;
+/** Text has a space somewhere before, or letters of its script. */
+const PICTURE = /^[!-~]{2000}/;
 
 export class NoCallError extends Error {}
 

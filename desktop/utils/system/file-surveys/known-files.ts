@@ -1,8 +1,12 @@
 import { runStoreJob } from '#store/workers/store-workers.js';
 
+/** No file is in this state. */
+const NOT_READ = '';
+
 /**
  * Keeps what was read from files, and reads again only those that have changed since: lists of them are asked for again and
- * again, and ten years leave thousands.
+ * again, and ten years leave thousands. Null stands for a file that cannot be read now: the next time, it may be without any
+ * change.
  */
 export function createKnownFiles<Content>(
   readFiles: (paths: readonly string[]) => Promise<readonly Content[]>,
@@ -17,8 +21,9 @@ export function createKnownFiles<Content>(
     );
     const changed = [...states].filter(([path, state]) => known.get(path)?.state !== state);
     const contents = changed.length > 0 ? await readFiles(changed.map(([path]) => path)) : [];
-    for (const [number, [path, state]] of changed.entries()) {
-      known.set(path, { state, content: contents[number]! });
+    for (const [number, content] of contents.entries()) {
+      const [path, state] = changed[number]!;
+      known.set(path, { state: content === null ? NOT_READ : state, content });
     }
     return paths.map((path) => known.get(path)!.content);
   };

@@ -36,7 +36,7 @@ const surveys = {
 
   bookPages: ({ paths }: FileSurvey): Promise<PagesGlance[]> => glanceAtPages(paths),
 
-  canvasChats: ({ paths }: FileSurvey): CanvasTalk[] => readCanvasTalk(paths),
+  canvasChats: ({ paths }: FileSurvey): (CanvasTalk | null)[] => readCanvasTalk(paths),
 
   dataCategories: (places: ProfilePlaces): Promise<DataCategory[]> => measureCategories(places),
 };

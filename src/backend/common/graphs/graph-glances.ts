@@ -9,10 +9,11 @@ import { readGraphNodes } from './graph-search.js';
 
 const MAX_LENGTH = 200;
 
-/** A glance at each of the files; at one that cannot be read, it tells of no messages. */
-export function glanceAtGraphFiles(paths: readonly string[]): GraphGlance[] {
+/** A glance at each of the files; null for one that cannot be read now. */
+export function glanceAtGraphFiles(paths: readonly string[]): (GraphGlance | null)[] {
   return paths.map((path) => {
     const nodes = readGraphNodes(path);
+    if (!nodes) return null;
     const asked = nodes.map(readUserMessage).filter(({ text }) => text && !isContinuation(text));
     const answers = nodes.filter(
       ({ type, data }) => CHAT_RESPONSE_TYPES.has(textOf(type)) && textOf(recordOf(data).content),

@@ -17,10 +17,10 @@ export type GraphNote = {
 
 const HELD_IN = ['"textContextBlock"', '"decisionPoint"'];
 
-/** The notes in each of the graph files; none in one that cannot be read. */
-export function readGraphNotes(paths: readonly string[]): GraphNote[][] {
+/** The notes in each of the graph files; null for one that cannot be read now. */
+export function readGraphNotes(paths: readonly string[]): (GraphNote[] | null)[] {
   const mayHold = (json: string) => HELD_IN.some((type) => json.includes(type));
-  return paths.map((path) => readWantedNodes(path, mayHold).flatMap(readNote));
+  return paths.map((path) => readWantedNodes(path, mayHold)?.flatMap(readNote) ?? null);
 }
 
 function readNote({ id, type, data }: JsonRecord): GraphNote[] {

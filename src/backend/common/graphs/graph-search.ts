@@ -29,7 +29,7 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
   const mayHold = (json: string) => ESCAPED.test(query) || json.includes('\\u') || wantedInJson.test(json);
   return paths.map((path) => {
     const matches: GraphMatch[] = [];
-    for (const node of readWantedNodes(path, mayHold)) {
+    for (const node of readWantedNodes(path, mayHold) ?? []) {
       if (matches.length >= MAX_MATCHES) break;
       matches.push(...searchNode(node, wanted));
     }
@@ -37,18 +37,28 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
   });
 }
 
-/** The nodes in a graph file; none where it holds no graph that can be read. */
-export function readGraphNodes(path: string): JsonRecord[] {
+/** The nodes in a graph file; none where it holds no graph, and null where it cannot be read now. */
+export function readGraphNodes(path: string): JsonRecord[] | null {
   return readWantedNodes(path, () => true);
 }
 
 /** The same, but none where its text is not wanted: to look through it takes less time than to parse it. */
-export function readWantedNodes(path: string, isWanted: (json: string) => boolean): JsonRecord[] {
+export function readWantedNodes(path: string, isWanted: (json: string) => boolean): JsonRecord[] | null {
+  const json = readNow(path);
+  if (json === null) return null;
   try {
-    const json = readFileSync(path, 'utf8');
     return isWanted(json) ? listOf(recordOf(JSON.parse(json)).nodes).filter(isRecord) : [];
   } catch {
     return [];
+  }
+}
+
+/** Null for a file that cannot be read: another program holds it, or it lies in a cloud that is out of reach. */
+export function readNow(path: string): string | null {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return null;
   }
 }
 

@@ -8,7 +8,7 @@ import { readGraphNodes } from './graph-search.js';
  */
 export function listTypedMessages(paths: readonly string[]): string[] {
   const sent = { own: new Set<string>(), others: new Set<string>() };
-  for (const node of paths.flatMap(readGraphNodes)) {
+  for (const node of paths.flatMap((path) => readGraphNodes(path) ?? [])) {
     const data = recordOf(node.data);
     const text = textOf(data.userMessage).trim();
     if (node.type !== 'orchestratorInput' || !text) continue;

@@ -5,11 +5,10 @@ import { copyImage, revealImage, saveImage } from '#lib/images/image-actions.js'
 import { canUseImageActions, hasDesktopImageActions } from '#lib/images/image-file.js';
 import { type ImageAction, useImageAction } from '#lib/images/use-image-action.js';
 import { parseWorkspaceImageUrl } from '#lib/images/workspace-image.js';
-import { withoutPageKey } from '#lib/server/page-key.js';
 import { IconButton } from '#lib/ui/button.js';
 import { findPreview } from '#lib/ui/rich-text/new-images.js';
 import { findImageAddress, removeImage, replaceImage } from './editor-images.js';
-import { mediaImageUrl } from './media-image.js';
+import { mediaImageAddress } from './media-image.js';
 import { MediaLibraryPicker } from './media-library-picker.js';
 import { useHoveredImage } from './use-hovered-image.js';
 
@@ -98,7 +97,7 @@ export function ImageHoverBar({ editor }: { editor: Editor | null }) {
         open={swapped !== null}
         onClose={() => setSwapped(null)}
         onSelect={(chosen) => {
-          replaceImage(editor, swapped!, withoutPageKey(mediaImageUrl(chosen)));
+          replaceImage(editor, swapped!, mediaImageAddress(chosen));
           setSwapped(null);
           hide();
         }}

@@ -44,11 +44,15 @@ export function refToImage({ filePath, projectId, fileName, type }: MediaLibrary
   return { filePath, projectId, fileName, title: fileName, isSvg: type === 'svg' };
 }
 
-export function mediaImageUrl({ filePath, projectId }: MediaLibraryImage, thumbnail = false): string {
-  const address = withPageKey(
-    `/api/fs/raw?filePath=${encodeURIComponent(filePath)}&projectId=${encodeURIComponent(projectId)}`,
-  );
-  return thumbnail ? `${address}&thumbnail=1` : address;
+/** By which texts name an image. */
+export function mediaImageAddress({ filePath, projectId }: MediaLibraryImage): string {
+  return `/api/fs/raw?filePath=${encodeURIComponent(filePath)}&projectId=${encodeURIComponent(projectId)}`;
+}
+
+/** For the screen. A file that is written again keeps its address, and the browser would show the old one. */
+export function mediaImageUrl(image: MediaLibraryImage, thumbnail = false): string {
+  const url = withPageKey(`${mediaImageAddress(image)}&v=${image.mtime}`);
+  return thumbnail ? `${url}&thumbnail=1` : url;
 }
 
 /** The projects that have images, as the choices of a filter. */

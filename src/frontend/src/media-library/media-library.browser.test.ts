@@ -65,6 +65,16 @@ test('images are found by origin, project and name, and shown whole', async () =
   await viewer.waitFor({ state: 'detached' });
 });
 
+test('an image that was written again under its name is shown as it is now', async () => {
+  const boat = image('boat.png', 'pasted', 'Boats');
+  const page = await openLibrary(() => ({ images: [boat] }));
+  const shown = page.getByRole('img', { name: 'boat.png' });
+  const before = await shown.getAttribute('src');
+  boat.mtime += 1;
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.poll(() => shown.getAttribute('src')).not.toBe(before);
+});
+
 test('a large library grows as the user scrolls', async () => {
   const images = Array.from({ length: 400 }, (_, index) => image(`${index}.png`, 'pasted', 'Maps'));
   const page = await openLibrary(() => ({ images }));

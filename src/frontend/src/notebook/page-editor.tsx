@@ -1,10 +1,9 @@
 import type { Editor } from '@tiptap/core';
 import { type MouseEvent, useCallback, useRef, useState } from 'react';
-import { withoutPageKey } from '#lib/server/page-key.js';
 import { EditingSign } from '#lib/sun/editing-sign.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
-import { mediaImageUrl } from '../media-library/media-image.js';
+import { mediaImageAddress } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import type { Notebook } from './notebook.js';
 import type { PageDocument } from './page-document.js';
@@ -71,7 +70,7 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
         onClose={() => setIsPicking(false)}
         onSelect={(image) => {
           setIsPicking(false);
-          text.current?.insertImage(withoutPageKey(mediaImageUrl(image)));
+          text.current?.insertImage(mediaImageAddress(image));
         }}
       />
     </>

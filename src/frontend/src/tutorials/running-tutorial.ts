@@ -33,7 +33,8 @@ export function skipTutorial(): void {
 export function showNextStep(): void {
   const { activeTutorial, currentStepIndex, completed } = getState();
   if (!activeTutorial || showStep(currentStepIndex + 1)) return;
-  setState({ completed: new Set([...completed, activeTutorial.id]) });
+  // Another window may have completed others since.
+  setState({ completed: new Set([...loadTutorialProgress(), ...completed, activeTutorial.id]) });
   markChecklistItem(activeTutorial);
   skipTutorial();
 }

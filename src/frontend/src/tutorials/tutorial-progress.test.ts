@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { showNextStep, useRunningTutorial } from './running-tutorial.js';
 import { loadTutorialProgress, markChecklistItem, saveTutorialProgress } from './tutorial-progress.js';
 
 const stored = new Map<string, string>();
@@ -22,6 +23,14 @@ test('completed tutorials outlive a restart, in their order', () => {
   saveTutorialProgress(new Set(['tour', 'canvas', 'tour']));
   expect(stored.get(KEY)).toBe('["tour","canvas"]');
   expect([...loadTutorialProgress()]).toEqual(['tour', 'canvas']);
+});
+
+test('what was completed in another window stays so', () => {
+  stored.set(KEY, '["canvas"]');
+  const activeTutorial = { id: 'tour', title: '', description: '', steps: [] };
+  useRunningTutorial.setState({ activeTutorial });
+  showNextStep();
+  expect([...useRunningTutorial.getState().completed]).toEqual(['canvas', 'tour']);
 });
 
 test('only a tutorial of the onboarding checklist ticks something off', () => {

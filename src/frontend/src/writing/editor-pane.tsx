@@ -1,12 +1,11 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useState } from 'react';
-import { withoutPageKey } from '#lib/server/page-key.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { useLeftWords } from '#lib/work/left-words.js';
 import { useLasting } from '#lib/work/use-lasting.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
-import { mediaImageUrl } from '../media-library/media-image.js';
+import { mediaImageAddress } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { ComparisonCover } from './compare/comparison-cover.js';
 import { AssistantCover, LeftWordsCover, RewritingCover } from './editor-cover.js';
@@ -75,7 +74,7 @@ export function WritingEditorPane({ document, steps, isAssistantEditing }: Writi
         onClose={() => setIsPicking(false)}
         onSelect={(image) => {
           setIsPicking(false);
-          writing.editor.getHandle()?.insertImage(withoutPageKey(mediaImageUrl(image)));
+          writing.editor.getHandle()?.insertImage(mediaImageAddress(image));
         }}
       />
     </div>

@@ -106,3 +106,16 @@ test('what the server changes is asked for again, and after a lost connection al
   expect(await listAsked()).toEqual(['/api/todos?open=true', '/api/ideas']);
   for (const close of closeAll) close();
 });
+
+test('whoever opens a screen is shown what the server says now, though the clock was set back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const queryFn = vi.fn(async () => 'news');
+  const open = () => new QueryObserver(answers, { queryKey: [PAGE], queryFn }).subscribe(() => {});
+  open()();
+  await vi.waitFor(() => expect(knownAnswer(PAGE)).toBe('news'));
+  vi.setSystemTime(Date.now() - 60 * 60 * 1000);
+  open()();
+  expect(queryFn).toHaveBeenCalledTimes(2);
+  answers.clear();
+  vi.useRealTimers();
+});

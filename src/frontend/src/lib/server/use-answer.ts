@@ -6,6 +6,9 @@ import { followTopic } from '../window/window-topics.js';
 import { ApiError, getJson } from './api.js';
 import { explainFailure, type Failure, REASON_ALONE } from './explain-failure.js';
 
+/** While the clock is behind the last answer, since it was set back, even one that is 0 ms fresh would not be asked for again. */
+export const NEVER_FRESH_MS = Number.NEGATIVE_INFINITY;
+
 /**
  * What the server has answered, kept once for each address: a screen that opens again shows the known answer at once
  * and asks anew behind it.
@@ -17,6 +20,7 @@ export const answers = new QueryClient({
       retry: false,
       networkMode: 'always',
       refetchOnWindowFocus: false,
+      staleTime: NEVER_FRESH_MS,
     },
   },
 });
@@ -95,7 +99,7 @@ type Options = {
  */
 export function useAnswer<T>(
   path: string | null,
-  { everyMs, isPaused = false, freshForMs, failure = REASON_ALONE }: Options = {},
+  { everyMs, isPaused = false, freshForMs = NEVER_FRESH_MS, failure = REASON_ALONE }: Options = {},
 ): Answer<T> {
   const { data, error, isLoading, isFetchedAfterMount, refetch } = useQuery(
     {

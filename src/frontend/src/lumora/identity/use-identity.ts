@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { answers } from '#lib/server/use-answer.js';
+import { answers, NEVER_FRESH_MS } from '#lib/server/use-answer.js';
 import { loadIdentity } from './load-identity.js';
 
 const IDENTITY = { queryKey: ['/api/lumora/identity'], queryFn: loadIdentity };
@@ -11,7 +11,7 @@ export const loadIdentityAhead = () => void answers.prefetchQuery(IDENTITY);
  * The parts come together, so that the solar system is built once for all of them. For `freshForMs`, a known answer is not asked
  * for again.
  */
-export function useIdentity({ freshForMs }: { freshForMs?: number } = {}) {
+export function useIdentity({ freshForMs = NEVER_FRESH_MS } = {}) {
   const { data, error, refetch } = useQuery({ ...IDENTITY, staleTime: freshForMs }, answers);
   return {
     identity: data ?? null,
