@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { findKnown } from '../mcp-bridge/known-texts.js';
+import { projectName } from '../mcp-bridge/project-name.js';
 import { dayOf, describeKeystone, listLines, toLine, withoutSessionFacts } from '../mcp-bridge/texts.js';
 
 const MAX_EVENTS = 50;
@@ -16,10 +17,7 @@ export function createKnowledgeTools(application) {
       description:
         'Tells who the user is: profile, standing rules and preferences (keystones), and what they have been busy with. Read it at the start of a session.',
       inputSchema: {
-        project: z
-          .string()
-          .optional()
-          .describe('The name of the project at hand, or the folder of its repository'),
+        project: projectName.describe('The name of the project at hand, or the folder of its repository'),
       },
       async run({ project }) {
         const [{ extensions, schema_version, generated_at, ...fields }, { sections }] = await Promise.all([
@@ -90,7 +88,9 @@ export function createKnowledgeTools(application) {
       description: 'Tells how much the memory holds, of what kinds, and from which time.',
       async run() {
         const { total_entries, by_type, time_range } = await application.get('/api/wfp/stats');
-        return { total_entries, by_type, time_range };
+        // The links between memories are five times as many, and nobody has said them.
+        const { related_edge: linkCount = 0, ...counts } = by_type;
+        return { total_entries: total_entries - linkCount, by_type: counts, time_range };
       },
     },
   ];

@@ -39,6 +39,15 @@ test("an assistant opens the user's canvas and works on it before their eyes", a
   expect(nodes).toContainEqual(expect.objectContaining({ id: nodeId, type: 'memo' }));
   expect(await call('remove_node', { nodeId: 'gone' })).toBe('Node "gone" not found');
 
+  const { id: otherId } = (await post('/projects/create', { projectName: 'Tax' })).body;
+  const message = page.getByRole('textbox', { name: /message/i }).first();
+  await message.click();
+  await page.keyboard.type('My knee hurts, ');
+  const opening = call('select_project', { projectId: otherId });
+  await page.keyboard.type('so no steep ways', { delay: 40 });
+  expect(await message.inputValue()).toBe('My knee hurts, so no steep ways');
+  expect(await opening).toMatchObject({ isCanvasOpen: true });
+
   const refusal = 'There is no screen "no-such-screen"';
   expect(await call('switch_view', { view: 'no-such-screen' })).toContain(refusal);
   expect((await call('current_view')).currentView).toBe('flows');

@@ -37,6 +37,7 @@ const INNER_FIELDS = new Set([
   'isWaiting',
   'madeFrom',
   'openTurns',
+  'programTexts',
   'segments',
   'threadId',
   'tokensRecordedAt',
@@ -60,8 +61,9 @@ function outlineNode({ id, type, position: { x, y }, data }) {
     id,
     type,
     position: { x: Math.round(x), y: Math.round(y) },
-    ...(name && name !== preview && { title: name }),
-    ...(preview && { begins: preview }),
+    ...(name && { title: name }),
+    // Of an empty node, the title is all there is to show: nobody has written that.
+    ...(preview && preview !== name && { begins: preview }),
     ...(contentLength > (preview?.length ?? 0) && { contentLength }),
     ...((streamStatus || status) && { status: streamStatus || status }),
   };
@@ -76,7 +78,7 @@ function listGroups(nodes, neighbours) {
   for (const { id, type, begins } of nodes) {
     const known = groupOf.get(id);
     if (known) {
-      known.ends = begins;
+      if (begins) known.ends = begins;
       continue;
     }
     const ids = findGroup(neighbours, id);

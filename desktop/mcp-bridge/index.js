@@ -50,9 +50,14 @@ await server.serve([
         pageId: data?.notebookPageId,
         content: takePassage(withoutSessionFacts(content), query),
       }));
-      // The summary of a short session is what was said first in it.
       const texts = passages.map(({ content }) => content.replace(/^User: /, ''));
-      return passages.filter((_, place) => texts.indexOf(texts[place]) === place);
+      return passages.filter(({ type }, place) => {
+        const own = texts[place];
+        // The summary of a short session is what was said first in it.
+        const isToldBy = (text) =>
+          text === own || (type === 'conversation_summary' && text.startsWith(`${own}\n`));
+        return texts.findIndex(isToldBy) === place;
+      });
     },
   },
   {
@@ -69,8 +74,17 @@ await server.serve([
     },
     async run({ since, categories }) {
       const { changes } = await application.get('/api/changes/since', { ts: since, categories });
-      const lines = changes.map(
-        ({ timestamp, category, detail }) => `- ${timestamp} ${category}${detail ? `: ${detail}` : ''}`,
+      const last = new Map();
+      for (const { timestamp, category, detail } of changes) {
+        const what = `${category}${detail ? `: ${detail}` : ''}`;
+        const { count = 0 } = last.get(what) ?? {};
+        last.delete(what);
+        last.set(what, { timestamp, count: count + 1 });
+      }
+      // An import tells of each of its thousand conversations.
+      const lines = Array.from(
+        last,
+        ([what, { timestamp, count }]) => `- ${timestamp} ${what}${count > 1 ? ` (${count} times)` : ''}`,
       );
       return listLines(lines, 'Nothing has changed.');
     },

@@ -10,14 +10,18 @@ import { afterAll, expect, test } from 'vitest';
 const dataRoot = await mkdtemp(join(tmpdir(), 'mcp-bridge-'));
 let openProfile = 'ann';
 const requests: Pick<IncomingMessage, 'url' | 'headers'>[] = [];
-/** Forty talks of twenty messages each. */
+const EMPTY = { label: 'Your turn...', preview: 'Your turn...' };
+/** Forty talks of twenty messages each, of which the last is still to be written. */
 const canvas = {
   nodeCount: 800,
   nodes: Array.from({ length: 800 }, (_, place) => ({
     id: `n${place}`,
     type: 'claudeInput',
     position: { x: 0, y: place * 300 },
-    data: { preview: `What message ${place} says about the tides, which are late again today` },
+    data:
+      place % 20 === 19
+        ? EMPTY
+        : { preview: `What message ${place} says about the tides, which are late again today` },
   })),
   edges: Array.from({ length: 800 }, (_, place) => place)
     .filter((place) => place % 20 > 0)
@@ -30,12 +34,19 @@ const api = createServer(({ url, headers }, res) => {
   const found = [
     { id: 'a', type: 'chat', timestamp: '2027-01-06T23:30:00.000Z', content: 'Tea at four' },
     { content: long },
-    { content: session },
-    { content: 'User: Who brings the cake?' },
+    { content: 'User: Who brings the cake?\n\nAssistant: Ben does.' },
+    { type: 'conversation_summary', content: session },
   ];
   const answers: Record<string, object> = {
     '/api/active-profile': { id: openProfile },
     '/api/command-channel/execute': { success: true, result: canvas },
+    '/api/changes/since': {
+      changes: [
+        { timestamp: '10:01', category: 'cc-import' },
+        { timestamp: '10:02', category: 'notebook', detail: 'Created page' },
+        { timestamp: '10:03', category: 'cc-import' },
+      ],
+    },
   };
   res.end(JSON.stringify(answers[url!] ?? found));
 });
@@ -67,9 +78,9 @@ test('an assistant searches the memories of the running application, as an agent
   await writeFile(join(dataRoot, 'logs', 'server-auth'), 'secret-token');
   // Some assistants refuse a list.
   const { results } = JSON.parse(textOf(await search()));
-  const [short, passage, session] = results;
+  const [short, passage, talk] = results;
   expect(short).toEqual({ type: 'chat', day: '2027-01-07', content: 'Tea at four' });
-  expect(session).toEqual({ content: 'Who brings the cake?' });
+  expect(talk).toEqual({ content: 'User: Who brings the cake?\n\nAssistant: Ben does.' });
   expect(results).toHaveLength(3);
   expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
   expect(passage.content.length).toBeLessThan(1000);
@@ -114,6 +125,12 @@ test('an assistant that nobody has told anything learns what to begin with, and 
   expect(effects.get('kestrelbay_ask_models')).toMatchObject({ readOnlyHint: false, openWorldHint: true });
 });
 
+test('what has changed a thousand times is told once, with its last time', async () => {
+  expect(textOf(await call('kestrelbay_get_changes', {}))).toBe(
+    '- 10:02 notebook: Created page\n- 10:03 cc-import (2 times)',
+  );
+});
+
 test('of a canvas that is too large for one answer, an assistant sees the talks, and each of them whole', async () => {
   const look = async (args: object) => textOf(await call('kestrelbay_get_graph_state', args));
   const overview = await look({});
@@ -125,9 +142,19 @@ test('of a canvas that is too large for one answer, an assistant sees the talks,
     type: 'claudeInput',
     nodeCount: 20,
     begins: canvas.nodes[60]!.data.preview,
-    ends: canvas.nodes[79]!.data.preview,
+    ends: canvas.nodes[78]!.data.preview,
   });
   const { nodes, edges } = JSON.parse(await look({ nodeId: 'n65' }));
   expect([nodes[0].id, nodes.length, edges.length]).toEqual(['n65', 20, 19]);
+  const last = nodes.find(({ id }: { id: string }) => id === 'n79');
+  expect(last).toEqual({ id: 'n79', type: 'claudeInput', position: { x: 0, y: 23_700 }, title: EMPTY.label });
   expect(await look({ nodeId: 'gone' })).toBe('Node "gone" not found');
 });
+
+test.each(['.', './api', '..'])(
+  'nothing is kept for a repository at "%s", as each is there',
+  async (path) => {
+    const decision = { topic: 'Broker', choice: 'Kafka', rationale: 'Replay', projectId: path };
+    expect(textOf(await call('kestrelbay_log_decision', decision))).toContain('Give the full path');
+  },
+);

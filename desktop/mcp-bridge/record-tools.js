@@ -1,18 +1,16 @@
 import { z } from 'zod';
 import { findKnown } from './known-texts.js';
 import { findProfiles } from './profiles.js';
+import { projectName } from './project-name.js';
 import { listLines } from './texts.js';
 
 const key = z
   .string()
   .regex(/^[A-Za-z0-9_-]{1,100}$/)
   .describe('Letters, digits, hyphens and underscores');
-const projectId = z
-  .string()
-  .optional()
-  .describe(
-    'The project that it belongs to, if any: its name, or the full path of the top folder of its repository',
-  );
+const projectId = projectName.describe(
+  'The project that it belongs to, if any: its name, or the full path of the top folder of its repository',
+);
 
 /** What is known of the user, and what the assistant keeps for its next sessions. */
 export function createRecordTools(application) {
@@ -22,10 +20,9 @@ export function createRecordTools(application) {
       description:
         'Tells who the user is, how you work together, which rules and decisions stand for their project, and what was left to do. Read it at the start of a session.',
       inputSchema: {
-        project: z
-          .string()
-          .optional()
-          .describe('Name of the project, or the full path of the top folder of its repository'),
+        project: projectName.describe(
+          'Name of the project, or the full path of the top folder of its repository',
+        ),
       },
       async run({ project }) {
         const { brief } = await application.get('/api/session-brief', { projectId: project });

@@ -7,6 +7,12 @@ const CANVAS_PATIENCE_MS = 10_000;
 const VIEW_PATIENCE_MS = 4000;
 const ANSWER_PATIENCE_MS = 1000;
 
+/** The window waits until they pause, but not for long. */
+const BUSY = 'The user may be writing at the moment.';
+/** Else an assistant would go on opening the screen, as the canvas tools tell it to. */
+const NO_CANVAS =
+  'The screen shows no canvas: open one with kestrelbay_select_project. Where there is no project yet, the user has to create the first one.';
+
 /** What the user's window shows. */
 export function createWindowTools(application) {
   /** The canvas takes a moment to open, and whoever has asked for it wants to work on it next. */
@@ -73,10 +79,11 @@ export function createWindowTools(application) {
         }, VIEW_PATIENCE_MS);
         if (!isOpen) {
           const hasWindow = answer.clientsNotified > 0;
-          throw new Error(hasWindow ? `The window did not open "${view}"` : 'Kestrelbay has no open window');
+          throw new Error(hasWindow ? `"${view}" did not open. ${BUSY}` : 'Kestrelbay has no open window');
         }
-        const needsCanvas = view === 'flows' && subView !== 'chat';
-        return needsCanvas ? { ...answer, isCanvasOpen: await waitForCanvas() } : answer;
+        if (view !== 'flows' || subView === 'chat') return answer;
+        const isCanvasOpen = await waitForCanvas();
+        return { ...answer, isCanvasOpen, ...(!isCanvasOpen && { hint: NO_CANVAS }) };
       },
     },
     {
@@ -88,7 +95,8 @@ export function createWindowTools(application) {
         const { id } = await findProject(projectId);
         const answer = await application.post('/api/command-channel/select-project', { projectId: id });
         if (answer.clientsNotified === 0) throw new Error('Kestrelbay has no open window');
-        return { ...answer, isCanvasOpen: await waitUntil(() => isOnCanvas(id), CANVAS_PATIENCE_MS) };
+        const isCanvasOpen = await waitUntil(() => isOnCanvas(id), CANVAS_PATIENCE_MS);
+        return { ...answer, isCanvasOpen, ...(!isCanvasOpen && { hint: BUSY }) };
       },
     },
   ];

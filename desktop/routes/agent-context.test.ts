@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
@@ -304,14 +304,42 @@ test('an agent asks in plain words why something is as it is', async () => {
   expect((await get('/context-relevant?query=%20')).body).toEqual({ error: 'Missing query parameter' });
 });
 
+test('of a decision that was replaced, agents hear what stands now, also once the repository is moved', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'moved-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const [before, now] = [join(folder, 'shop'), join(folder, 'store')] as const;
+  await mkdir(join(before, '.git'), { recursive: true });
+  const decision = { topic: 'Coupon check', choice: 'A regular expression', rationale: 'Quickly written' };
+  await post('/decisions/log', { ...decision, projectId: before });
+  await rename(before, now);
+  const later = { ...decision, choice: 'A length limit', rationale: 'Safari froze', projectId: now };
+  const { body: logged } = await post('/decisions/log', later);
+  expect((await post('/decisions/log', later)).body.pageId).toBe(logged.pageId);
+
+  const { decisions } = (await get('/context-relevant?query=quickly%20written')).body;
+  expect(decisions).toMatchObject([{ choice: 'A length limit' }]);
+  const search = '/memory-search?q=quickly%20written&profileId=tester';
+  const asUser = (await get(search)).body.map(({ content }: { content: string }) => content).join();
+  expect(asUser).toContain('A regular expression');
+  const asAgent = await api.request(search, { headers: { 'x-kestrelbay-actor': 'llm-agent' } });
+  const told = await asAgent.text();
+  expect(told).toContain('A length limit');
+  expect(told).not.toContain('A regular expression');
+});
+
 test('of a project that is kept from them, agents hear nothing', async () => {
   const { id } = (await post('/projects/create', { projectName: 'Surprise party' })).body;
   await memory.addMemory({ type: 'chat', content: 'The cake hides in the cellar', tags: [`project:${id}`] });
   await updateIndex(join(usersDir, 'tester', 'memories'), (index) => {
     index.approved?.push({ id: 'c', content: 'The cake is for Ann', category: 'rule', projectId: id });
   });
+  const observation = 'Asks three times whether the cake hides well';
+  await post('/collaboration-profile/observe', { observation, folder: '/code/surprise-party' });
+  const workingProfile = (await get('/notebook/pages?profileId=tester&domain=Collaboration')).body[0].id;
   const actor = { 'x-kestrelbay-actor': 'external-ai' };
   const PATHS = [
+    '/collaboration-profile',
+    `/notebook/pages/${workingProfile}?profileId=tester`,
     '/session-brief',
     '/session-brief?projectId=surprise-party',
     '/memory-md/preview',
@@ -335,6 +363,8 @@ test('of a project that is kept from them, agents hear nothing', async () => {
   expect((await change(actor)).status).toBe(403);
   expect((await change()).status).toBe(200);
   expect(await whoTells()).toEqual([]);
+  const { profile } = (await get('/collaboration-profile')).body;
+  expect(profile.observations.map(({ note }: { note: string }) => note)).toContain(observation);
 });
 
 test('memories that cannot be opened cost only their own part of the answer', async () => {

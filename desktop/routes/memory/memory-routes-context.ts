@@ -6,7 +6,7 @@ export type MemoryRoutesContext = Pick<
   'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'writeMemo'
 > & {
   projectIndexUtils?: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
-  notebookManager?: Pick<NotebookManager, 'findPages' | 'listPagesWith' | 'getPage'>;
+  notebookManager?: Pick<NotebookManager, 'findPages' | 'getPage' | 'listPages' | 'listPagesWith'>;
 };
 
 /** False when the store could not be opened; what stands in for it only reads as empty. */

@@ -50,6 +50,7 @@ async function openSearch() {
       resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
       notebookManager: {
         findPages: async () => [],
+        listPages: async () => pages,
         listPagesWith: async () => pages,
         getPage: async (_profileId, pageId) => pages.find(({ id }) => id === pageId) ?? null,
       },

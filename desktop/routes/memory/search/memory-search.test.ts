@@ -61,6 +61,7 @@ async function openSearch(files: Record<string, string> = {}) {
           searchedProfiles.push(profileId);
           return PAGES;
         },
+        listPages: async () => PAGES,
         listPagesWith: async () => PAGES,
         getPage: async (_profileId, pageId) => PAGES.find(({ id }) => id === pageId) ?? null,
       },
@@ -104,14 +105,16 @@ test.each(['hybrid', 'substring'])(
   },
 );
 
+/** Imported chats have a record for each message. */
+const said = (speaker: string, content: string, second: number) =>
+  memory(speaker, {
+    type: 'imported_chatgpt_memory',
+    content,
+    timestamp: `2026-05-15T12:00:0${second}.000Z`,
+    tags: ['conversation:c1', `speaker:${speaker}`],
+  });
+
 test('a short answer is found, but not what is short without a question', async () => {
-  const said = (speaker: string, content: string, second: number) =>
-    memory(speaker, {
-      type: 'imported_chatgpt_memory',
-      content,
-      timestamp: `2026-05-15T12:00:0${second}.000Z`,
-      tags: ['conversation:c1', `speaker:${speaker}`],
-    });
   const { listIds } = await openSearch({
     'ChatGPT/imported/allergies.jsonl': toLines(
       said('user', 'Which medicine am I allergic to?', 1),
@@ -134,6 +137,25 @@ test('models learn what an AI has said in the place of the user', async () => {
   const headers = { 'x-kestrelbay-actor': 'external-ai' };
   expect(await (await request('/memory-search?q=cellar', { headers })).json()).toMatchObject(told);
   expect(await search('q=cellar')).toMatchObject([{ content }]);
+});
+
+test('models get a question with its answer, unless it is so long that the answer would be cut off', async () => {
+  const answer = 'It backtracks in Safari: take a plain check.';
+  const open = (question: string) =>
+    openSearch({
+      'ChatGPT/imported/c1.jsonl': toLines(said('user', question, 1), said('assistant', answer, 2)),
+    });
+  const { search } = await open('Why does the coupon field freeze?');
+  const whole = [{ content: `User: Why does the coupon field freeze?\n\nAssistant: ${answer}` }];
+  expect(await search('q=coupon%20freeze&forModels=true')).toMatchObject(whole);
+  expect(await search('q=backtracks&forModels=true')).toMatchObject(whole);
+  // Whoever names the speaker wants only what they said.
+  const ofAssistant = 'q=backtracks&forModels=true&tags=speaker:assistant';
+  expect(await search(ofAssistant)).toMatchObject([{ content: `Assistant: ${answer}` }]);
+  const pasted = await open(`Why? ${'at render (checkout.js:12) '.repeat(40)}`);
+  expect(await pasted.search('q=backtracks&forModels=true')).toMatchObject([
+    { content: `Assistant: ${answer}` },
+  ]);
 });
 
 test('a memo stands for the memories that it sums up, unless asked otherwise', async () => {

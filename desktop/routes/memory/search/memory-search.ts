@@ -8,6 +8,7 @@ import { isOutside } from '#store/privacy/audience.js';
 import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import { readQueryWords } from '#store/words/query-words.js';
+import { completeTalk } from '../../../memory/complete-talk.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import { findTalkOfTime } from '../../../memory/recall/talk-of-time.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
@@ -65,8 +66,16 @@ export function createMemorySearchRoute(context: SearchContext) {
       }),
     );
     const saysEnough = createLengthCheck(await memoryManager.getExchanges());
-    const results: MemoryEntry[] = found.filter(saysEnough);
-    const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
+    const telling = found.filter(saysEnough);
+    const results: MemoryEntry[] = request.isForModels
+      ? await completeTalk(memoryManager, telling, request.filters)
+      : telling;
+    const pages = findNotebookPages({
+      profileId,
+      text,
+      maxCount: Math.floor(options.max / 2),
+      isForModels: request.isForModels,
+    });
     results.push(...(await orNothing(pages)));
 
     const documents = findDocuments(resolvedPaths.memoryPath, text, Math.floor(options.max / 3));

@@ -5,24 +5,25 @@ import {
   describeAuthor,
   readDecisionPage,
 } from '../../../utils/agents/decisions/decision-page.js';
+import { putStandingDecisions } from '../../../utils/agents/decisions/standing-decisions.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { toToldLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
-type NotebookQuery = { profileId: string; text: string; maxCount: number };
+type NotebookQuery = { profileId: string; text: string; maxCount: number; isForModels?: boolean };
 
 /** So many are read at a time. Between them, other requests are served. */
 const GROUP_SIZE = 10;
 
 /** Finds pages of a profile's notebook by the words of a text, in the form of memories. */
 export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesContext, 'notebookManager'>) {
-  async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
+  async function findNotebookPages({ profileId, text, maxCount, isForModels }: NotebookQuery) {
     // The notebook itself refuses what is neither id nor name of a profile.
     if (!notebookManager || maxCount < 1 || !profileId) return [];
-    const found = await notebookManager.findPages(profileId, text);
-    const pages = await mapInGroups(found.slice(0, maxCount), GROUP_SIZE, ({ id }) =>
-      readNotebookPage(profileId, id, text),
-    );
+    const found = (await notebookManager.findPages(profileId, text)).slice(0, maxCount);
+    // A model would take a decision that was replaced for the one that stands.
+    const told = isForModels ? await putStandingDecisions(notebookManager, profileId, found) : found;
+    const pages = await mapInGroups(told, GROUP_SIZE, ({ id }) => readNotebookPage(profileId, id, text));
     return pages.filter((page) => page !== null);
   }
 

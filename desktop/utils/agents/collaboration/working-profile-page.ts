@@ -1,5 +1,5 @@
 import type { WorkingProfile } from '#shared/agents/agent-records.js';
-import { isRecord } from '#shared/values/unknown-values.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 
@@ -28,4 +28,22 @@ export function buildPageContent(profile: WorkingProfile): string {
 export async function parsePageContent(content: string): Promise<WorkingProfile | null> {
   const profile = parseModelJson(await toPageText(content));
   return isRecord(profile) ? profile : null;
+}
+
+/**
+ * The page as others may read it, without what was observed in private projects. Of one that cannot be parsed, nobody can tell
+ * what that is.
+ */
+export async function leaveOutPrivate(
+  content: string,
+  isTold: (record: { projectId: string }) => boolean,
+): Promise<string> {
+  const profile = await parsePageContent(content);
+  if (!profile) return '';
+  const observations = listOf(profile.observations);
+  const told = observations.filter((observation) => {
+    const folder = textOf(recordOf(observation).folder);
+    return !folder || isTold({ projectId: folder });
+  });
+  return told.length === observations.length ? content : buildPageContent({ ...profile, observations: told });
 }

@@ -10,6 +10,7 @@ import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { Refusal } from '../../system/http/refusal.js';
+import { findCodeOrigin } from '../session-brief/code-folder.js';
 import { findOrigin, loadProjectNames } from '../session-brief/find-project.js';
 import {
   changeDecisionPage,
@@ -19,6 +20,7 @@ import {
   readDecisionPage,
   writeDecisionPage,
 } from './decision-page.js';
+import { latestOfEachTopic } from './standing-decisions.js';
 
 type DecisionLogServices = Pick<
   RouteContext,
@@ -74,9 +76,13 @@ export function createDecisionLog({
       profileId,
       pages.filter(({ title }) => title.startsWith(`Decision: ${topic} (`)),
     );
-    const latest = latestOfEachTopic(onTopic).find(
-      (other) =>
-        other.topic === topic && shortenPath(other.projectId ?? '') === shortenPath(toLine(projectId)),
+    const placed = onTopic.map(async (other) => {
+      const origin = await findCodeOrigin(other.projectId ?? '');
+      return { ...other, projectId: origin.projectId };
+    });
+    const place = shortenPath(toLine(projectId));
+    const latest = (await latestOfEachTopic(await Promise.all(placed))).find(
+      (other) => other.topic === topic && other.projectId === place,
     );
     if (!latest || toLine(latest.choice ?? '') !== toLine(choice)) return null;
     const { decisionId, pageId, timestamp } = latest;
@@ -98,7 +104,7 @@ export function createDecisionLog({
   async function search(profileId: string, question: string, isWhole: boolean): Promise<DecisionSummary[]> {
     const pages = await notebookManager.findPages(profileId, question, { domain: DECISIONS_DOMAIN });
     const found = await readAll(profileId, pages.slice(0, MAX_FOUND));
-    const latest = new Set(latestOfEachTopic(found));
+    const latest = new Set(await latestOfEachTopic(found));
     return summarize([...latest, ...found.filter((decision) => !latest.has(decision))], isWhole);
   }
 
@@ -134,18 +140,6 @@ export function createDecisionLog({
   }
 
   return { log, list, search, change };
-}
-
-/** Each topic of a project once, where its first decision stood. */
-export function latestOfEachTopic<Item extends LoggedDecision>(decisions: readonly Item[]): Item[] {
-  const latest = new Map<string, Item>();
-  for (const decision of decisions) {
-    const { topic, projectId, timestamp } = decision;
-    const key = JSON.stringify([toLine(topic ?? '').toLowerCase(), projectId && shortenPath(projectId)]);
-    const other = latest.get(key);
-    if (!other || (timestamp ?? '') > (other.timestamp ?? '')) latest.set(key, decision);
-  }
-  return [...latest.values()];
 }
 
 function timeOf({ createdAt }: NotebookPageMeta): number {

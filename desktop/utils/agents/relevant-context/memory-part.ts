@@ -2,8 +2,10 @@ import type { DebugLog } from '#base/debug-log.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { readTurn } from '#store/exchanges/turn-text.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { completeTalk } from '../../../memory/complete-talk.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';
@@ -34,16 +36,17 @@ export async function searchMemories(asked: MemoryQuery) {
   const variants = expandQuery(query);
 
   for (const variant of variants) {
-    const { found: results } = await findMemories(memoryManager, variant, { max }).catch(() => {
-      debugLog('[relevant-context] a memory search failed');
-      return { found: [] };
-    });
-    if (results.length === 0) continue;
+    const results = await findMemories(memoryManager, variant, { max })
+      .then(({ found }) => completeTalk(memoryManager, found))
+      .catch(() => {
+        debugLog('[relevant-context] a memory search failed');
+        return [];
+      });
     for (const memory of results) {
       const { id, type, tags, timestamp } = memory;
       // The summary of a short session tells no more than what was said there.
       const said = leaveOutFacts(memory);
-      const opening = isSessionSummary(memory) ? said.split('\n', 1)[0]! : said;
+      const opening = isSessionSummary(memory) ? said.split('\n', 1)[0]! : (readTurn(said)?.user ?? said);
       const marks = [`id:${id}`, fingerprintOf(opening)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);

@@ -6,14 +6,14 @@ import type {
   NotebookPageMeta,
 } from '../../knowledge/notebook/notebook-types.js';
 import { toToldLine } from '../../knowledge/notebook/plain-line.js';
-import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
+import { putStandingDecisions } from '../decisions/standing-decisions.js';
 
-type Notebook = Pick<NotebookManager, 'findPages' | 'getPage'>;
+type Notebook = Pick<NotebookManager, 'findPages' | 'getPage' | 'listPages'>;
 
 const KNOWLEDGE_BASE_DOMAIN = 'Knowledge Base';
 const MAX_PAGES = 5;
-/** Later decisions replace earlier ones on the same topic, so more are read than shown. */
+/** Of those on the same topic, only the last one is shown. */
 const MAX_READ_DECISIONS = 25;
 
 export const NO_PAGES: Awaited<ReturnType<typeof searchNotebook>> = {
@@ -43,26 +43,25 @@ export async function searchNotebook(notebookManager: Notebook, profileId: strin
 }
 
 async function readDecisions(notebookManager: Notebook, profileId: string, found: NotebookPageMeta[]) {
-  const pages = await readPages(notebookManager, profileId, found.slice(0, MAX_READ_DECISIONS));
+  const standing = await putStandingDecisions(notebookManager, profileId, found.slice(0, MAX_READ_DECISIONS));
+  const pages = await readPages(notebookManager, profileId, standing.slice(0, MAX_PAGES));
   const decisions = await Promise.all(
     pages.map(async (page) => ({
       ...(await readDecisionPage(page)),
       content: cutText(toToldLine(page.content), 300),
     })),
   );
-  return latestOfEachTopic(decisions)
-    .slice(0, MAX_PAGES)
-    .map(({ content, topic, choice, rationale, projectId, source, timestamp, pageId }) => ({
-      content,
-      topic,
-      choice: choice && cutText(choice, 200),
-      rationale: rationale && cutText(rationale, 300),
-      projectId,
-      source,
-      timestamp,
-      pageId,
-      authoredBy: profileId,
-    }));
+  return decisions.map(({ content, topic, choice, rationale, projectId, source, timestamp, pageId }) => ({
+    content,
+    topic,
+    choice: choice && cutText(choice, 200),
+    rationale: rationale && cutText(rationale, 300),
+    projectId,
+    source,
+    timestamp,
+    pageId,
+    authoredBy: profileId,
+  }));
 }
 
 async function readPages(notebookManager: Notebook, profileId: string, pages: NotebookPageMeta[]) {

@@ -6,6 +6,7 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
+import { readAnswer } from '#store/exchanges/turn-text.js';
 import { withoutAddedStart } from '#store/exchanges/write-for-models.js';
 import { learnedBy } from '#store/records/learned.js';
 import {
@@ -96,8 +97,11 @@ export function contentKeyOf(content: unknown): string {
 
 function originOf(record: JsonRecord, type: string): string {
   const speaker = findTag(record, 'speaker:');
-  // What an AI has sent to another one stands there as if the user had said it.
-  const isOwn = speaker === 'user' && learnedBy(record).author === undefined;
+  // What an AI has sent to another one stands there as if the user had said it, and a question comes with its answer.
+  const isOwn =
+    speaker === 'user' &&
+    learnedBy(record).author === undefined &&
+    readAnswer(textOf(record.content)) === undefined;
   if (isNonEmptyString(speaker)) return isOwn ? 'user_stated' : 'recorded';
   return ownValue(ORIGIN_BY_TYPE, type) ?? 'generated';
 }

@@ -7,6 +7,7 @@ import { listChangedAnswers } from './changed-answers.js';
 import { createNotebookFiles, type NotebookFiles } from './notebook-files.js';
 import { createNotebookIndex, type NotebookIndex } from './notebook-index.js';
 import { createPageWords, type PageWords } from './page-words.js';
+import { createToldTexts } from './told-texts.js';
 
 export type Notebook = { profileId: string; files: NotebookFiles; index: NotebookIndex; words: PageWords };
 export type ProfileNotebooks = ReturnType<typeof createProfileNotebooks>;
@@ -45,7 +46,12 @@ export function createProfileNotebooks({
       debugLog,
       onChange: (change, before) => reloadAnswers(...listChangedAnswers(change, before)),
     });
-    const notebook = { profileId, files, index, words: createPageWords({ files, index }) };
+    const notebook = {
+      profileId,
+      files: { ...files, readText: createToldTexts({ files, index }) },
+      index,
+      words: createPageWords({ files, index }),
+    };
     notebooks.set(profileDir, notebook);
     return notebook;
   }

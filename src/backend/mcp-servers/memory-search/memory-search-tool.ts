@@ -50,9 +50,10 @@ export function addMemorySearchTool(
           (tags.length === 0 || entry.tags?.some((tag) => tags.includes(tag))) &&
           [entry.content, readConversationTitle(entry), ...(entry.tags ?? [])].some(isIn),
       );
-      const found = await (await getExchanges()).pickOnce(matching);
+      const exchanges = await getExchanges();
+      const found = await exchanges.pickOnce(matching);
       if (found.length === 0) return describeNothingFound(query);
-      const shown = found.slice(0, maxResults);
+      const shown = await exchanges.listWhole(found.slice(0, maxResults));
       return [
         `Found ${found.length} matching entries for "${query}"\n🔤 Using exact string matching`,
         `Showing top ${shown.length}:`,

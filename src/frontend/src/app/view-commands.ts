@@ -1,4 +1,5 @@
 import { followTopic } from '#lib/window/window-topics.js';
+import { createAfterWriting } from './after-writing.js';
 
 type ViewCommands = {
   switchView(view: string): void;
@@ -8,13 +9,19 @@ type ViewCommands = {
 
 /** Lets agents choose what the interface shows, until stopped. */
 export function subscribeViewCommands(commands: ViewCommands): () => void {
-  return followTopic('view-commands', {
-    onEvent(message) {
-      // Agents know the context screen by its older name.
-      if (message.type === 'switch-view')
-        commands.switchView(message.view === 'memory' ? 'context' : message.view);
-      if (message.type === 'switch-flows-subview') commands.switchFlowsSubView(message.subView);
-      if (message.type === 'select-project') commands.selectProject(message.projectId);
-    },
+  const afterWriting = createAfterWriting();
+  const unfollow = followTopic('view-commands', {
+    onEvent: (message) =>
+      afterWriting.run(() => {
+        // Agents know the context screen by its older name.
+        if (message.type === 'switch-view')
+          commands.switchView(message.view === 'memory' ? 'context' : message.view);
+        if (message.type === 'switch-flows-subview') commands.switchFlowsSubView(message.subView);
+        if (message.type === 'select-project') commands.selectProject(message.projectId);
+      }),
   });
+  return () => {
+    unfollow();
+    afterWriting.stop();
+  };
 }
