@@ -31,6 +31,7 @@ function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSum
     getDocumentChunks: async () => [],
     getSpecificChunkContent: async () => null,
     onDeleted: () => () => {},
+    wasEnded: async () => false,
   };
   const fallback = new Proxy(operations, {
     get(target, name, receiver) {

@@ -68,6 +68,7 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
   return {
     ...api,
     clock,
+    memory,
     notifications,
     readState,
     async run(body: object = {}) {
@@ -159,6 +160,29 @@ test('a run that is stopped keeps the topics that it has found, and asks no mode
   expect((await run).lastResult).toMatchObject({ pagesCreated: 1, topics: [{ topic: 'The first' }] });
   expect(provider.requests).toHaveLength(2);
   expect(app.notifications.getNotifications()).toEqual([]);
+});
+
+test('what is deleted while models write stands on no topic page, and goes to no model any more', async () => {
+  // The first and the last memory are the seeds.
+  vi.spyOn(Math, 'random').mockReturnValueOnce(0).mockReturnValueOnce(0);
+  const memories = [...remember('garden', 10), ...remember('train', 10)].map((entry) => ({
+    ...entry,
+    content: `${entry.id}. ${entry.content}`,
+  }));
+  const app = await start(memories, { anthropicApiKey: 'a' });
+  const tellSummary = (summary: string) => provider.hold(JSON.stringify({ topic: 'T', summary }));
+  const answers = ['Of garden-1', 'Of garden-2', 'Trains', 'Roses'].map(tellSummary);
+  const run = app.run({ minMemories: 20 });
+  for (const [place, deletedIds] of [['garden-1', 'train-1'], [], ['garden-2'], []].entries()) {
+    await vi.waitUntil(() => provider.requests.length === place + 1);
+    await app.memory.deleteEntriesBatch(deletedIds);
+    answers[place]!();
+  }
+  expect((await run).lastResult.pagesCreated).toBe(2);
+  expect((await app.readPages()).join()).toMatch(/Roses.*Trains|Trains.*Roses/s);
+  const later = provider.requests.slice(1).map(({ body }) => JSON.stringify(body));
+  expect(later.join()).not.toMatch(/(garden|train)-1/);
+  expect(later).toHaveLength(3);
 });
 
 test('too few memories are no failure, and one run goes on at a time', async () => {

@@ -132,6 +132,19 @@ test('an image for a project lies in its folder, also before there is one', asyn
   expect(provider.requests).toHaveLength(1);
 });
 
+test('an image that comes after its project was deleted brings no folder back', async () => {
+  const { id: projectId } = (await api.post('/projects/create', { projectName: 'Quay' })).body;
+  expect(await readdir(projectsPath)).toContain('quay');
+  let answer = () => {};
+  provider.replyRaw(drawn, { after: new Promise<void>((resolve) => (answer = resolve)) });
+  const drawing = generate({ prompt: 'Fog', projectId });
+  await expect.poll(() => provider.requests.length).toBe(1);
+  await api.delete(`/projects/${projectId}`);
+  answer();
+  expect(await drawing).toEqual({ status: 404, body: { error: 'Project not found' } });
+  expect(await readdir(projectsPath)).not.toContain('quay');
+});
+
 test('only providers with a key are offered', async () => {
   await api.host.settings.saveSettings({ googleApiKey: '' });
   const { providers } = (await api.get('/image-gen/providers')).body;

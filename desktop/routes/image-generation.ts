@@ -63,7 +63,8 @@ export function createImageGenRoutes(context: ImageGenContext) {
     if (!providers.hasKey(account)) throw new Refusal(400, `${keyName} API key not configured`);
 
     const projectId = textOf(body.projectId);
-    const workspace = await findWorkspace(projectId);
+    // Before the provider is asked: an image that could not be kept would cost all the same.
+    await findWorkspace(projectId);
     const wanted = textOf(body.model);
     const model = otherModels.includes(wanted) ? wanted : info.model;
     // Models read the name of the file as well, so that comes from the masked prompt too.
@@ -87,7 +88,8 @@ export function createImageGenRoutes(context: ImageGenContext) {
     const bytes = decode(info.id, image);
     return {
       success: true,
-      ...(await store(workspace, prompt, bytes)),
+      // Where the project is now: a deleted one must get no folder again.
+      ...(await store(await findWorkspace(projectId), prompt, bytes)),
       projectId: projectId || 'profile',
       fileSize: bytes.length,
       dimensions: getImageDimensions(bytes),
@@ -98,7 +100,6 @@ export function createImageGenRoutes(context: ImageGenContext) {
     };
   }
 
-  /** Before the provider is asked: an image that could not be kept would cost all the same. */
   async function findWorkspace(projectId: string): Promise<PathProof> {
     const { projectsPath } = resolvedPaths;
     return requireSafe(

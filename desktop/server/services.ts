@@ -122,12 +122,13 @@ function openStores(start: StartContext, modules: ServiceModules) {
 function openLedgers({
   debugLog,
   getProfileDir,
+  memoryManager,
   windowTopics,
   notificationStore,
   resolvedPaths,
   settingsManager,
   KESTRELBAY_ROOT,
-}: StartContext) {
+}: StartContext & Pick<RouteContext, 'memoryManager'>) {
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
   } catch {
@@ -147,6 +148,8 @@ function openLedgers({
   onStorageChange(() => reloadAnswers('/api/fs/', '/api/media/'));
   // It leads to a screen that may be open already, and still show how things were.
   notificationStore.onNotification(() => reloadAnswers(''));
+  const errands = createErrands({ windowTopics, reloadAnswers, getProfileDir });
+  memoryManager.onDeleted(({ ended }) => ended && errands.forgetCanvases(ended));
   return {
     activityLog: createActivityLog({ debugLog, getProfileDir }),
     changeRegistry,
@@ -157,7 +160,7 @@ function openLedgers({
       debugLog,
       reloadAnswers,
     }),
-    errands: createErrands({ windowTopics, reloadAnswers, getProfileDir }),
+    errands,
     userConsent: createUserConsent({ windowTopics }),
   };
 }

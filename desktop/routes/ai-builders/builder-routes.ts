@@ -68,7 +68,9 @@ export function createBuilderRoutes(builder: Builder, services: BuilderServices)
           await save('user', message);
         }
         const saveText = (text: string) => save('assistant', text);
-        await playBuilderTurn(builder, { turns, message, saveText, write, signal: stream.signal }, services);
+        const { signal } = stream;
+        const turn = { turns, message, saveText, requireChat: () => requireChat(builderId), write, signal };
+        await playBuilderTurn(builder, turn, services);
       } catch (error) {
         services.debugLog('[ai-builders] a turn ended early');
         write({ type: 'error', error: describeProviderFailure(error) });

@@ -228,6 +228,19 @@ test('who leaves is not answered any more, and a deleted chat stays deleted', as
   expect((await api.get(`/${NODES}/${id}`)).status).toBe(404);
 });
 
+test('what the user deletes while a builder works on it does not come back', async () => {
+  const id = await createChat(NODES, 'Unwanted');
+  const file = { filename: 'node.json', content: '{"name":"Unwanted"}' };
+  const answer = provider.hold([{ tool: 'node-write-file', arguments: file }]);
+  const building = play(NODES, id);
+  await vi.waitFor(() => expect(provider.requests).toHaveLength(1));
+  await api.delete(`/${NODES}/${id}`);
+  answer();
+  expect((await building).at(-1)).toEqual({ type: 'error', error: 'Builder chat not found' });
+  expect((await api.get('/custom-nodes/unwanted')).body).toMatchObject({ notFound: true });
+  expect(provider.requests).toHaveLength(1);
+});
+
 test('chats are listed with the last written first, also those that have lost their name', async () => {
   const first = await createChat(SERVERS, 'First');
   await createChat(SERVERS, 'Second');

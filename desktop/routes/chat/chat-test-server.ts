@@ -87,8 +87,11 @@ export async function startChatServer(
     providers: createProviderClients({ ...settingsManager, baseUrls: provider.baseUrls }),
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
   };
-  // Only handed on to the tools, and those here do without.
-  const { memoryManager = {} as ChatContext['memoryManager'] } = services;
+  // The rest is only handed on to the tools, and those here do without.
+  const memoryManager = {
+    onDeleted: () => () => {},
+    ...services.memoryManager,
+  } as unknown as ChatContext['memoryManager'];
   const savedTurns: ConversationTurn[] = [];
   const usageRecords: ApiUsage[] = [];
 

@@ -516,6 +516,21 @@ test('what was special about working together is noted once, and not unwatched b
   await importSessions('two');
   provider.reply('None.');
   await importSessions('three');
+  const findTurns = async (name: string) =>
+    (await readStored('-code-pairs')).turns.flatMap(({ id, tags }) =>
+      tags.includes(`session:${name}`) ? id : [],
+    );
+  const forget = async (name: string) =>
+    api.post('/archived-memories/delete', { ids: await findTurns(name), isForgetting: true });
+
+  await session('deleted');
+  const answer = provider.hold('The user asked for the tide table in rhyme.');
+  const asksBefore = provider.requests.length;
+  await api.post('/claude-code/import', { sessionIds: ['deleted'] });
+  await vi.waitFor(() => expect(provider.requests.length).toBeGreaterThan(asksBefore));
+  await forget('deleted');
+  answer();
+  await untilDone();
   expect(await readNotes()).toEqual(['The user drew the table before any code was written.']);
   const asks = provider.requests.length;
   await session('four');
@@ -526,9 +541,7 @@ test('what was special about working together is noted once, and not unwatched b
   const briefOf = async (folder: string) => (await api.get(`/session-brief?projectId=${folder}`)).body.brief;
   expect(await briefOf('/code/pairs')).toContain('The user drew the table');
   expect(await briefOf('/code/other')).not.toContain('The user drew the table');
-  const { turns } = await readStored('-code-pairs');
-  const ids = turns.flatMap(({ id, tags }) => (tags.includes('session:one') ? id : []));
-  await api.post('/archived-memories/delete', { ids, isForgetting: true });
+  await forget('one');
   expect(await readNotes()).toEqual([]);
   await api.host.settings.saveSettings({ anthropicApiKey: '' });
 });

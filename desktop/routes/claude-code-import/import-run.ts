@@ -188,8 +188,9 @@ export function createSessionImport(context: ImportRunContext) {
     const detail = `Imported: ${projectName} (${sessionId.slice(0, 8)}) - ${turns.length} messages`;
     recordChange('cc-import', detail);
     const isObserved = !knownUntil && summary.length > MIN_OBSERVED_LENGTH && mayObserve(source);
-    if (isObserved && (await isToldToOthers(sessionId))) {
-      await observeSession(context, { summary, sessionId, folder: origin?.projectId });
+    if (isObserved) {
+      const isTold = () => isToldToOthers(sessionId);
+      await observeSession(context, { summary, sessionId, folder: origin?.projectId, isTold });
     }
     return messages.length;
   }

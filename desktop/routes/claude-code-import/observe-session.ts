@@ -14,16 +14,23 @@ const QUESTION = [
   'If nothing genuinely distinctive happened in the collaboration dynamics, respond with exactly "NONE".',
 ].join(' ');
 
-type ObservedSession = { summary: string; sessionId: string; folder?: string };
+type ObservedSession = {
+  summary: string;
+  sessionId: string;
+  folder?: string;
+  /** Whether assistants may hear of the session. The user may delete it, or close its project, at any moment. */
+  isTold(): Promise<boolean>;
+};
 
 /** Has a model tell what was special about how user and assistant worked together, and keeps what is new. Never fails. */
 export async function observeSession(
   { writeMemo, debugLog }: Pick<RouteContext, 'writeMemo' | 'debugLog'>,
-  { summary, sessionId, folder }: ObservedSession,
+  { summary, sessionId, folder, isTold }: ObservedSession,
 ): Promise<void> {
   try {
+    if (!(await isTold())) return;
     const observation = await askForObservation(writeMemo, summary);
-    if (!observation || isAlike(observation, await readNotes())) return;
+    if (!observation || isAlike(observation, await readNotes()) || !(await isTold())) return;
     await postJson('/api/collaboration-profile/observe', {
       observation,
       category: 'auto-extracted',

@@ -171,3 +171,20 @@ test('a receipt says what its keystone says now, and goes with it, also in earli
   expect(texts).toContain('Loves the land');
   for (const { content } of [corrected, deleted]) expect(texts).not.toContain(content);
 });
+
+test('a note that was deleted while the drawing was made stands in none of its receipts', async () => {
+  for (const sea of ['calm', 'wild', 'wide'])
+    await post('/side-quest-asides', { aside: `They long for a ${sea} sea.`, genus: 'anthropic' });
+  const answer = provider.hold('{"love": [{"text": "The water", "evidence": ["T1", "T2", "T3"]}]}');
+  const drawing = post('/ikigai/generate');
+  await expect.poll(() => provider.requests.length).toBe(1);
+  const [{ id }] = (await get('/memory-search?q=calm')).body;
+  await post('/archived-memories/delete', { ids: [id], isForgetting: true });
+  answer();
+  const { love } = (await drawing).body.doc.circles;
+  const { evidence } = love.find(({ text }: IkigaiItem) => text === 'The water');
+  expect(evidence.map(({ label }: { label: string }) => label).sort()).toEqual([
+    'They long for a wide sea.',
+    'They long for a wild sea.',
+  ]);
+});

@@ -10,7 +10,12 @@ import { onOldWords } from '../../utils/knowledge/keystones/old-words.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { drawIkigai } from '../../utils/profile/ikigai/draw-ikigai.js';
 import { createIkigaiStore } from '../../utils/profile/ikigai/ikigai-store.js';
-import { changeReceipts, labelOf, readKeystoneReceipts } from '../../utils/profile/ikigai/renew-receipts.js';
+import {
+  changeReceipts,
+  labelOf,
+  type ReceiptChange,
+  readKeystoneReceipts,
+} from '../../utils/profile/ikigai/renew-receipts.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { editIkigai } from './edit-ikigai.js';
 
@@ -37,21 +42,25 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
   const services = { ...context, ikigai };
   const router = Router();
 
+  /** What deleted notes had said. A drawing that was under way may still quote them. */
+  const forgotten = new Set<string>();
+
+  async function readReceiptChange(): Promise<ReceiptChange> {
+    const renewKeystone = await readKeystoneReceipts(getKeystoneBaseDir());
+    return (receipt) =>
+      receipt.kind === 'timeline' && forgotten.has(receipt.label) ? undefined : renewKeystone(receipt);
+  }
+
   /** Of earlier versions, drawings may still quote what was corrected or deleted. */
   const describe = async (doc: IkigaiDocument | null) =>
-    doc && changeReceipts(doc, await readKeystoneReceipts(getKeystoneBaseDir()));
+    doc && changeReceipts(doc, await readReceiptChange());
 
-  const renewReceipts = async () =>
-    ikigai.changeAllReceipts(await readKeystoneReceipts(getKeystoneBaseDir()));
+  const renewReceipts = async () => ikigai.changeAllReceipts(await readReceiptChange());
   onOldWords(getKeystoneBaseDir(), renewReceipts);
   memoryManager.onDeleted(async ({ lost = [] }) => {
-    const labels = new Set(
-      lost.flatMap(({ type, content }) => (NOTE_TYPES.has(type) ? labelOf(readNotedText(content)) : [])),
-    );
-    if (labels.size === 0) return;
-    await ikigai.changeAllReceipts((receipt) =>
-      receipt.kind === 'timeline' && labels.has(receipt.label) ? undefined : receipt,
-    );
+    const notes = lost.filter(({ type }) => NOTE_TYPES.has(type));
+    for (const { content } of notes) forgotten.add(labelOf(readNotedText(content)));
+    if (notes.length > 0) await renewReceipts();
   });
 
   router.get(

@@ -12,6 +12,7 @@ type TranscriptRoutesContext = Pick<
 >;
 
 export function createTranscriptRoutes(context: TranscriptRoutesContext) {
+  const { memoryManager, projectIndexUtils } = context;
   const transcripts = createTranscripts({ ...context, memoryPath: context.resolvedPaths.memoryPath });
   const router = Router();
 
@@ -22,6 +23,7 @@ export function createTranscriptRoutes(context: TranscriptRoutesContext) {
       const { lines, graphId, projectId } = recordOf(req.body);
       if (!Array.isArray(lines) || lines.length === 0) throw new Refusal(400, 'lines array required');
       const place = { graphId: readGraphId(graphId), projectId: readProjectId(projectId) };
+      if (await isForgotten(place)) throw new Refusal(410, 'This conversation was deleted');
       res.json({ success: true, ...(await transcripts.append(lines.map(readMessage), place)) });
     },
   );
@@ -36,6 +38,12 @@ export function createTranscriptRoutes(context: TranscriptRoutesContext) {
       res.json({ success: true, ...(await transcripts.ensureFromGraph(id, readProjectId(projectId))) });
     },
   );
+
+  /** A window that still shows it writes down the answer that was on its way. A new project may have the same canvas again. */
+  async function isForgotten({ graphId, projectId }: { graphId?: string; projectId?: string }) {
+    if (!graphId || !(await memoryManager.wasEnded(`conversation:${graphId}`))) return false;
+    return !projectId || !(await projectIndexUtils.getProjectById(projectId));
+  }
 
   return router;
 }

@@ -7,6 +7,7 @@ import {
 } from '#shared/lumora/lumora-chat.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
 import { textOf } from '#shared/values/unknown-values.js';
+import { watchDeletion } from '../../memory/watch-deletion.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import { deriveTitle } from '../../utils/assistant/lumora-conversations/derive-title.js';
@@ -86,11 +87,16 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     };
     const stored = await lumoraConversations.readConversation(request.conversationId);
     const fresh = lumoraConversations.startConversation(request.currentView);
-    await turns.run((stored ?? fresh).id, async () => {
+    const { id } = stored ?? fresh;
+    const { deleted, stopWatching } = watchDeletion(context.memoryManager, id);
+    const signal = AbortSignal.any([turn.signal, deleted]);
+    const play = async () => {
+      if (deleted.aborted) throw new Error('This conversation was deleted');
       // Read anew: the turn before this one has added to it.
-      const current = stored && (await lumoraConversations.readConversation(stored.id));
-      await answer(turn, current ?? fresh, current === null);
-    });
+      const current = stored && (await lumoraConversations.readConversation(id));
+      await answer({ ...turn, signal }, current ?? fresh, current === null);
+    };
+    await turns.run(id, play).finally(stopWatching);
   };
 
   /** Throws when nobody knows whose model it is. */

@@ -255,6 +255,11 @@ export class MemoryManager {
     if (ended.size > 0) await this.tellDeleted({ conversations: ended, ended });
   }
 
+  /** Whether that was called for this tag, since the application has started. What is new may have got the same one since. */
+  async wasEnded(tag: string): Promise<boolean> {
+    return this.#writer.wasEnded(tag);
+  }
+
   /**
    * For whoever keeps texts that quote memories or were made from them: is told of all that the user deletes, and the deletion
    * waits until it is done. Answers what ends it.

@@ -75,6 +75,18 @@ export async function forgetNotedIn(
   if (copies.length > 0) await memoryManager.forgetEntries(copies.map(({ id }) => id));
 }
 
+/** Throws where the user has deleted a conversation meanwhile in whose notes a text has its origin: it would tell of it again. */
+export async function refuseForgotten(
+  memoryManager: Pick<MemoryManager, 'wasEnded'>,
+  text: { madeFrom?: unknown },
+): Promise<void> {
+  for (const mark of listNotedIn(text)) {
+    const id = mark.slice(notedInMark('').length);
+    if (await memoryManager.wasEnded(`conversation:${id}`))
+      throw new Error('The chat that it tells of was deleted meanwhile');
+  }
+}
+
 /** What she has noted in these conversations, as they still tell. */
 async function listNotedTexts(
   conversations: ReadonlySet<string>,

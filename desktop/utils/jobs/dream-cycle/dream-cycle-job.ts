@@ -3,6 +3,7 @@ import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import type { DreamResult, DreamSummary } from '#shared/memory/dream-cycle.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
+import { leaveOutDeleted } from '../../../memory/leave-out-deleted.js';
 import type { Memo, MemoRequest, WriteMemo } from '../../models/memos/write-memo.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
@@ -57,7 +58,9 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     await run.checkpoint();
     const selfNotesGenerated = await maintainPersona(run, services);
     await run.checkpoint();
-    const keystoneAudit = await auditKeystones(run, services);
+    // Since the night began, the user may have deleted some.
+    const left = await leaveOutDeleted(memoryManager, memories);
+    const keystoneAudit = await auditKeystones({ ...run, memories: left }, services);
     await run.checkpoint();
     const result: DreamResult = {
       ...curated.summary,

@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createWorkNotes, type WorkNote } from '#base/files/work-notes.js';
 import { CLOSED_EARLY, type ErrandState } from '#shared/jobs/errands.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { TellWords } from '../../models/model-policy/write-text.js';
 import { isStartedByHand } from '../../models/usage-log/started-by-hand.js';
@@ -45,6 +46,8 @@ type Errand = {
   words: string;
   /** Only while it runs, as it may hold a whole file. */
   wish?: Wish | undefined;
+  /** Of the canvas, where it is made for a node. */
+  graphId: string;
   /** By which the next start tells of its end, until a window has done so. */
   note?: WorkNote<ErrandNote> | undefined;
 };
@@ -93,7 +96,7 @@ export function createRunningErrands({
 
     clearWords(name);
     void earlier?.note?.end();
-    const errand: Errand = { ...beginErrand(), wish: options.wish };
+    const errand: Errand = { ...beginErrand(), wish: options.wish, graphId: readGraphId(options.wish) };
     errands.set(name, errand);
     tellWindows(name);
     const answer = mayGoUnheard(perform(name, work, errand.stopping.signal, options));
@@ -178,6 +181,7 @@ export function createRunningErrands({
       stopping: new AbortController(),
       answer: Promise.resolve(),
       words: '',
+      graphId: '',
     };
   }
 
@@ -186,6 +190,16 @@ export function createRunningErrands({
     if (errand?.state.status !== 'running') return;
     change(name, { status: 'stopping' });
     errand.stopping.abort();
+  }
+
+  /** Ends what is made for nodes on these canvases, and leaves nothing of it: the user has deleted them for good. */
+  function forgetCanvases(graphIds: ReadonlySet<string>): void {
+    for (const [name, { graphId, answer }] of errands) {
+      if (!graphIds.has(graphId)) continue;
+      stop(name);
+      const forget = () => markSeen(name, null);
+      answer.then(forget, forget);
+    }
   }
 
   /** `rest` is what the user has left of the result; null where that is nothing. */
@@ -232,13 +246,18 @@ export function createRunningErrands({
     return undefined;
   });
 
-  return { run, stop, read, markSeen, isRunning, isBusyWithOther, keepHalves, endUnfinished };
+  return { run, stop, forgetCanvases, read, markSeen, isRunning, isBusyWithOther, keepHalves, endUnfinished };
 }
 
 /** What the text was for may have been deleted since. */
 function leaveOutMissing(error: unknown): null {
   if (error instanceof Refusal) return null;
   throw error;
+}
+
+/** A node is named after its canvas, as in "graph/node". */
+function readGraphId(wish: Wish | undefined): string {
+  return textOf(recordOf(wish?.body).place).split('/')[0]!;
 }
 
 /** Whoever has started an errand may not wait for its end, and windows are told of a failure anyway. */

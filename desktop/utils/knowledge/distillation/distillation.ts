@@ -11,10 +11,11 @@ import { isImportedTalk } from '#store/imports/imported.js';
 import { runAs } from '#store/privacy/audience.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
+import { leaveOutDeleted } from '../../../memory/leave-out-deleted.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { readDistillationSettings } from './distillation-settings.js';
-import { kMeansClusters } from './k-means.js';
+import { type Cluster, kMeansClusters } from './k-means.js';
 import {
   MAX_MEMBERS,
   type SummaryServices,
@@ -28,8 +29,9 @@ export type DistillationServices = SummaryServices &
     'activeProfileId' | 'clock' | 'memoryManager' | 'notebookManager' | 'notificationStore' | 'recordChange'
   >;
 
-type Topic = TopicSummary & { memberCount: number; madeFrom: string[] };
-type EmbeddedMemory = { entry: StoredEntry; content: string; vector: Float32Array };
+type EmbeddedMemory = { id: string; entry: StoredEntry; content: string; vector: Float32Array };
+type MemoryCluster = Cluster<EmbeddedMemory>;
+type Topic = TopicSummary & { cluster: MemoryCluster; memberCount: number; madeFrom: string[] };
 
 export const TOPIC_DOMAIN = 'Knowledge Base';
 
@@ -116,6 +118,7 @@ export function createDistillation(services: DistillationServices) {
       return vectorById.has(entry.id) && !isArchived(entry) && isLongEnough;
     });
     return usable.map((entry) => ({
+      id: entry.id,
       entry,
       content: writeForModels(entry),
       vector: vectorById.get(entry.id)!,
@@ -126,29 +129,26 @@ export function createDistillation(services: DistillationServices) {
     const count = Math.min(maxClusters, MAX_CLUSTERS, Math.ceil(memories.length / MEMORIES_PER_CLUSTER));
     const clusters = await kMeansClusters(memories, count);
     Object.assign(state, { phase: 'summarizing', totalClusters: clusters.length });
-    const topics: Topic[] = [];
+    const found: Topic[] = [];
     const { signal } = stopping;
-    const summaryServices = withStop(services, signal);
     for (const cluster of clusters) {
       if (signal.aborted) break;
-      const { length } = cluster.members;
-      const importCount = cluster.members.filter(({ entry }) => isImportedTalk(entry)).length;
-      if (length >= MIN_MEMBERS && importCount <= MAX_SHARE_OF_IMPORTS * length) {
-        const summary = await summarizeCluster(cluster, summaryServices).catch((error) => {
-          if (!signal.aborted) throw error;
-        });
-        // What came of a model that was stopped is no summary.
-        if (summary && !signal.aborted) {
-          const madeFrom = listMarks(cluster.members.slice(0, MAX_MEMBERS).map(({ entry }) => entry));
-          topics.push({ ...summary, memberCount: length, madeFrom });
-        }
-      }
+      const topic = await findTopic(cluster, signal);
+      if (topic) found.push(topic);
       state.completedClusters += 1;
     }
 
     state.phase = 'saving';
+    const topics: Topic[] = [];
     let pagesCreated = 0;
-    for (const topic of topics) if (await savePage(topic)) pagesCreated += 1;
+    for (const earlier of found) {
+      const topic = (await isCurrent(earlier))
+        ? earlier
+        : await findTopic(earlier.cluster, signal).catch(() => undefined);
+      if (!topic) continue;
+      topics.push(topic);
+      if (await savePage(topic)) pagesCreated += 1;
+    }
     if (topics.length > 0 && pagesCreated === 0) throw new Error('No topic page could be saved');
     const totalMemories = memories.length;
     state.lastResult = {
@@ -167,6 +167,28 @@ export function createDistillation(services: DistillationServices) {
       titleJobNotice('distillation', 'Complete'),
       `Created ${pages} from ${totalMemories} memories${problem ? `. Some are named by their words alone, since no model answered: ${problem}` : ''}`,
     );
+  }
+
+  /** Undefined where there is none, or no longer: the user goes on deleting while models write. */
+  async function findTopic(cluster: MemoryCluster, signal: AbortSignal): Promise<Topic | undefined> {
+    const members = await leaveOutDeleted(memoryManager, cluster.members);
+    const importCount = members.filter(({ entry }) => isImportedTalk(entry)).length;
+    if (members.length < MIN_MEMBERS || importCount > MAX_SHARE_OF_IMPORTS * members.length) return undefined;
+    const left = { ...cluster, members };
+    const summary = await summarizeCluster(left, withStop(services, signal)).catch((error) => {
+      if (!signal.aborted) throw error;
+    });
+    // What came of a model that was stopped is no summary.
+    if (!summary || signal.aborted) return undefined;
+    const madeFrom = listMarks(listShown(left).map(({ entry }) => entry));
+    const topic = { ...summary, cluster: left, memberCount: members.length, madeFrom };
+    return (await isCurrent(topic)) ? topic : findTopic(left, signal);
+  }
+
+  /** Whether all is still there that the model was shown. */
+  async function isCurrent({ cluster }: Topic): Promise<boolean> {
+    const shown = listShown(cluster);
+    return (await leaveOutDeleted(memoryManager, shown)).length === shown.length;
   }
 
   async function savePage({ topic, summary, memberCount, provider, madeFrom }: Topic): Promise<boolean> {
@@ -204,3 +226,5 @@ export function createDistillation(services: DistillationServices) {
 
   return { startDistillation, stopDistillation, runPeriodicDistillation, getState: () => state };
 }
+
+const listShown = ({ members }: MemoryCluster) => members.slice(0, MAX_MEMBERS);

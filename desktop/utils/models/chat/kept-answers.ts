@@ -7,6 +7,7 @@ import { holdsText } from '#store/exchanges/holds-text.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { MAX_ANSWER_LENGTH } from '../../../memory/capture/turn-capture.js';
+import { watchDeletion } from '../../../memory/watch-deletion.js';
 import { forUserOnly } from '../../system/http/for-user-only.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { startNdjson } from '../../system/http/streams.js';
@@ -18,7 +19,7 @@ type AnswerStream = Stream & {
   signal: AbortSignal;
   /** The caller wants the words while the model writes them, too: as `text-piece` events. */
   wantsPieces: boolean;
-  /** Aborted when the user stops the answer. Who only leaves has it go on. */
+  /** Aborted when the user stops the answer, or deletes its conversation. Who only leaves has it go on. */
   stop: AbortSignal;
   /** Aborted when nobody will read the rest: it was stopped, or its caller has left and cannot come back. */
   abandoned: AbortSignal;
@@ -42,17 +43,19 @@ export type KeptAnswers = ReturnType<typeof createKeptAnswers>;
 export function createKeptAnswers({
   memoryManager,
 }: {
-  memoryManager: Pick<MemoryManager, 'getConversation'>;
+  memoryManager: Pick<MemoryManager, 'getConversation' | 'onDeleted'>;
 }) {
   const answers = new Map<string, KeptAnswer>();
   const stops = new Map<string, AbortController>();
 
   /** Begins the stream of an answer, which is kept where the request names its turn. */
   function startAnswer(req: Request, res: Response): AnswerStream {
-    const { turnId: givenId, wantsPieces } = recordOf(req.body);
+    const { turnId: givenId, currentGraphId, wantsPieces } = recordOf(req.body);
     const turnId = textOf(givenId);
     const writer = startNdjson(res);
-    const stop = turnId ? findStop(turnId).signal : new AbortController().signal;
+    const { deleted, stopWatching } = watchDeletion(memoryManager, textOf(currentGraphId));
+    const stopByUser = turnId ? findStop(turnId).signal : undefined;
+    const stop = stopByUser ? AbortSignal.any([stopByUser, deleted]) : deleted;
     const signal = AbortSignal.any([writer.signal, stop]);
     const abandoned = turnId ? stop : signal;
     const answer: KeptAnswer = { events: [], readers: [writer], isOver: false };
@@ -72,10 +75,11 @@ export function createKeptAnswers({
       },
       end() {
         answer.isOver = true;
+        stopWatching();
         for (const reader of answer.readers) reader.end();
         // Both hold on to the whole request, with all its pictures.
         answer.readers = [];
-        if (stops.get(turnId)?.signal === stop) stops.delete(turnId);
+        if (stops.get(turnId)?.signal === stopByUser) stops.delete(turnId);
       },
     };
   }

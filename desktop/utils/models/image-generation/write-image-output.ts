@@ -14,8 +14,8 @@ import { GENERATED_IMAGES } from '../../system/storage/storage-paths.js';
 type ImageOutput = { workspace: PathResult; fileName: string; bytes: Uint8Array };
 
 /**
- * Stores an image in the workspace. The provider has taken its time since the workspace was resolved, so every step proves
- * again where it writes. Rejects with the code `EEXIST` rather than replace another image.
+ * Stores an image in the workspace. Other programs may change its folders at any moment, so every step proves again where it
+ * writes. Rejects with the code `EEXIST` rather than replace another image.
  */
 export async function writeImageOutput({ workspace, fileName, bytes }: ImageOutput) {
   const name = proven(validatePathSegment(fileName)).value;

@@ -25,6 +25,8 @@ type TurnRequest = {
   message: string;
   /** Keeps what the model says. */
   saveText(text: string): Promise<void>;
+  /** Throws once the user has deleted the chat. */
+  requireChat(): Promise<unknown>;
   write(event: BuilderEvent): void;
   signal: AbortSignal;
 };
@@ -35,7 +37,7 @@ const CUT_CALL =
 /** Lets the builder's model work on one message until it has nothing more to do. */
 export async function playBuilderTurn(
   builder: Builder,
-  { turns, message, saveText, write, signal }: TurnRequest,
+  { turns, message, saveText, requireChat, write, signal }: TurnRequest,
   services: BuilderServices,
 ): Promise<void> {
   const { debugLog, providers, usageLog } = services;
@@ -77,6 +79,8 @@ export async function playBuilderTurn(
   }
 
   async function runCall(call: ProposedToolCall, id: string): Promise<ToolResult> {
+    // What was built may be gone with it, and a new file would bring that back.
+    await requireChat();
     const tool = { id, name: call.name };
     hasActed = true;
     write({ type: 'tool-start', tool: { ...tool, args: call.arguments } });

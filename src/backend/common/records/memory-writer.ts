@@ -4,7 +4,7 @@ import { tagValue } from '#shared/memory/tag-value.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from '../shards/shard-path.js';
 import type { StoreCore } from '../store-core.js';
 import { storeLog } from '../store-log.js';
-import { isTooLate, refuseLateWriters } from './late-writers.js';
+import { isTooLate, refuseLateWriters, wasDeleted } from './late-writers.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry } from './memory-entry.js';
 
 /** A new memory with the options that decide where it is stored. An id is always assigned by the store. */
@@ -78,7 +78,7 @@ export function createMemoryWriter({ core, linkLater }: WriterOptions) {
     await appends.drain();
   }
 
-  return { addMemory, endTags };
+  return { addMemory, endTags, wasEnded: (tag: string) => wasDeleted(nameOf(tag)) };
 }
 
 /** The stored memory of the same type, content, time and tags, the first in load order when there are several. */

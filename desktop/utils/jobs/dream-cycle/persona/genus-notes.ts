@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { tagValue } from '#shared/memory/tag-value.js';
@@ -9,6 +10,7 @@ import { isNewSince } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { findOutsideOrigin } from '#store/imports/imported.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
@@ -17,6 +19,11 @@ import { resolveFor } from '../../../models/model-policy/resolve-model.js';
 import type { DreamRun } from '../dream-run.js';
 import type { NoteKeeper } from './note-keeper.js';
 
+type Services = {
+  notes: NoteKeeper;
+  settings: SettingsValues;
+  memoryManager: Pick<MemoryManager, 'getMemories'>;
+};
 type Genus = (typeof GENERA)[number];
 
 const HUMAN_THRESHOLD = 5;
@@ -34,8 +41,7 @@ const VOICES: Record<Genus, string> = { ...MODEL_FAMILIES, local: 'a local model
 /** Each model family that has talked enough since its last note writes a new one. Answers which ones did. */
 export async function writeGenusNotes(
   run: DreamRun,
-  notes: NoteKeeper,
-  settings: SettingsValues,
+  { notes, settings, memoryManager }: Services,
 ): Promise<string[]> {
   const { log } = run;
   const written: string[] = [];
@@ -78,7 +84,8 @@ export async function writeGenusNotes(
         `Self-note [${genus}]: skipped ${foreignCount} external-AI conversation turn(s) (Lumora-authored turns retained for identity formation)`,
       );
     }
-    return own.filter((entry) => isNewSince(timeOf(entry), sinceMs, Date.now()));
+    const recent = own.filter((entry) => isNewSince(timeOf(entry), sinceMs, Date.now()));
+    return leaveOutDeleted(memoryManager, recent);
   }
 
   async function writeNote(genus: Genus, records: StoredEntry[], counts: { human: number; llm: number }) {
@@ -94,6 +101,10 @@ export async function writeGenusNotes(
     });
     if (memo.length <= MIN_NOTE_LENGTH) {
       log(`Self-note [${genus}]: empty/trivial response, skipping`);
+      return false;
+    }
+    if ((await leaveOutDeleted(memoryManager, material)).length < material.length) {
+      log(`Self-note [${genus}]: some of what it tells of was deleted meanwhile — left for the next night`);
       return false;
     }
     const authorModel = model || settings.processingModel || 'processing-model';

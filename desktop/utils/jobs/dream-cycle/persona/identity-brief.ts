@@ -4,6 +4,8 @@ import { GENERA, type IdentityBrief, LUMORA } from '#shared/lumora/lumora-identi
 import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { refuseForgotten } from '../../../assistant/lumora-identity/forget-noted-in.js';
 import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { isActive, readStoredKeystones } from '../../../assistant/lumora-identity/keystone-store.js';
 import { joinOrigins, knowsOrigins } from '../../../assistant/lumora-identity/origins.js';
@@ -15,10 +17,12 @@ import { pickShared } from './pick-shared.js';
 const PERSPECTIVE_LENGTH = 150;
 const MIN_BRIEF_LENGTH = 50;
 
+type Services = { notes: NoteKeeper; profileRoot: string; memoryManager: Pick<MemoryManager, 'wasEnded'> };
+
 /** What every chat of Lumora's begins with: who she is, in a paragraph. */
 export async function writeIdentityBrief(
   run: DreamRun,
-  { notes, profileRoot }: { notes: NoteKeeper; profileRoot: string },
+  { notes, profileRoot, memoryManager }: Services,
 ): Promise<void> {
   const { log } = run;
   log('Phase 5d: Lumora identity brief');
@@ -62,6 +66,7 @@ export async function writeIdentityBrief(
       genusCount: perspectives.length,
       tokenEstimate,
     };
+    await refuseForgotten(memoryManager, file);
     await writeFileAtomic(join(profileRoot, 'lumora-identity-brief.json'), JSON.stringify(file, null, 2));
     log(`Phase 5d: Identity brief saved (${brief.length} chars, ~${tokenEstimate} tokens)`);
   } catch (error) {

@@ -37,7 +37,7 @@ export async function maintainPersona(run: DreamRun, services: DreamServices): P
     } else {
       // Her notes become her brief, which programs outside read.
       const memories = await runAs('outside', () => memoryManager.getMemories());
-      written.push(...(await writeGenusNotes({ ...run, memories }, notes, settings)));
+      written.push(...(await writeGenusNotes({ ...run, memories }, shared)));
       if (await writeConvergenceNote(run, shared)) written.push(LUMORA);
       await notes.completeFile(GENERA);
       log(`Self-notes file saved: ${written.length} new notes [${written.join(', ') || 'none'}]`);

@@ -9,6 +9,7 @@ import { DAY_MS } from '#shared/values/durations.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
+import { refuseForgotten } from '../../../assistant/lumora-identity/forget-noted-in.js';
 import { openAsides } from '../../../assistant/lumora-identity/identity-notes.js';
 import {
   generateId,
@@ -36,7 +37,7 @@ type Services = {
   notes: NoteKeeper;
   journal: Journal;
   profileRoot: string;
-  memoryManager: Pick<MemoryManager, 'embedText' | 'vectorSearch'>;
+  memoryManager: Pick<MemoryManager, 'embedText' | 'vectorSearch' | 'wasEnded'>;
 };
 
 const JOURNAL_ENTRIES = 4;
@@ -163,6 +164,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
     }
     const approved = mined.filter(isActive);
     const queued = mined.filter((keystone) => !isActive(keystone));
+    await refuseForgotten(memoryManager, origins);
     await updateLumoraKeystones(profileRoot, (keystones) => {
       keystones.approved.push(...approved);
       keystones.pending.push(...queued);

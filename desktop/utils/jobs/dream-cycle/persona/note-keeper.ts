@@ -3,6 +3,7 @@ import { toPastTime } from '#shared/values/recorded-times.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from '../../../assistant/lumora-identity/archive-notes.js';
+import { refuseForgotten } from '../../../assistant/lumora-identity/forget-noted-in.js';
 import {
   notesOf,
   openSelfNotes,
@@ -20,7 +21,7 @@ export type NoteKeeper = ReturnType<typeof createNoteKeeper>;
 export function createNoteKeeper(
   { memories, log }: DreamRun,
   profileRoot: string,
-  memoryManager: Pick<MemoryManager, 'addMemory'>,
+  memoryManager: Pick<MemoryManager, 'addMemory' | 'wasEnded'>,
 ) {
   const file = openSelfNotes(profileRoot);
   const archived = memories.filter(({ type }) => type === 'self_note').map(({ content }) => content);
@@ -35,6 +36,7 @@ export function createNoteKeeper(
 
   /** At once: the note has cost a call to a model, and the run may end at any moment. */
   async function addNote(genus: string, note: SelfNote): Promise<void> {
+    await refuseForgotten(memoryManager, { madeFrom: note.madeFrom });
     await file.update(async (stored) => {
       const selfNotes = migrateSelfNotes(stored);
       const notes = [note, ...notesOf(selfNotes, genus)];

@@ -197,6 +197,38 @@ test.each<[string, (id: string, place: number) => unknown, string[], string]>([
   expect(dream.notifications.getNotifications()[0]?.message).toContain(told);
 });
 
+test('what is deleted during a run is told to no model, nor noted by one', async () => {
+  const turns = Array.from({ length: 12 }, (_, place) =>
+    memory(`m${place}`, `User: ${about(`plan ${place}`)}\n\nAssistant: A good one.`, {
+      type: 'conversation',
+      tags: ['provider:openai'],
+    }),
+  );
+  const dream = await openDream({
+    settings: { dreamCycleReflection: false },
+    memories: turns,
+    files: {
+      'memories/Keystone/keystone_index.json': { approved: [{ id: 'k', content: 'The user sails.' }] },
+    },
+    answers: {
+      async 'memory-quality-scoring'(question: { prompt: string }) {
+        await dream.memoryManager.deleteEntriesBatch(['m11']);
+        return scoreByText(question);
+      },
+      async 'self-note-openai'() {
+        await dream.memoryManager.deleteEntriesBatch(['m10']);
+        return 'I leave with plan 10 in mind.';
+      },
+    },
+  });
+  await dream.run({ batchSize: 6 });
+  const told = dream.questions.map(({ prompt }) => prompt.match(/plan \d+/g)!);
+  // Two batches are scored, a note is written, and what was said is compared with the keystones.
+  expect(told.map(({ length }) => length)).toEqual([6, 5, 11, 10]);
+  expect(told.slice(1).flat()).not.toContain('plan 11');
+  expect((await dream.read('self-notes.json')).openai).toEqual([]);
+});
+
 test('no run archives more than a fair share, and a refused key ends it', async () => {
   const ids = Array.from({ length: 60 }, (_, place) => `m${place}`);
   const dream = await openDream({

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import { REVIEWED_TAG } from '#desktop/memory/restore-archived.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { ARCHIVED_TAG, type StoredEntry } from '#store/records/memory-entry.js';
@@ -50,7 +51,12 @@ export async function scoreMemories(
   let failure: unknown;
   for (let batch = 1; batch <= total; batch++) {
     await run.checkpoint();
-    const judged = memories.slice((batch - 1) * batchSize, batch * batchSize);
+    // Hours may have passed since they were listed.
+    const judged = await leaveOutDeleted(
+      memoryManager,
+      memories.slice((batch - 1) * batchSize, batch * batchSize),
+    );
+    if (judged.length === 0) continue;
     log(`LLM batch ${batch}/${total} (${judged.length} memories)`);
     failure = undefined;
     const answer = await askForScores(batch, judged);

@@ -154,8 +154,13 @@ test('an interview proposes keystones and remembers what it has asked', async ()
   await page.getByRole('textbox', { name: 'And where?' }).waitFor();
   expect(JSON.stringify(provider.requests.at(-1)?.body)).toContain('A: I teach');
 
-  await page.getByRole('textbox', { name: 'And where?' }).fill('I said so: I teach');
-  provider.reply('{"content": "The user teaches.", "category": "identity"}');
+  const field = page.getByRole('textbox', { name: 'And where?' });
+  await field.fill('I said so: I teach');
+  const answer = provider.hold('{"content": "The user teaches.", "category": "identity"}');
   await press('Propose a keystone');
+  await page.getByText('Processing your answer').waitFor();
+  await field.fill('In Cork, at the school by the harbour');
+  answer();
   await page.getByText('This is known already').waitFor();
+  expect(await field.inputValue()).toBe('In Cork, at the school by the harbour');
 });

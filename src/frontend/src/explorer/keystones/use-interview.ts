@@ -8,6 +8,8 @@ import { KEYSTONES_PATH } from './use-keystone-actions.js';
 type InterviewState = {
   question: string;
   answer: string;
+  /** The answer that was last sent: the user may type on while a model works on it. */
+  sent: string;
   /** What has become of the answer. */
   proposal: InterviewProposal['proposal'] | null;
   /** Sent with each new question, so that none comes twice. */
@@ -17,7 +19,7 @@ type InterviewState = {
 const NO_QUESTION = 'Failed to generate question';
 const NO_PROPOSAL = 'Failed to generate proposal';
 
-const START: InterviewState = { question: '', answer: '', proposal: null, answered: [] };
+const START: InterviewState = { question: '', answer: '', sent: '', proposal: null, answered: [] };
 
 /** A model asks the user about what it does not know yet. */
 export function useInterview() {
@@ -43,10 +45,10 @@ export function useInterview() {
     changes: [KEYSTONES_PATH],
     onDone(result) {
       if (!result?.proposal) return setStatus(NO_PROPOSAL);
-      change(({ question, answer, answered }) => ({
-        answer: '',
+      change(({ question, answer, sent, answered }) => ({
+        answer: answer.trim() === sent ? '' : answer,
         proposal: result.proposal,
-        answered: [...answered, { question, answer: answer.trim() }],
+        answered: [...answered, { question, answer: sent }],
       }));
       setStatus(
         result.isWaiting
@@ -63,6 +65,13 @@ export function useInterview() {
     void asking.start({ previousQA: answered });
   }
 
+  function submit(): void {
+    const sent = answer.trim();
+    if (!sent) return;
+    change({ sent });
+    void proposing.start({ question, answer: sent });
+  }
+
   return {
     question,
     answer,
@@ -76,6 +85,6 @@ export function useInterview() {
         : status,
     setAnswer: (text: string) => change({ answer: text }),
     ask: () => confirmDiscard(answer.trim() !== '', askNext, 'Your answer has not become a keystone.'),
-    submit: () => void (answer.trim() && proposing.start({ question, answer: answer.trim() })),
+    submit,
   };
 }
