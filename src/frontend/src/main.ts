@@ -1,6 +1,7 @@
 import { openProfileStorage } from './app/profile-storage.js';
 import { refuseDroppedFiles } from './lib/files/refuse-dropped-files.js';
 import { watchFields } from './lib/forms/watch-fields.js';
+import { watchCopies } from './lib/markdown/copied-passages.js';
 import { nameProfileInRequests } from './lib/server/page-key.js';
 import { installWorkModeFetch } from './lib/server/work-mode-fetch.js';
 import './theme.css';
@@ -9,6 +10,7 @@ nameProfileInRequests();
 installWorkModeFetch();
 refuseDroppedFiles();
 watchFields();
+watchCopies();
 // Without an answer the interface begins with what this browser has.
 await openProfileStorage().catch(() => {});
 

@@ -1,5 +1,5 @@
 import { shortenText } from '../texts/cut-text.js';
-import { keepLetterForms } from '../texts/letter-forms.js';
+import { keepLetterForms, shiftDigits } from '../texts/letter-forms.js';
 import { toLine } from '../texts/to-line.js';
 import { ITALIC, withoutEmphasis } from './emphasis.js';
 import { hideFormulas, hideSigns, showFormulas } from './formulas.js';
@@ -31,6 +31,20 @@ export function hideEmphasis(markdown: string): string {
       .replace(LONE_ITALIC, (words) => hideEnds(words, 1))
       .replace(UNDERSCORES, (words, sign: string) => hideEnds(words, sign.length)),
   );
+}
+
+/** Tags that only say how words look. */
+const FORMED = /<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi;
+
+/** The same for tags in a text whose signs are hidden already. Raised digits stay apart from the number before them. */
+export function hideTags(hidden: string): string {
+  return hidden
+    .replace(FORMED, (_, tag: string, words: string) => {
+      const name = tag.toLowerCase();
+      const shift = name === 'sup' ? 'raised' : name === 'sub' && 'lowered';
+      return `${GONE.repeat(tag.length + 2)}${shift ? shiftDigits(words, shift) : words}${GONE.repeat(tag.length + 3)}`;
+    })
+    .replace(/<br\s*\/?>/gi, ({ length }) => ` ${GONE.repeat(length - 1)}`);
 }
 
 function hideEnds(words: string, length: number): string {
@@ -90,7 +104,7 @@ function toPlainLine(markdown: string, maxLength: number): string {
     .replace(/^(?=.{3})[^\S\n]*(?:```[^`\n]*|[-*_|:][-*_|: \t]*)$/gm, '')
     .replace(/^[^\S\n]*(?:>[^\S\n]?)+/gm, '')
     .replace(/^[^\S\n]*\|(.*)\|[^\S\n]*$/gm, (_, cells: string) => cells.replaceAll('|', '·'))
-    .replace(/<(u|ins|mark|sub|sup|small|kbd|strong|em)>([^<>\n]*)<\/\1>/gi, '$2');
+    .replace(FORMED, '$2');
   // A list that is called in code, as in `steps[0]()`, has no address.
   const words = replaceLinks(text, ({ text, address, source }) => (address ? text : source));
   return shortenText(toLine(showLetters(words)), maxLength);

@@ -380,6 +380,21 @@ test('a PDF gives the text of each page, and none for a picture', async () => {
   );
 });
 
+test('what readers have noted in a PDF stands where they have noted it', async () => {
+  const note = (kind: string, place: string, text: string, more = '') =>
+    `<< /Type /Annot /Subtype /${kind} /Rect [${place}] /T (Dr. Ito) /Contents (${text}) ${more}>>`;
+  const notes = [
+    note('Highlight', '20 97 52 112', 'Two\n days?'),
+    note('Text', '500 10 520 30', 'Call me'),
+    note('Text', '20 97 40 112', 'Accepted', '/F 2 '),
+    note('Link', '20 97 52 112', 'Page 4'),
+    note('StrikeOut', '84 97 96 112', '', '/QuadPoints [84 112 96 112 84 97 96 97] '),
+  ];
+  expect(await extractPdfText(buildTestPdf(['Training for all'], notes.join('')))).toBe(
+    'Training [Comment by Dr. Ito: Two days?] for ~~all~~ [Comment by Dr. Ito: Call me]',
+  );
+});
+
 test('in a PDF, an empty cell moves no value to another column, and a fraction is no number', async () => {
   const table =
     '@20,150 Station@150,150 March@230,150 April@310,150 May@20,130 K1@120,130 7.35@280,130 6.02@20,110 K2@280,110 1.10';

@@ -22,6 +22,13 @@ const LEAST_RISE = 0.15;
 const HIGHEST_RISE = 0.6;
 /** The width of a narrow blank. */
 const LEAST_GAP = 0.12;
+/** Links, the windows of other notes, and fields of forms: all else is what readers have noted. */
+const NO_NOTES = new Set([2, 16, 20]);
+const STRUCK_OUT = 12;
+/** Programs keep there who has seen a note, and what has become of it. */
+const HIDDEN = 2 + 32;
+/** So far beside a text may a note lie that is about it, in points. */
+const NOTE_DISTANCE = 12;
 /** Enough for what a few signs stand for. */
 const BUFFER_BYTES = 1024;
 
@@ -56,6 +63,7 @@ async function readPages({ readerPath, bytes }) {
     if (RIGHT_TO_LEFT.test(content)) content = orderLetters(content, text, length);
     const signs = raiseDigits(content, text);
     partCells(signs, (sign) => readBox(text, sign));
+    addNotes(signs, page, text);
     content = signs.join('');
     reader.FPDFText_ClosePage(text);
     reader.FPDF_ClosePage(page);
@@ -124,6 +132,62 @@ async function readPages({ readerPath, bytes }) {
         letters.fill('', index + 1, next);
     }
     return letters;
+  }
+
+  /** Each note stands behind the word where it lies, or else at the end of the page. */
+  function addNotes(signs, page, text) {
+    const written = [...signs];
+    for (let index = 0; index < reader.FPDFPage_GetAnnotCount(page); index++) {
+      const note = reader.FPDFPage_GetAnnot(page, index);
+      const kind = reader.FPDFAnnot_GetSubtype(note);
+      if (!NO_NOTES.has(kind) && !(reader.FPDFAnnot_GetFlags(note) & HIDDEN)) {
+        if (kind === STRUCK_OUT) strikeOut(signs, note, text);
+        const words = readNote(note, 'Contents');
+        const author = readNote(note, 'T');
+        let place = words ? findNoted(note, text) : -1;
+        while (place >= 0 && place < written.length - 1 && /\S/.test(written[place + 1])) place++;
+        if (words && place < 0) place = signs.push('') - 1;
+        if (words) signs[place] += ` [Comment${author && ` by ${author}`}: ${words}]`;
+      }
+      reader.FPDFPage_CloseAnnot(note);
+    }
+  }
+
+  function findNoted(note, text) {
+    reader.FPDFAnnot_GetRect(note, buffer);
+    const [left, top, right, bottom] = viewMemory().floats.subarray(buffer / 4, buffer / 4 + 4);
+    const height = (top + bottom) / 2;
+    const end = findLetter(text, right - 1, height);
+    return end < 0 ? findLetter(text, left, height) : end;
+  }
+
+  /** What a reader has crossed out no longer holds. Each of its lines has four corners. */
+  function strikeOut(signs, note, text) {
+    for (let line = 0; line < reader.FPDFAnnot_CountAttachmentPoints(note); line++) {
+      reader.FPDFAnnot_GetAttachmentPoints(note, line, buffer);
+      const corners = [...viewMemory().floats.subarray(buffer / 4, buffer / 4 + 8)];
+      const [xs, ys] = [0, 1].map((axis) => corners.filter((_, index) => index % 2 === axis));
+      const height = (Math.min(...ys) + Math.max(...ys)) / 2;
+      const ends = [Math.min(...xs) + 1, Math.max(...xs) - 1].map((x) => findLetter(text, x, height));
+      const [first, last] = [Math.min(...ends), Math.max(...ends)];
+      if (first < 0) continue;
+      signs[first] = `~~${signs[first]}`;
+      signs[last] += '~~';
+    }
+  }
+
+  function findLetter(text, x, y) {
+    const found = reader.FPDFText_GetCharIndexAtPos(text, x, y, NOTE_DISTANCE, NOTE_DISTANCE);
+    return found < 0 ? -1 : reader.FPDFText_GetTextIndexFromCharIndex(text, found);
+  }
+
+  function readNote(note, name) {
+    const size = reader.FPDFAnnot_GetStringValue(note, name, 0, 0);
+    const value = malloc(size);
+    reader.FPDFAnnot_GetStringValue(note, name, value, size);
+    const written = Buffer.from(reader.pdfium.HEAPU8.subarray(value, value + Math.max(0, size - 2)));
+    free(value);
+    return written.toString('utf16le').replace(/\s+/g, ' ').trim();
   }
 
   function isOnLine({ y }, base) {

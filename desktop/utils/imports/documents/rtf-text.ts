@@ -1,9 +1,9 @@
 import { decodeAs } from '#base/text/decode-text.js';
 import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import { isSymbolFont } from '#shared/texts/symbol-fonts.js';
+import { writeComment } from '#shared/texts/write-comment.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { createOpenFormula } from './open-formula.js';
-import { writeComment } from './write-comment.js';
 
 /** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
 const TOKEN = /\\([a-zA-Z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;

@@ -9,7 +9,7 @@ import {
   type PageNode,
   textOfElement,
 } from '../../tools/web-pages/page-element.js';
-import { fitColumns, PICTURE_WORD } from './table-columns.js';
+import { type CellText, fitColumns, PICTURE_WORD } from './table-columns.js';
 
 /** These only stand around other blocks. */
 const GROUP = /^(?:div|section|article|aside|header|footer|main|nav|figure)$/;
@@ -59,9 +59,12 @@ export function writeHtml(nodes: readonly PageNode[]): string {
     .join('');
 }
 
-function readCell(cell: PageElement): string {
-  const hasPicture = findElements(cell, ({ name }) => name === 'img').length > 0;
-  return `${hasPicture ? PICTURE_WORD : ''} ${textOfElement(cell)}`;
+function readCell(cell: PageElement): CellText {
+  const holds = (names: RegExp) => findElements(cell, ({ name }) => names.test(name)).length > 0;
+  return {
+    text: `${holds(/^img$/) ? PICTURE_WORD : ''} ${textOfElement(cell)}`,
+    isBold: holds(/^(?:b|strong)$/),
+  };
 }
 
 function toPercent(share: number): string {

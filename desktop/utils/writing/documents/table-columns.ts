@@ -1,3 +1,5 @@
+export type CellText = { text: string; isBold: boolean };
+
 type TableColumns = {
   /** What each column gets of the table's width; all together are 1. */
   shares: number[];
@@ -10,7 +12,7 @@ type TableColumns = {
 /** So many letters of the usual size stand on a line of a page. */
 const LINE_LENGTH = 76;
 const CELL_MARGIN = 1.9;
-/** How much wider the letters of titles are. */
+/** How much wider bold letters are, which titles always have. */
 const BOLD = 1.15;
 /** Where only words would be broken, and where figures would. */
 const SMALLEST_SCALE = 0.7;
@@ -21,16 +23,22 @@ const LONGEST_LINE = 60;
 export const PICTURE_WORD = 'x'.repeat(16);
 
 /** Gives columns the room that their words and figures need: "1,204.50" on two lines would be two numbers. */
-export function fitColumns(rows: string[][]): TableColumns {
+export function fitColumns(rows: CellText[][]): TableColumns {
   const count = Math.max(0, ...rows.map(({ length }) => length));
   const columns = Array.from({ length: count }, (_, place) => {
-    const cells = rows.map((cells) => cells[place] ?? '');
-    const [title = 0, ...words] = cells.map((text) => measureLongestWord(text));
-    const length = Math.max(1, ...cells.map(measure));
+    const cells = rows.map((cells) => cells[place] ?? { text: '', isBold: false });
+    const length = Math.max(1, ...cells.map(({ text }) => measure(text)));
+    const longest = (kind?: RegExp) =>
+      Math.max(
+        1,
+        ...cells.map(
+          ({ text, isBold }, row) => measureLongestWord(text, kind) * (isBold || row === 0 ? BOLD : 1),
+        ),
+      );
     return {
       length: CELL_MARGIN + length,
-      word: CELL_MARGIN + Math.max(1, title * BOLD, ...words),
-      figure: CELL_MARGIN + Math.max(1, ...cells.map((text) => measureLongestWord(text, /\d/))),
+      word: CELL_MARGIN + longest(),
+      figure: CELL_MARGIN + longest(/\d/),
       line: CELL_MARGIN + Math.min(length, LONGEST_LINE),
     };
   });
@@ -61,8 +69,12 @@ function findLongest(words: number[], room: number): number {
   return room;
 }
 
+/** Where a line may end: neither before nor behind the sign of a currency or of percent, nor at a blank that holds words. */
+const WORD_END =
+  /(?<!\p{Sc})[^\S\u00a0\u202f]+(?![\p{Sc}%‰])|(?<=[-/])|(?<=[\u2e80-\u9fff\uac00-\ud7af\uff00-\uffef])/u;
+
 function measureLongestWord(text: string, kind = /./): number {
-  const words = text.split(/\s+|(?<=[-/])|(?<=[\u2e80-\u9fff\uac00-\ud7af\uff00-\uffef])/);
+  const words = text.split(WORD_END);
   return Math.max(0, ...words.filter((word) => kind.test(word)).map(measure));
 }
 

@@ -13,7 +13,7 @@ import {
 } from 'docx';
 import type { TextDirection } from '#shared/texts/text-direction.js';
 import type { PrintableText } from '../documents/printable-text.js';
-import { fitColumns, PICTURE_WORD } from '../documents/table-columns.js';
+import { type CellText, fitColumns, PICTURE_WORD } from '../documents/table-columns.js';
 import { noteMissingImage } from '../export-images/missing-image.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
 import { LIST_DEPTHS, numberingFrom } from './docx-export-styles.js';
@@ -203,8 +203,11 @@ function joinCells(cells: WordRun[][]): WordRun[] {
   return cells.flatMap((runs, column) => (column > 0 ? [{ text: ' | ' }, ...runs] : runs));
 }
 
-function readCell(runs: WordRun[]): string {
-  return runs.map(({ text, picture }) => (picture === undefined ? text : PICTURE_WORD)).join('');
+function readCell(runs: WordRun[]): CellText {
+  const texts = runs.map(
+    (run) => (run.break ? ' ' : '') + (run.picture === undefined ? run.text : PICTURE_WORD),
+  );
+  return { text: texts.join(''), isBold: runs.some(({ bold }) => bold) };
 }
 
 function writeImage(

@@ -64,7 +64,9 @@ function describe(piece: JsonRecord): Omit<PieceSummary, 'id'> {
   const writingType = piece.writingType === 'press_release' ? 'press_release' : 'blog';
   const draft = textOf(piece.draft);
   const headline = findHeadline(draft, writingType);
-  const text = headline ? draft.slice(headline.end) : draft;
+  // A letter may have its only title further down.
+  const above = draft.slice(0, headline?.start).replace(/(?:#|<h1\b[^<>]*>)\s*$/i, '');
+  const text = (headline && draft.slice(headline.end).trim()) || above;
   return {
     writingType,
     title: textOf(title) || headline?.title || '',

@@ -1,3 +1,4 @@
+import sharp from 'sharp';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
@@ -52,6 +53,9 @@ async function typeAtEnd(text: string): Promise<void> {
 test('a piece is pasted with its own images, and without anything else that its text names', async () => {
   const image = { projectId: 'profile', filePath: 'images/a b.png', base64: PIXEL };
   await server.post('/fs/write-binary', image);
+  const photo = sharp({ create: { width: 1200, height: 10, channels: 3, background: 'teal' } }).png();
+  const base64 = (await photo.toBuffer()).toString('base64');
+  await server.post('/fs/write-binary', { projectId: 'profile', filePath: 'images/wide.png', base64 });
   const own = '/api/fs/raw?filePath=images%2Fa%20b.png&projectId=profile';
   const others = ['/api/settings', '//example.org/a.png', '/api/fs/raw?filePath=none.png&projectId=profile'];
   await createPiece({
@@ -61,7 +65,7 @@ test('a piece is pasted with its own images, and without anything else that its 
       '| Tide |\n| ---: |\n| High |',
       'Seals sleep[^a] there.\n\n[^a]: Ibid.',
       '~~1.000 €~~ 900 €\n\n- [x] Checked\n- [ ] Signed',
-      ...[own, ...others].map((source) => `![](${source})`),
+      ...[own, ...others, own.replace('a%20b', 'wide')].map((source) => `![](${source})`),
     ].join('\n\n'),
   });
   await openPiece('Tides & <Seals>');
@@ -91,7 +95,9 @@ test('a piece is pasted with its own images, and without anything else that its 
   expect(sources).toEqual([
     `data:image/png;base64,${PIXEL}`,
     ...others.map((source) => source.replace('&', '&amp;')),
+    `data:image/png;base64,${base64}`,
   ]);
+  expect(copied['text/html']).toMatch(/<img [^>]* width="600">/);
   expect(copied['text/plain']).toMatch(/^Meta Title: Tides & <Seals>\n\n---\n\n## What/);
   expect(asked.filter((address) => /settings|example\.org/.test(address))).toEqual([]);
 });

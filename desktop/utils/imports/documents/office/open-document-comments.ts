@@ -1,4 +1,4 @@
-import { writeComment } from '../write-comment.js';
+import { writeComment } from '#shared/texts/write-comment.js';
 import { readXml } from './read-xml.js';
 
 const UNSAID = new Set(['tracked-changes', 'creator-initials', 'date-string']);

@@ -1,4 +1,4 @@
-import { writeComment } from '../write-comment.js';
+import { writeComment } from '#shared/texts/write-comment.js';
 import { readXml } from './read-xml.js';
 
 /** By their ids. */

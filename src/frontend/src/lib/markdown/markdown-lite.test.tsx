@@ -9,7 +9,7 @@ function render(text: string, highlightTerm?: string): string {
   return renderToStaticMarkup(<MarkdownLite text={text} highlightTerm={highlightTerm} />)
     .replace(/^<div[^>]*>|<\/div>$/g, '')
     .replace(/<div[^>]*><button.*?<\/button><\/div>/g, '')
-    .replace(/ (class|dir|data-written)="[^"]*"/g, '');
+    .replace(/ (class|dir|data-\w+)="[^"]*"/g, '');
 }
 
 test.each([

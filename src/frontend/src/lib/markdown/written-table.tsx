@@ -39,9 +39,11 @@ function Row({ cells: [lead = '', ...cells], isHead, term }: RowProps) {
             key={column}
             className={classNames('table-cell border border-line-strong', isRule ? UNSEEN : 'px-2 py-1')}
           >
-            <span className={UNSEEN}>{`${column === 0 ? lead : ''}|${before}`}</span>
+            <span data-sign className={UNSEEN}>{`${column === 0 ? lead : ''}|${before}`}</span>
             {formatInlineMarkdown(words, term)}
-            <span className={UNSEEN}>{after + (column === cells.length - 1 ? end : '')}</span>
+            <span data-sign className={UNSEEN}>
+              {after + (column === cells.length - 1 ? end : '')}
+            </span>
           </span>
         );
       })}

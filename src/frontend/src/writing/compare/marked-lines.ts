@@ -1,5 +1,5 @@
 import { replaceLinks } from '#shared/markdown/links.js';
-import { hideEmphasis, showLetters } from '#shared/markdown/plain-text.js';
+import { hideEmphasis, hideTags, showLetters } from '#shared/markdown/plain-text.js';
 import type { DiffHunk } from '../revisions/diff-hunks.js';
 
 type LinePart = {
@@ -8,7 +8,12 @@ type LinePart = {
   change?: { id: string; isNew: boolean };
 };
 
-type MarkedLine = { look: 'title' | 'heading' | 'item' | 'text'; parts: LinePart[] };
+type MarkedLine = {
+  look: 'title' | 'heading' | 'item' | 'text';
+  /** How many lists it stands in. */
+  depth: number;
+  parts: LinePart[];
+};
 
 /** Two drafts as one text that can be read, line by line, without the signs that only form it. */
 export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
@@ -34,7 +39,7 @@ export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
 function hideInHunks(hunks: readonly DiffHunk[]): DiffHunk[] {
   const readVersion = (version: 'original' | 'revised') => {
     const texts = hunks.map((hunk) => (hunk.type === 'unchanged' ? hunk.text : hunk[version]));
-    const hidden = hideEmphasis(texts.join(''));
+    const hidden = hideTags(hideEmphasis(texts.join('')));
     let place = 0;
     return texts.map(({ length }) => {
       place += length;
@@ -50,16 +55,21 @@ function hideInHunks(hunks: readonly DiffHunk[]): DiffHunk[] {
 }
 
 function toLine(parts: LinePart[]): MarkedLine {
-  const [sign = ''] = /^\s*(?:#{1,6}|[-*+>]|\d+\.)(?=\s)/.exec(parts[0]?.text ?? '') ?? [];
-  const isItem = sign !== '' && !sign.endsWith('>');
-  const look = sign.endsWith('#') ? (sign.trim() === '#' ? 'title' : 'heading') : isItem ? 'item' : 'text';
+  const start = parts[0]?.text ?? '';
+  const [sign = '', indent = '', mark = ''] = /^(\s*)(#{1,6}|[-*+>]|\d+[.)])(?=\s)/.exec(start) ?? [];
+  const look =
+    mark === '#' ? 'title' : mark.startsWith('#') ? 'heading' : /[-*+]/.test(mark) ? 'item' : 'text';
+  // A number says something, other than the signs.
+  const isNumber = /\d/.test(mark);
   const read = parts.map((part, index) => ({
     ...part,
-    text: withoutSigns(
-      index === 0 && !/\d/.test(sign) ? part.text.slice(sign.length).trimStart() : part.text,
-    ),
+    text: withoutSigns(index > 0 || isNumber ? part.text : start.slice(sign.length).trimStart()),
   }));
-  return { look, parts: read.filter(({ text }) => text) };
+  return {
+    look,
+    depth: isNumber || look === 'item' ? 1 + Math.floor(indent.length / 2) : 0,
+    parts: read.filter(({ text }) => text),
+  };
 }
 
 function withoutSigns(text: string): string {

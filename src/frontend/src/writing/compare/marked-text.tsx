@@ -12,7 +12,7 @@ type MarkedTextProps = {
 const LINES = {
   title: 'font-semibold text-2xl leading-tight',
   heading: 'mt-8 font-semibold text-xl leading-snug',
-  item: 'ml-6 list-item list-disc',
+  item: 'list-item list-disc',
   text: '',
 };
 
@@ -25,9 +25,14 @@ export function MarkedText({ hunks, decisions, onDecide }: MarkedTextProps) {
   return (
     <div className="min-h-0 flex-1 overflow-y-auto">
       <div className="mx-auto flex max-w-[46rem] flex-col gap-3.5 px-8 pt-6 pb-24 text-lg leading-[1.65]">
-        {lines.map(({ look, parts }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: lines may repeat, and none has a state of its own
-          <p key={index} className={classNames('break-words', LINES[look])}>
+        {lines.map(({ look, depth, parts }, index) => (
+          <p
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines may repeat, and none has a state of its own
+            key={index}
+            dir="auto"
+            style={{ marginInlineStart: `${depth * 1.5}rem` }}
+            className={classNames('break-words', LINES[look])}
+          >
             {parts.map(({ text, change }, place) => {
               if (!change) return text;
               const { id, isNew } = change;

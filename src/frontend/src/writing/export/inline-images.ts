@@ -1,5 +1,6 @@
 import { readImageAsDataUrl } from '#lib/images/raw-file.js';
 import { parseWorkspaceImageUrl } from '#lib/images/workspace-image.js';
+import { PAPER_WIDTH } from '#lib/markdown/for-other-programs.js';
 
 /**
  * The same HTML with the user's own images in it, which no other program could load. A text may name any address, so
@@ -14,7 +15,9 @@ export async function inlineImagesAsDataUrls(html: string): Promise<string> {
     images.map(async (image) => {
       const data = await readOwnImage(image.getAttribute('src') ?? '').catch(() => null);
       // One that cannot be read keeps its address, and the rest of the text can still be used.
-      if (data) image.setAttribute('src', data);
+      if (!data) return;
+      image.setAttribute('src', data);
+      if ((await measureWidth(data)) > PAPER_WIDTH) image.width = PAPER_WIDTH;
     }),
   );
   return body.innerHTML;
@@ -24,4 +27,12 @@ async function readOwnImage(source: string): Promise<string | null> {
   const file = /^(data|https?):/i.test(source) ? null : parseWorkspaceImageUrl(source);
   const data = file && (await readImageAsDataUrl(file.filePath, file.projectId));
   return data?.startsWith('data:image/') ? data : null;
+}
+
+async function measureWidth(source: string): Promise<number> {
+  const image = new Image();
+  image.src = source;
+  // One that no browser can show is as wide as nothing.
+  await image.decode().catch(() => {});
+  return image.naturalWidth;
 }

@@ -60,6 +60,17 @@ test('what stays is left alone, and what has little in common is one change', ()
   expect([applyHunkDecisions(hunks, {}), applyHunkDecisions(hunks, rejected)]).toEqual([revised, current]);
 });
 
+test.each([
+  ['Das Dach des größeren Hauses kostet im Jahr 1.750,00 €.', ['größeren', 'großen', '1.750,00', '1.690,50']],
+  ['Наш новий міст відкриють для всіх у березні.', ['березні', 'травні']],
+  ['새로운 다리는 내년 봄에 섬까지 열립니다.', ['봄에', '가을에']],
+  ['新しい橋は来年の三月に開通します。', ['三', '四']],
+])('of %j, words and figures are changed as a whole', (current, [was = '', is = '', ...price]) => {
+  const revised = current.replace(was, is).replace(price[0] ?? '', price[1] ?? '');
+  const changes = compareDrafts(current, revised).filter(({ type }) => type === 'change');
+  expect(changes).toEqual([change(was, is), ...(price.length ? [change(price[0]!, price[1]!)] : [])]);
+});
+
 test('a link is changed as a whole, and read without its signs', () => {
   const link = '[Hafen](https://a.org/b_(c))';
   const hunks = compareDrafts(
@@ -75,6 +86,17 @@ test('formulas and code keep their signs, and bold words lose theirs, also where
   const [line] = toMarkedLines(hunks);
   const revised = line!.parts.filter(({ change }) => change?.isNew !== false).map(({ text }) => text);
   expect(revised.join('')).toBe('Here $a \\, c_1$ is your a**b');
+});
+
+test('numbers stay in their lists, and tags that only form words are not seen', () => {
+  const draft = '1. 40 m<sup>2</sup> of <u>roof</u>\n   - `<u>`\n\n| Old<br>wood |';
+  const lines = toMarkedLines(buildDiffHunks(draft, draft.replace('Old', 'New')));
+  const shown = lines.map(({ look, depth, parts }) => [look, depth, parts.map(({ text }) => text).join('')]);
+  expect(shown).toEqual([
+    ['text', 1, '1. 40 m² of roof'],
+    ['item', 2, '<u>'],
+    ['text', 0, '| OldNew wood |'],
+  ]);
 });
 
 test('of two equal changes, each is decided on by itself', () => {

@@ -1,6 +1,6 @@
 import { DOMSerializer } from '@tiptap/pm/model';
 import type { EditorView } from '@tiptap/pm/view';
-import { writeForOthers } from '../../markdown/for-other-programs.js';
+import { PAPER_WIDTH, writeForOthers } from '../../markdown/for-other-programs.js';
 import { withPageKey } from '../../server/page-key.js';
 import { nameInProfile } from '../../window/window-profile.js';
 import { findPreview } from './new-images.js';
@@ -20,7 +20,16 @@ export function createCopySerializer({ dom, state: { schema } }: EditorView): DO
     const shown = [...dom.querySelectorAll('img')].find((image) => image.getAttribute('src') === source);
     const drawn = src.startsWith('/api/') && shown && drawImage(shown, src);
     if (!drawn) return nodes.image!(node);
-    return ['img', { src: drawn, alt, title, width: shown.width, 'data-stored': nameInProfile(src) }];
+    return [
+      'img',
+      {
+        src: drawn,
+        alt,
+        title,
+        width: Math.min(shown.width, PAPER_WIDTH),
+        'data-stored': nameInProfile(src),
+      },
+    ];
   };
   const serializer = new DOMSerializer({ ...nodes, image }, DOMSerializer.marksFromSchema(schema));
   const write = serializer.serializeFragment.bind(serializer);

@@ -34,7 +34,11 @@ export function writeOutStyles(body: HTMLElement): void {
   }
   for (const [element, formats] of styles) {
     const own = element.getAttribute('style') ?? '';
-    const added = Object.entries(formats).filter(([name]) => !element.style.getPropertyValue(name));
+    // Some programs write an alignment of its own in the old way, which counts no less to them.
+    const isAligned = element.hasAttribute('align');
+    const added = Object.entries(formats).filter(
+      ([name]) => !element.style.getPropertyValue(name) && !(isAligned && name === 'text-align'),
+    );
     // Set one by one, they would cost the element what only office programs understand.
     element.setAttribute('style', [own, ...added.map((format) => format.join(':'))].join(';'));
   }
@@ -50,8 +54,8 @@ function countClasses({ selectorText }: CSSStyleRule): number {
   return selectorText.split(',', 1)[0]!.match(/[.#:[]/g)?.length ?? 0;
 }
 
-/** On pages of the web, many lines that are no titles are called so. */
-const OFFICE = 'meta[name="generator" i][content*="office" i]';
+/** Says that a text comes from an office program other than Word, and not from a page of the web. */
+export const OFFICE = 'meta[name="generator" i][content*="office" i]';
 
 /** Office programs write headings of somebody's own making, and titles, as paragraphs. */
 export function restoreHeadings(body: HTMLElement): void {
@@ -68,10 +72,11 @@ export function restoreHeadings(body: HTMLElement): void {
 
 /** Programs and browsers write out how links and headings look anyway. */
 export function removeObviousFormats(body: HTMLElement): void {
-  for (const line of body.querySelectorAll('a u')) line.replaceWith(...line.childNodes);
+  const isLink = (line: Element) =>
+    line.closest('a') || line.querySelector('a')?.textContent === line.textContent;
+  for (const line of body.querySelectorAll('u')) if (isLink(line)) line.replaceWith(...line.childNodes);
   for (const line of body.querySelectorAll<HTMLElement>('[style*="underline" i]')) {
-    const isLink = line.closest('a') || line.querySelector('a')?.textContent === line.textContent;
-    if (isLink) line.style.textDecoration = line.style.textDecorationLine.replace('underline', '');
+    if (isLink(line)) line.style.textDecoration = line.style.textDecorationLine.replace('underline', '');
   }
   for (const heading of body.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, th')) {
     heading.style.fontWeight = '';

@@ -29,6 +29,16 @@ function removeColumns(table: HTMLTableElement, hidden: boolean[]): void {
   }
 }
 
+/** What documents need around a table, and an editor does not. */
+export function calmTables(body: HTMLElement): void {
+  // Shares of the width, which would be read as so many pixels.
+  for (const column of body.querySelectorAll('col[width$="*"]')) column.removeAttribute('width');
+  // An empty paragraph below: it would be one more each time that a text comes back.
+  for (const gap of body.querySelectorAll('table + p')) {
+    if (!gap.textContent.trim() && !gap.querySelector('img')) gap.remove();
+  }
+}
+
 /** Without its font, an arrow would read "à". */
 export function restoreSymbols(body: HTMLElement): void {
   if (!body.querySelector('[style*="wingdings" i], [style*="symbol" i], font[face]')) return;

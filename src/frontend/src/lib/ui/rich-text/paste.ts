@@ -8,12 +8,12 @@ import { countOf } from '../../words/count-of.js';
 import { restoreStoredImages } from './copied-images.js';
 import { removeObviousFormats, restoreHeadings, writeOutStyles } from './copied-styles.js';
 import { addImageFile } from './new-images.js';
-import { removeHiddenParts, restoreSymbols } from './office-parts.js';
+import { calmTables, removeHiddenParts, restoreSymbols } from './office-parts.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
 import { readRtfImages } from './rtf-images.js';
 import { alignCells } from './table-alignment.js';
 import { joinInnerLists, restoreTasks, restoreWordLists } from './word-lists.js';
-import { restoreNotes } from './word-notes.js';
+import { restoreComments, restoreNotes } from './word-notes.js';
 
 /** With less text than this, copied HTML is an image with its caption. */
 const CAPTION_LENGTH = 10;
@@ -78,7 +78,7 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
 
     transformPastedHTML(html, view) {
       if (
-        !/mso-list|data:image|data-written|font-weight|underline|file:|<(?:[uo]l|li|q|t[dh]|style)\b|display:\s*none|\shidden\b|wingdings|symbol|href=["']?[^"'>]*#/i.test(
+        !/mso-list|data:image|font-weight|underline|file:|<(?:[uo]l|li|q|t[dh]|style)\b|display:\s*none|\shidden\b|wingdings|symbol|href=["']?[^"'>]*#/i.test(
           html,
         )
       )
@@ -86,6 +86,7 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
       const { body } = new DOMParser().parseFromString(html, 'text/html');
       writeOutStyles(body);
       removeHiddenParts(body);
+      calmTables(body);
       restoreHeadings(body);
       restoreWordLists(body);
       restoreSymbols(body);
@@ -94,8 +95,8 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
       alignCells(body);
       // Browsers add these marks only where they show a page.
       for (const quote of body.querySelectorAll('q')) quote.replaceWith('“', ...quote.childNodes, '”');
+      restoreComments(body);
       restoreNotes(body, view.state.doc.textContent);
-      restoreWrittenParts(body);
       restoreStoredImages(body);
       removeObviousFormats(body);
       storeImages(view, body);
@@ -127,24 +128,6 @@ function tellOfMissing(count: number): void {
 function readMarkdown(text: string, schema: Schema): Slice {
   const { body } = new DOMParser().parseFromString(markdownToHtml(text), 'text/html');
   return Slice.maxOpen(DocumentParser.fromSchema(schema).parse(body).content);
-}
-
-/**
- * Makes one part again of tables and code that were copied from an answer, which shows them line by line with all their
- * signs.
- */
-function restoreWrittenParts(body: HTMLElement): void {
-  for (const first of body.querySelectorAll<HTMLElement>('[data-written]')) {
-    // This line has already gone into the part above.
-    if (!body.contains(first)) continue;
-    const lines = [first.textContent];
-    while (first.nextElementSibling?.matches(`[data-written="${first.dataset.written}"]`)) {
-      lines.push(first.nextElementSibling.textContent);
-      first.nextElementSibling.remove();
-    }
-    const isCodeWithin = first.dataset.written === 'code' && !lines[0]!.startsWith('```');
-    first.outerHTML = markdownToHtml([...(isCodeWithin ? ['```'] : []), ...lines].join('\n'));
-  }
 }
 
 /** Blank lines part paragraphs; single line breaks stay. */

@@ -231,16 +231,18 @@ test('a text from Word brings its lists and tables, and can be taken back', asyn
   const item = (level: number, sign: string, content: string) =>
     `<p class=MsoListParagraph style='mso-list:l0 level${level} lfo1'><![if !supportLists]><span
     style='mso-list:Ignore'>${sign}<span>&nbsp;&nbsp; </span></span><![endif]>${content}<o:p></o:p></p>`;
-  const html = `<html><body><!--StartFragment--><h1 style='font-weight: 700'>Report</h1><p class=MsoNormal>Ran <b>on
+  const html = `<html><body><!--StartFragment--><h1 style='font-weight: 700; mso-list:l1 level1 lfo2'><span
+    style='mso-list:Ignore'>7<span>&nbsp;&nbsp; </span></span>Report</h1><p class=MsoNormal>Ran <b>on
     time</b><o:p></o:p></p>${item(1, '·', 'Boats')}${item(2, 'o', 'Canoe')}${item(1, '·', 'Piers')}
-    ${item(1, '3.', 'Third')}<table><tr><td><p>Day</p></td><td>Mon</td></tr></table><!--EndFragment-->`;
+    ${item(1, '3.', 'Third')}${item(1, '§ 4', 'Price')}${item(2, '(1)', 'See § 4')}
+    ${item(2, '(2)', 'See 5.1')}${item(2, '5.1.', 'Sail')}<table><tr><td><p>Day</p></td><td>Mon</td></tr></table><!--EndFragment-->`;
   await replace('');
   // Word adds a picture of the text.
   await paste({ 'text/html': html, 'text/plain': 'Report' }, ['word.png']);
   await expect
     .poll(() => read())
     .toBe(
-      '# Report\n\nRan **on time**\n\n- Boats\n  - Canoe\n- Piers\n\n3. Third\n\n| Day | Mon |\n| --- | --- |',
+      '# 7 Report\n\nRan **on time**\n\n- Boats\n  - Canoe\n- Piers\n\n3. Third\n\n§ 4 Price\n\n1. See § 4\n2. See 5.1\n\n5.1. Sail\n\n| Day | Mon |\n| --- | --- |',
     );
   await page.keyboard.press('Control+z');
   await expect.poll(() => read()).toBe('');
@@ -306,6 +308,13 @@ test.each([
     '| Part | ~~Price~~ | Paid |\n| --- | ---: | --- |\n| **Mast** | ~~900~~ | ✓ |\n| Sail *new* | 80 |  |',
   ],
   [
+    'table that comes back from another office program',
+    `<meta name="generator" content="LibreOffice 7.4"/><style>p {text-align:left}</style><!--StartFragment--><table><tr><td><p>Part</p><td><p align=right>Price</p><tr><td><p>Mast</p><td><p align=right>900 €</p></table>
+      <p><br/>\n</p><p>See <font color=blue><u><a href="https://example.org/">us</a></u></font><!-- Who
+      is that? --></p>`,
+    '| Part | Price |\n| :--- | ---: |\n| Mast | 900 € |\n\nSee [us](https://example.org/) [Comment: Who is that?]',
+  ],
+  [
     'sign of a font',
     '<p>Hull <span style="font-family:Wingdings"><span style="mso-symbol-font-family:Wingdings">à</span></span> à la Port',
     'Hull → à la Port',
@@ -346,32 +355,53 @@ test('a pasted column is aligned like most of its cells, and so is a row that is
   ).toBe('right');
 });
 
-test('a text from Word brings its footnotes, beside those that are there', async () => {
+test('a text from Word brings its footnotes and comments, beside the notes that are there', async () => {
   const link = (from: string, to: string) => `<a href="#_${to}" name="_${from}"><sup>[1]</sup></a>`;
   await replace('Old[^1]\n\n[^1]: Ibid.');
   await paste({
-    'text/html': `<p>New${link('ftnref1', 'ftn1')}, see <a href="#b" name="a">Tides</a></p>
+    'text/html': `<p>New${link('ftnref1', 'ftn1')}, see <a href="#b" name="a">Tides</a><span class=MsoCommentReference><a href="#_msocom_1" name="_msoanchor_1">[AI1]</a>&nbsp;</span>.</p>
       <div style="mso-element:footnote-list"><br clear=all><hr><p>${link('ftn1', 'ftnref1')} The log.</p></div>
-      <h2><a href="#a" name="b">Tides</a></h2>`,
+      <h2><a href="#a" name="b">Tides</a></h2>
+      <div style="mso-element:comment-list"><hr class=msocomoff><div style="mso-element:comment"><span style='mso-comment-author:"Ann Ito"'><a name="_msocom_1"></a></span><p>&nbsp;<a href="#_msoanchor_1">[AI1]</a>Which ones?</p></div></div>`,
   });
-  await expect.poll(() => read()).toMatch(/New\[\^2\], see .*Tides.*\n\n\[\^2\]: The log\.\n\n## .*Tides/);
+  await expect
+    .poll(() => read())
+    .toMatch(
+      /New\[\^2\], see .*Tides.* \\?\[Comment by Ann Ito: Which ones\?\]\.\n\n\[\^2\]: The log\.\n\n## .*Tides[^\n]*$/,
+    );
 });
 
-test('a table and code out of an answer stay what they are', async () => {
+test('out of an answer, a passage is copied as what it is, without the colours of this program', async () => {
   const answers = await openPage();
   await answers.goto(`${address}?part=answer`);
   await answers.getByText('Boats').first().waitFor();
-  const html = await answers.evaluate(() => {
-    const lines = [...document.querySelectorAll('.max-w-2xl [data-written]')];
-    return lines.map(({ outerHTML }) => outerHTML).join('');
-  });
+  const copy = (text: string): Promise<string> =>
+    answers.evaluate((text) => {
+      const answer = document.querySelector('.max-w-2xl')!;
+      const parts = [...answer.querySelectorAll('*')].filter(({ textContent }) => textContent === text);
+      getSelection()!.selectAllChildren(text ? parts.at(-1)! : answer);
+      const clipboardData = new DataTransfer();
+      const event = new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true });
+      answer.dispatchEvent(event);
+      return clipboardData.getData('text/html');
+    }, text);
+  const html = await copy('');
+  expect(html).not.toMatch(/style=|<button|class="(?!language-ts")/);
   await replace('');
   await paste({ 'text/html': html });
   await expect
     .poll(() => read())
     .toMatch(
-      /^\| Day \| Boats \| What happened \|\n\| --- \| ---: \| --- \|\n\| Monday .*\n\| Tuesday .*\n\n```ts\nexport .*\n {2}return .*\n\}\n```$/,
+      /^\*\*High water\*\*\n\n.*\n\n1\. Look up the \*next\* .*\n2\. .*\n\n\| Day \| Boats \| What happened \|\n\| --- \| ---: \| --- \|\n\| Monday \| 7 \| .*\*\*before six\*\* \|\n\| Tuesday .*\n\n- \[x\] Boots\n- \[ \] A chart\n\n```ts\nexport .*\n {2}return .*\n\}\n```/,
     );
+  expect(html).toContain('<table border="1"');
+  expect(await copy('before six')).toBe('<strong>before six</strong>');
+  expect(await copy('[x] Boots')).toBe('[x] Boots');
+  // A conversation is a list for those who hear it, and shows no numbers.
+  await answers.evaluate(() => {
+    document.querySelector('.max-w-2xl')!.innerHTML = '<ol><li>Boats?\nToday</li><li>Seven</li></ol>';
+  });
+  expect(await copy('')).toBe('<div><div>Boats?<br>Today</div><div>Seven</div></div>');
 });
 
 test('what is copied reads well where no formats are taken, and a few words stay words', async () => {

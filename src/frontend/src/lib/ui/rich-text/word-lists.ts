@@ -2,21 +2,35 @@ import { OPEN_SIGN } from '#shared/texts/task-signs.js';
 
 const TASK_SIGN = /^\s*[☐☑☒]\s*/;
 
+/** "2.", "b)" or "(iv)", as a list can count by itself. Word also draws bullets with an "o". */
+const COUNTED = /^\(?(\d+|\p{L}{1,5})[.)]$/u;
+/** "§ 2" or "2.1.": other passages refer to these, as they do to the numbers of titles. */
+const OWN_NUMBER = /\d/;
+
 /** Word writes lists as paragraphs that begin with a bullet or a number. This makes them lists again. */
 export function restoreWordLists(body: HTMLElement): void {
   /** The lists that are open, from the outermost inwards. */
   let open: HTMLElement[] = [];
-  for (const paragraph of body.querySelectorAll<HTMLElement>('p[style*="mso-list"]')) {
+  let outermost = 1;
+  for (const paragraph of body.querySelectorAll<HTMLElement>(':is(p, h1, h2, h3, h4)[style*="mso-list"]')) {
     const sign = paragraph.querySelector('[style*="mso-list:Ignore"], [style*="mso-list: Ignore"]');
     if (!sign) continue;
-    if (paragraph.previousElementSibling !== open[0]) open = [];
+    const written = sign.textContent.trim();
+    const number = COUNTED.exec(written)?.[1];
+    if (paragraph.localName !== 'p' || (!number && OWN_NUMBER.test(written))) {
+      sign.replaceWith(`${written} `);
+      continue;
+    }
     const level = Number(/level(\d+)/.exec(paragraph.getAttribute('style')!)?.[1] ?? 1);
-    const number = /^\(?([a-z\d]+)[.)]/i.exec(sign.textContent.trim())?.[1];
+    if (paragraph.previousElementSibling !== open[0]) open = [];
+    // A passage may begin within an inner list.
+    if (open.length === 0 || level < outermost) outermost = level;
+    const depth = level - outermost + 1;
     const kind = number ? 'ol' : 'ul';
 
-    open.length = Math.min(open.length, level);
-    if (open.length === level && open.at(-1)!.localName !== kind) open.pop();
-    if (open.length < level) {
+    open.length = Math.min(open.length, depth);
+    if (open.length === depth && open.at(-1)!.localName !== kind) open.pop();
+    if (open.length < depth) {
       const list = body.ownerDocument.createElement(kind);
       if (Number(number) > 1) list.setAttribute('start', number!);
       const parent = open.at(-1)?.lastElementChild;

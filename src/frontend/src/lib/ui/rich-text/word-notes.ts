@@ -1,3 +1,6 @@
+import { writeComment } from '#shared/texts/write-comment.js';
+import { OFFICE } from './copied-styles.js';
+
 /** "[1]", "iv" or "*". Chapters and their table of contents also lead to each other, by their titles. */
 const SIGN = /^\W*(?:\d+|[ivxl]+|[a-z])?\W*$/i;
 
@@ -23,4 +26,38 @@ export function restoreNotes(body: HTMLElement, text: string): void {
   }
   // The line above the notes, which each document draws by itself.
   for (const line of body.querySelectorAll('[style*="footnote-list"] > :is(hr, br)')) line.remove();
+}
+
+/**
+ * Word writes comments below the text, each with a link from its place. Here they stand in that place, as those of a whole
+ * document do, or a remark for its author alone would end a letter.
+ */
+export function restoreComments(body: HTMLElement): void {
+  if (body.ownerDocument.querySelector(OFFICE)) showHiddenComments(body);
+  const marks = [...body.querySelectorAll('a')];
+  for (const link of body.querySelectorAll<HTMLAnchorElement>('a[href*="#_msocom_"]')) {
+    const mark = marks.find(({ name }) => `#${name}` === link.hash);
+    const comment = mark?.closest('[style*="mso-element:comment"]:not([style*="comment-list"])');
+    const style = comment?.querySelector('[style*="mso-comment-author"]')?.getAttribute('style') ?? '';
+    const author = /mso-comment-author:\s*["']?([^"';]+)/.exec(style)?.[1];
+    comment?.querySelector('a[href*="#_msoanchor_"]')?.remove();
+    (link.closest('.MsoCommentReference') ?? link).replaceWith(
+      writeComment(author, comment?.textContent ?? ''),
+    );
+    comment?.remove();
+  }
+  for (const list of body.querySelectorAll('[style*="comment-list"]'))
+    if (!list.textContent.trim()) list.remove();
+}
+
+/** Other office programs leave them in their place, where a browser shows them to nobody. */
+function showHiddenComments(body: HTMLElement): void {
+  const comments = document.createTreeWalker(body, NodeFilter.SHOW_COMMENT);
+  const found: Comment[] = [];
+  while (comments.nextNode()) found.push(comments.currentNode as Comment);
+  for (const comment of found) {
+    // Where the copied passage begins and ends, and what is for certain programs only.
+    if (!/^\s*(?:(?:Start|End)Fragment|\[)/.test(comment.data))
+      comment.replaceWith(writeComment('', comment.data));
+  }
 }

@@ -2,6 +2,7 @@ import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../../../theme.css';
 import { watchFields } from '../../forms/watch-fields.js';
+import { watchCopies } from '../../markdown/copied-passages.js';
 import { Choice } from '../choice.js';
 import { TooltipArea } from '../tooltip.js';
 import { AnswerPart } from './answer-part.js';
@@ -57,6 +58,7 @@ function GalleryPage() {
 }
 
 watchFields();
+watchCopies();
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <GalleryPage />

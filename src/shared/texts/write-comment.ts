@@ -1,4 +1,4 @@
-import { toLine } from '#shared/texts/to-line.js';
+import { toLine } from './to-line.js';
 
 /** What somebody has noted beside a text, as it stands within the text. */
 export function writeComment(author: string | undefined, text: string): string {
