@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { toDate } from '#shared/values/local-day.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { RouteContext } from '../server/route-context.js';
@@ -19,7 +20,7 @@ export function createChangeRegistryRoutes(context: ChangeServices) {
     const since = textOf(req.query.ts);
     const categories = textOf(req.query.categories);
     const { changes, summary } = changeRegistry.listChanges(
-      since ? Date.parse(since) : 0,
+      since ? toDate(since).getTime() : 0,
       categories ? categories.split(',').map((category) => category.trim()) : [],
       await createSubjectFilter(context),
     );

@@ -1,3 +1,4 @@
+import { followTimeZone } from '#base/clock/alarm.js';
 import { systemClock } from '#base/clock/clock.js';
 import { removeLeftovers } from '#base/files/leftovers.js';
 import { BACKGROUND_PAUSE_MS } from '#base/processes/work-slices.js';
@@ -19,6 +20,7 @@ const GHOST_CLEANUP_DELAY_MS = 20_000;
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
 export function startBackgroundWork(context: RouteContext, modules: ServiceModules): void {
   const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT, notebookManager } = context;
+  followTimeZone();
   notificationStore.startNudgeTimer();
   announceDamage(context);
   for (const folder of [desktopApp.userDataDir, KESTRELBAY_ROOT]) void removeLeftovers(folder);

@@ -7,7 +7,13 @@ export function describeAge(time) {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return `${hours}h ago`;
   const days = Math.floor(hours / 24);
-  return days < 7 ? `${days}d ago` : time.split('T')[0];
+  return days < 7 ? `${days}d ago` : writeDay(new Date(time));
+}
+
+/** Such as 2026-05-01. In Greenwich, where times are noted, it may be another day. */
+function writeDay(date) {
+  const parts = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
+  return parts.map((part) => String(part).padStart(2, '0')).join('-');
 }
 
 /** As in "1 file" and "1,200 files". */

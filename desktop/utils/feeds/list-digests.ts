@@ -1,11 +1,10 @@
 import { listIds } from '#base/files/list-ids.js';
-import { DAY_MS } from '#shared/values/durations.js';
-import { localDay } from '#shared/values/local-day.js';
+import { shiftDay } from '#shared/values/local-day.js';
 
 /** The names of a folder's digests without their ending, newest first. Each begins with its day. */
 export async function listDigests(folder: string, pattern: RegExp, nowMs: number): Promise<string[]> {
   // Written while the clock was wrong, a digest of next year would be the newest until then. Travellers have tomorrow.
-  const tomorrow = localDay(nowMs + DAY_MS);
+  const tomorrow = shiftDay(nowMs, 1);
   const isDigest = (name: string) => pattern.test(name) && name.slice(0, tomorrow.length) <= tomorrow;
   const names = await listIds(folder, isDigest).catch(() => []);
   return names.sort().reverse();

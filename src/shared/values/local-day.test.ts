@@ -1,5 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { dayOf, isLocalDay, localDay, localMinute, toDate, toEnd, withLocalTimes } from './local-day.js';
+import {
+  dayOf,
+  isLocalDay,
+  localDay,
+  localMinute,
+  shiftDay,
+  toDate,
+  toEnd,
+  withLocalTimes,
+} from './local-day.js';
 
 test.each(['America/Los_Angeles', 'Pacific/Auckland'])('in %s a day stays the day that it is', (zone) => {
   vi.stubEnv('TZ', zone);
@@ -9,6 +18,13 @@ test.each(['America/Los_Angeles', 'Pacific/Auckland'])('in %s a day stays the da
   expect(ends).toEqual(['2026-05-01 23:59', '2026-02-28 23:59', '2026-12-31 23:59']);
   expect(dayOf(new Date(2026, 4, 1, 23).toISOString())).toBe('2026-05-01');
   expect([isLocalDay('2026-02-28'), isLocalDay('2026-02-31'), dayOf('soon')]).toEqual([true, false, '']);
+  vi.unstubAllEnvs();
+});
+
+test('a day of 23 or 25 hours is one day all the same', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const yesterdays = ['2027-03-29T00:30', '2027-10-31T23:30'].map((now) => shiftDay(now, -1));
+  expect(yesterdays).toEqual(['2027-03-28', '2027-10-30']);
   vi.unstubAllEnvs();
 });
 

@@ -40,7 +40,13 @@ export function localDay(time: Date | number | string): LocalDay {
   return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` as LocalDay;
 }
 
-/** The same for what may be no time at all: then it is empty. */
+/** The day so many days of the calendar later, or earlier: where clocks are changed, one has 23 or 25 hours. */
+export function shiftDay(time: Date | number | string, days: number): LocalDay {
+  const date = toDate(time);
+  return localDay(new Date(date.getFullYear(), date.getMonth(), date.getDate() + days));
+}
+
+/** The day of what may be no time at all: then it is empty. */
 export function dayOf(time: unknown): LocalDay | '' {
   const date = toDate(typeof time === 'string' || typeof time === 'number' ? time : null);
   return Number.isNaN(date.getTime()) ? '' : localDay(date);

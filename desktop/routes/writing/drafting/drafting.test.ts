@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ReplyOptions } from '../../../testing/fake-provider.js';
 import { startWriting } from '../writing-test-server.js';
 
@@ -93,6 +93,8 @@ test('a press release says who, where and when, and quotes people with their own
   provider.reply(
     `# Acme opens\n\nCITY, STATE — Acme opens.\n\n“We wanted people to own what they jot down,” said Jo Ray.\n\n## About Acme\n\n${'Acme makes notes. '.repeat(5)}\n\n###`,
   );
+  // The user has travelled since the start, to where a day begins earlier.
+  vi.stubEnv('TZ', 'Pacific/Auckland');
   const answer = await post('/content/draft', { pieceId: piece.id });
   expect(answer.body.piece.draft).toBe(
     `# Acme opens\n\nPORTLAND, OR — Acme opens.\n\n“${QUOTE.replace(/\.$/, ',')}” said Jo Ray.`,
@@ -102,6 +104,7 @@ test('a press release says who, where and when, and quotes people with their own
   expect(prompt).toContain('exactly \\"EMBARGOED UNTIL Sunday, May 17, 2026 at 9:05 AM\\" on its own line');
   expect(prompt).toContain('Attribution: Jo Ray, CEO');
   expect(prompt).not.toContain('SEO TARGETING');
+  vi.unstubAllEnvs();
 });
 
 test.each([

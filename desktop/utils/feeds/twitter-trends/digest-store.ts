@@ -4,8 +4,7 @@ import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import type { Trend, TrendDigest, TrendTweet } from '#shared/news/twitter-trends.js';
-import { DAY_MS } from '#shared/values/durations.js';
-import { localDay } from '#shared/values/local-day.js';
+import { localDay, shiftDay } from '#shared/values/local-day.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 import { listDigests } from '../list-digests.js';
@@ -99,7 +98,7 @@ export async function collectRecentTweetIds(
   resolvedPaths: Paths,
   { daysBack, nowMs }: { daysBack: number; nowMs: number },
 ): Promise<Set<string>> {
-  const firstDay = localDay(nowMs - daysBack * DAY_MS);
+  const firstDay = shiftDay(nowMs, -daysBack);
   const ids = new Set<string>();
   for (const identifier of await listDigestFiles(resolvedPaths, nowMs)) {
     if (dateOfIdentifier(identifier) < firstDay) break;

@@ -1,5 +1,6 @@
 import { findNextTimeOfDay } from '#base/clock/alarm.js';
 import type { Clock } from '#base/clock/clock.js';
+import { findLatestTime } from '#base/clock/missed-time.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { toPastTime } from '#shared/values/recorded-times.js';
@@ -29,7 +30,8 @@ export async function checkAndNotifyMissedSchedule(
     const { enabled, hour, minute } = readNightlySettings(settings);
     const { lastNightlyFireAt, lastNightlyMissedNotifiedAt } = settings;
     if (!enabled || !lastNightlyFireAt) return;
-    const latestMs = findNextTimeOfDay(hour, minute, clock.now() - DAY_MS);
+    const findNext = (afterMs: number) => findNextTimeOfDay(hour, minute, afterMs);
+    const latestMs = findLatestTime(findNext, DAY_MS, clock.now());
     const isKnown = [lastNightlyFireAt, lastNightlyMissedNotifiedAt].some(
       (time) => (toPastTime(time, clock) ?? 0) >= latestMs,
     );

@@ -21,6 +21,8 @@ test.each([
   // Just now, it may still be at work.
   ['59 11 * * *', { plannedSince: at(9, 13) }, null],
   ['0 18 * * 5', {}, at(5, 18)],
+  ['0 7 1 * *', {}, at(1, 7)],
+  ['0 7 24 12 *', { plannedSince: at(-300, 0) }, new Date(2025, 11, 24, 7).toISOString()],
   ['0 7,9 * * *', {}, null],
   ['never', {}, null],
 ])('%s with %j was missed at %s', (schedule, more, missedAt) => {

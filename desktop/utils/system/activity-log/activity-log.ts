@@ -7,6 +7,7 @@ import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ActivityEntry, ActivitySummary } from '#shared/agents/agent-activity.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { toDate } from '#shared/values/local-day.js';
 import { isAhead } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import {
@@ -118,7 +119,7 @@ export function createActivityLog({
 }
 
 function createMatcher({ actor, source, clientId, since }: ActivityFilter) {
-  const sinceMs = Date.parse(since ?? '');
+  const sinceMs = toDate(since).getTime();
   return (entry: ActivityEntry) =>
     (!actor || entry.actor === actor) &&
     (!source || entry.source === source) &&

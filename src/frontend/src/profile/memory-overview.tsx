@@ -3,6 +3,7 @@ import { Card } from '#lib/ui/card.js';
 import { Counts } from '#lib/ui/counts.js';
 import { folderDisplayName } from '#lib/words/source-names.js';
 import type { MemoryStats } from '#shared/memory/memory-stats.js';
+import { dayOf } from '#shared/values/local-day.js';
 
 export function MemoryOverview({ stats }: { stats: MemoryStats }) {
   const { liveEntries, uniqueTags, sources, timeRange } = stats;
@@ -30,5 +31,5 @@ export function MemoryOverview({ stats }: { stats: MemoryStats }) {
 
 /** "Unknown" stays as it is. */
 function toDay(time: string): string {
-  return time.split('T')[0]!;
+  return dayOf(time) || time;
 }

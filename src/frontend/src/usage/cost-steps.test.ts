@@ -6,6 +6,8 @@ const day = (day: string, cost: number) => ({ day, cost, calls: 1 });
 
 test.each([
   ['7d', [day('2026-05-06', 1), day('2026-05-12', 2)], [1, 0, 0, 0, 0, 0, 2]],
+  // These began at half past midnight of the eighth day.
+  ['7d', [day('2026-05-05', 4), day('2026-05-12', 2)], [4, 0, 0, 0, 0, 0, 0, 2]],
   ['all', [day('2026-05-10', 1)], [1, 0, 0]],
   // Too many days to point at are told by months, also those that cost nothing.
   [

@@ -6,7 +6,7 @@ import { localDay, toDate } from '#shared/values/local-day.js';
 /** What one bar of the chart stands for: a day, or in long times a month. */
 export type CostStep = { label: string; calls: number; cost: number };
 
-const DAYS: Record<UsagePeriod, number | null> = { today: 1, '7d': 7, '30d': 30, all: null };
+const LEAST_DAYS: Record<UsagePeriod, number> = { today: 1, '7d': 7, '30d': 30, all: 1 };
 /** More days than these would be bars too thin to point at. */
 const MOST_DAYS = 62;
 
@@ -18,7 +18,8 @@ export function listCostSteps(byDay: readonly UsageDay[], period: UsagePeriod, n
   const first = byDay[0]?.day;
   if (!first) return [];
   const today = noonOf(new Date(nowMs));
-  const dayCount = DAYS[period] ?? countDays(first, today);
+  // The last seven times 24 hours have begun in the middle of an eighth day.
+  const dayCount = Math.max(LEAST_DAYS[period], countDays(first, today));
   if (dayCount > MOST_DAYS) return listMonths(byDay, first, today);
   const known = new Map(byDay.map((day) => [day.day, day]));
   return Array.from({ length: dayCount }, (_, index) => {

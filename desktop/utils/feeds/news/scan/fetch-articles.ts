@@ -1,8 +1,7 @@
 import type { NewsInterest, SearchProblem } from '#shared/news/news.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { DAY_MS } from '#shared/values/durations.js';
 import { isStopped } from '#shared/values/is-stopped.js';
-import { localDay } from '#shared/values/local-day.js';
+import { shiftDay } from '#shared/values/local-day.js';
 import { searchByTurns } from '../../../profile/interests/search-by-turns.js';
 import { listDigestFiles, normalizeUrl, readDigest } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
@@ -76,7 +75,7 @@ export async function collectRecentSourceUrls(
   daysBack: number,
 ): Promise<Set<string>> {
   const now = clock.now();
-  const firstDay = localDay(now - daysBack * DAY_MS);
+  const firstDay = shiftDay(now, -daysBack);
   const urls = new Set<string>();
   for (const date of await listDigestFiles(resolvedPaths, now)) {
     if (date < firstDay) break;

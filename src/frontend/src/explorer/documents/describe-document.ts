@@ -3,7 +3,7 @@ import { joinFacts } from '#lib/words/join-facts.js';
 import { type IngestedDocumentEntry, titleOfSource } from '#shared/imports/ingested-documents.js';
 import { toPreview, toTypedPreview } from '#shared/markdown/plain-text.js';
 import { shortenText } from '#shared/texts/cut-text.js';
-import { localDay } from '#shared/values/local-day.js';
+import { localDay, toDate } from '#shared/values/local-day.js';
 
 const PREVIEW_LENGTH = 120;
 /** What an import writes where the user has noted nothing: a model's words tell more. */
@@ -38,6 +38,6 @@ export function factsOf(document: Partial<IngestedDocumentEntry>): string {
 /** When it was written. What came without a time bears that of its import, which says nothing. */
 export function yearOf({ originalTimestamp, ingestedAt = '' }: Partial<IngestedDocumentEntry>): string {
   const writtenAt = originalTimestamp || '';
-  const year = new Date(writtenAt).getFullYear();
+  const year = toDate(writtenAt).getFullYear();
   return Number.isNaN(year) || localDay(writtenAt) === localDay(ingestedAt) ? '' : String(year);
 }

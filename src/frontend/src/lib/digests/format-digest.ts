@@ -1,5 +1,4 @@
-import { DAY_MS } from '#shared/values/durations.js';
-import { localDay, toDate } from '#shared/values/local-day.js';
+import { localDay, shiftDay, toDate } from '#shared/values/local-day.js';
 import { createDateFormat } from '../words/create-date-format.js';
 
 const asDay = createDateFormat({ month: 'short', day: 'numeric' });
@@ -8,7 +7,7 @@ const asDay = createDateFormat({ month: 'short', day: 'numeric' });
 export function nameDigestDay(date: string): string {
   const now = Date.now();
   if (date === localDay(now)) return 'Today';
-  if (date === localDay(now - DAY_MS)) return 'Yesterday';
+  if (date === shiftDay(now, -1)) return 'Yesterday';
   return asDay(toDate(date));
 }
 
