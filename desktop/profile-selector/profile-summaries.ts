@@ -1,5 +1,7 @@
 import { readFileSync, statSync } from 'node:fs';
+import { parseJson } from '#base/files/parse-json.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { Profile, ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
 type ProfileSummary = Profile & {
@@ -26,7 +28,7 @@ function countKeystones(profileRoot: string): number {
   const index = resolveWithinRoot(profileRoot, 'memories/Keystone/keystone_index.json');
   if (!index.ok) return 0;
   try {
-    const { approved } = JSON.parse(readFileSync(index.path, 'utf8'));
+    const { approved } = recordOf(parseJson(readFileSync(index.path, 'utf8')));
     return Array.isArray(approved) ? approved.length : 0;
   } catch {
     return 0;

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { recordOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
+import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
 import {
   migrateToGlobalOnly,
   readIndex,
@@ -20,7 +21,7 @@ export function createKeystoneRoutes(context: KeystoneRoutesContext) {
       throw new Refusal(500, 'keystone-index not available');
     });
   }
-  makeGlobal(context).catch(() => context.debugLog('[keystones] those of projects were not made global'));
+  settleOlderKeystones(context).catch(() => context.debugLog('[keystones] older ones were not settled'));
   return router.use(
     createKnownKeystoneStage(context),
     createKeystoneListRoutes(context),
@@ -43,8 +44,10 @@ function createKnownKeystoneStage({ getKeystoneBaseDir }: KeystoneRoutesContext)
   });
 }
 
-async function makeGlobal({ getKeystoneBaseDir, debugLog }: KeystoneRoutesContext): Promise<void> {
+async function settleOlderKeystones({ getKeystoneBaseDir, debugLog }: KeystoneRoutesContext): Promise<void> {
   const baseDir = getKeystoneBaseDir();
+  // Only an index without keystones takes them over, and a model may propose one before the user looks at the list.
+  await importAggregate(baseDir);
   const { removed, cleaned } = migrateToGlobalOnly(await readIndex(baseDir));
   if (removed + cleaned === 0) return;
   await updateIndex(baseDir, migrateToGlobalOnly);

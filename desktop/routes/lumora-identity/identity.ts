@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { Router } from 'express';
 import { readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import {
   GENERA,
   type IdentityBrief,
@@ -93,8 +94,8 @@ export function createIdentityRoutes(findProfile: ProfileFinder) {
 
   router.get('/identity/brief', async (req, res) => {
     const text = await readIfPresent(join(findProfile(req).profileRoot, 'lumora-identity-brief.json'));
-    const brief: IdentityBrief = text === null ? { brief: null, generatedAt: null } : JSON.parse(text);
-    res.json(brief);
+    const none: IdentityBrief = { brief: null, generatedAt: null };
+    res.json(text === null ? none : parseJson(text));
   });
 
   router.get('/identity/chat-context', async (req, res) => {

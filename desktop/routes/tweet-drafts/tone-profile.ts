@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
 import { readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { withDefaults } from '#base/files/with-defaults.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
@@ -52,7 +53,7 @@ export function createToneProfileRoutes(context: ToneContext) {
     onFailure({ error: 'Failed to read tone profile' }),
     async (_req, res) => {
       const text = await readIfPresent(getPath(requireDraftsFolder(context)));
-      const toneProfile = text === null ? null : withDefaults(recordOf(JSON.parse(text)), DEFAULTS);
+      const toneProfile = text === null ? null : withDefaults(recordOf(parseJson(text)), DEFAULTS);
       res.json({ toneProfile } satisfies ToneProfileAnswer);
     },
   );

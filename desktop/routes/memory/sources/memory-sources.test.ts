@@ -70,7 +70,7 @@ test('a file is described by what it holds, newest first', async () => {
       content: '{"timestamp":"2026-01-01"}',
     }),
     'Claude/imported/torn_talk.jsonl': '{"id": "a',
-    'Claude/imported/long.jsonl': `\n${JSON.stringify({ text: 'é'.repeat(700_000), title: 'Gales' })}\n{}\n`,
+    'Claude/imported/long.jsonl': `\n${JSON.stringify({ text: 'é'.repeat(700_000), title: 'Gales' })}\n{"timestamp": "${said}"}\n`,
     'Claude/imported/empty.jsonl': '',
     // All that a deletion leaves.
     'Claude/imported/deleted.jsonl': '\n',
@@ -97,7 +97,7 @@ test('a file is described by what it holds, newest first', async () => {
       { type: 'conversation', title: 'Tides', messageCount: 2 },
       { type: 'conversation', title: 'other talk', messageCount: 1, lastTimestamp: said },
       { type: 'conversation', title: 'torn talk' },
-      { type: 'conversation', title: 'Gales', messageCount: 2 },
+      { type: 'conversation', title: 'Gales', messageCount: 2, lastTimestamp: said },
       { type: 'conversation' },
       { type: 'graph', title: 'my graph', nodeCount: 2, edgeCount: 0 },
       { type: 'graph', title: 'torn graph' },

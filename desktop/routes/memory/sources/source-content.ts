@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import { decodeText } from '#base/text/decode-text.js';
 import { isBlank, readShownLines } from '#store/shards/deleted-lines.js';
 import { WITHOUT_SCRIPTS } from '../../../utils/system/http/send-file.js';
@@ -56,7 +57,7 @@ function headersFor(type: string): Record<string, string> {
 
 function formatJson(text: string): string {
   try {
-    return JSON.stringify(JSON.parse(text), null, 2);
+    return JSON.stringify(parseJson(text), null, 2);
   } catch {
     return text;
   }

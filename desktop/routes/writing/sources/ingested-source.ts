@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
+import { parseJson } from '#base/files/parse-json.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { IngestedSource } from '#shared/writing/writing-sources.js';
@@ -49,7 +50,7 @@ async function readDocument(path: string | null): Promise<string> {
     throw new Refusal(500, 'Document metadata has no usable safeFilename — index may be corrupt.');
   }
   try {
-    const { content } = recordOf(JSON.parse(await readFile(path, 'utf8')));
+    const { content } = recordOf(parseJson(await readFile(path, 'utf8')));
     return textOf(recordOf(content).fullText).trim();
   } catch (error) {
     throw new Refusal(404, `Document file unreadable: ${errorMessage(error) || 'unknown error'}`);

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { findText } from './find-text.js';
@@ -18,7 +19,7 @@ export type SummarizedChat =
 export function summarizeChatFiles(paths: readonly string[], text: string): SummarizedChat[] {
   return paths.map((path) => {
     try {
-      const stored: unknown = JSON.parse(readFileSync(path, 'utf8'));
+      const stored: unknown = parseJson(readFileSync(path, 'utf8'));
       if (!isRecord(stored)) return 'damaged';
       return summarizeChat(readStoredConversation(basename(path, CHAT_FILE_ENDING), stored), text);
     } catch {

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
@@ -67,7 +68,7 @@ export async function listManifests(libraryDir: string): Promise<JsonRecord[]> {
 /** Null for a manifest that is missing or damaged: a piece runs without one. */
 async function readManifest(folder: string): Promise<unknown> {
   try {
-    return JSON.parse((await readIfPresent(join(folder, 'manifest.json'))) ?? 'null');
+    return parseJson((await readIfPresent(join(folder, 'manifest.json'))) ?? 'null');
   } catch {
     return null;
   }

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { readIfPresent, removeFile } from '#base/files/json-file.js';
 import { listIds } from '#base/files/list-ids.js';
+import { withoutFileMark } from '#base/files/parse-json.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
@@ -30,7 +31,8 @@ export function createTranscriptStore(dataRoot: string) {
   /** The text of the file; null when there is none, or when the id would lead elsewhere. */
   async function read(runId: string): Promise<string | null> {
     const file = resolveWithinRoot(getFolder(), `${runId}.json`);
-    return file.ok ? readIfPresent(file.path) : null;
+    const text = file.ok ? await readIfPresent(file.path) : null;
+    return text && withoutFileMark(text);
   }
 
   /** The newest first. A limit below zero leaves out that many of the oldest. */

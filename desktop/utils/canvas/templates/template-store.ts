@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { validatePathId } from '#base/paths/path-policy.js';
@@ -50,7 +51,7 @@ export function createTemplateStore({ templatesDir, builtInDir, restoredDir, deb
     const path = findPath(templateId);
     const text = path && (await readIfPresent(path));
     if (!text) return null;
-    const template = readTemplate(JSON.parse(text));
+    const template = readTemplate(parseJson(text));
     if (!template) throw new Error('This template is damaged');
     return template;
   }
@@ -155,7 +156,7 @@ function readTemplatesIn(folder: string, onUnusable = () => {}): CanvasTemplate[
 
 function readTemplateFile(path: string): CanvasTemplate | null {
   try {
-    return readTemplate(JSON.parse(readFileSync(path, 'utf8')));
+    return readTemplate(parseJson(readFileSync(path, 'utf8')));
   } catch {
     return null;
   }

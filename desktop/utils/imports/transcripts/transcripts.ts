@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isContinuation } from '#shared/chat/continuation.js';
@@ -133,7 +134,7 @@ async function isToldElsewhere(folder: string, graphId: string): Promise<boolean
 
 /** Where early versions kept their graphs. */
 async function readEarlyGraph(path: string): Promise<unknown> {
-  return JSON.parse((await readIfPresent(path)) ?? 'null');
+  return parseJson((await readIfPresent(path)) ?? 'null');
 }
 
 async function hasContent(path: string): Promise<boolean> {

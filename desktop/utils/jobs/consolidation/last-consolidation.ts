@@ -1,5 +1,6 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { ConsolidationSummary } from '#shared/memory/consolidation.js';
@@ -19,7 +20,7 @@ export function createLastConsolidation({
   async function readAll(): Promise<LastRun[]> {
     const text = await readIfPresent(path);
     if (text === null) return [];
-    const { others, ...latest } = recordOf(JSON.parse(text));
+    const { others, ...latest } = recordOf(parseJson(text));
     return [latest, ...listOf(others).filter(isRecord)];
   }
 

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
@@ -48,7 +49,7 @@ export function createRunHistory({ debugLogPath, memoryManager, ...profile }: Hi
   async function readLastSummary(): Promise<JsonRecord | null> {
     const text = await readIfPresent(lastPath);
     if (text === null) return null;
-    const [last] = pickOwn([recordOf(JSON.parse(text))]);
+    const [last] = pickOwn([recordOf(parseJson(text))]);
     // That was the last night of another profile.
     if (!last) return (await readLastRuns(1))[0] ?? null;
     return changeSamples(last, quote);

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isPhoneId } from '#base/paths/path-names.js';
@@ -173,7 +174,7 @@ function findBookCopies(profileRoot: string): BookRecord[] {
     const root = bookclubRoot(profileRoot);
     const copies = readdirSync(root).flatMap((folder) => {
       try {
-        return [JSON.parse(readFileSync(join(root, folder, 'book.json'), 'utf8'))];
+        return [parseJson(readFileSync(join(root, folder, 'book.json'), 'utf8'))];
       } catch {
         return [];
       }

@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
@@ -159,7 +160,7 @@ async function findSame(
 export async function readDocumentFile(memoryPath: string, safeFilename: unknown): Promise<unknown> {
   const path = findDocumentPath(memoryPath, safeFilename);
   try {
-    return path ? JSON.parse(await readFile(path, 'utf8')) : undefined;
+    return path ? parseJson(await readFile(path, 'utf8')) : undefined;
   } catch {
     return undefined;
   }

@@ -1,5 +1,6 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside, pickTold } from '#store/privacy/audience.js';
@@ -19,7 +20,7 @@ export function createIdentityFiles({ memoryPath }: { memoryPath: string }) {
 
   async function readBrief(): Promise<string> {
     const text = await readIfPresent(join(profileRoot, 'lumora-identity-brief.json'));
-    const brief = recordOf(JSON.parse(text ?? '{}'));
+    const brief = recordOf(parseJson(text ?? '{}'));
     return (await pickToldTexts([brief])).map((told) => textOf(told.brief)).join('');
   }
 

@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
@@ -67,7 +68,7 @@ export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string;
   async function undoRedraw(): Promise<IkigaiDocument | null> {
     const newest = (await listVersions()).at(-1);
     if (!newest) return null;
-    const previous = readDocument(JSON.parse(await readFile(join(versions, newest), 'utf8')));
+    const previous = readDocument(parseJson(await readFile(join(versions, newest), 'utf8')));
     return edit(async (stored) => {
       if (stored) await keepVersion(stored);
       return previous;
@@ -84,7 +85,7 @@ export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string;
       const path = join(versions, name);
       // One that is damaged cannot come back either.
       const version = await readFile(path, 'utf8').then(
-        (text) => readDocument(JSON.parse(text)),
+        (text) => readDocument(parseJson(text)),
         () => null,
       );
       const changed = version && changeReceipts(version, change);

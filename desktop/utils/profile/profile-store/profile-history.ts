@@ -5,6 +5,7 @@ import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { readIfPresent } from '#base/files/json-file.js';
 import { listNames } from '#base/files/list-names.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ProfileSnapshot } from '#shared/profile/profile.js';
@@ -84,7 +85,7 @@ export function createProfileHistory(options: {
 
 function nameProvider(text: string): string {
   try {
-    const model = String(recordOf(profileOf(JSON.parse(text)).provenance).model);
+    const model = String(recordOf(profileOf(parseJson(text)).provenance).model);
     return PROVIDER_TAGS.find(([pattern]) => pattern.test(model))?.[1] ?? 'snapshot';
   } catch {
     return 'snapshot';

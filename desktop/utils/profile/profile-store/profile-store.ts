@@ -2,6 +2,7 @@ import { join, resolve } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
+import { parseJson, withoutFileMark } from '#base/files/parse-json.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ProfileDocument } from '#shared/profile/profile.js';
@@ -57,10 +58,12 @@ export function createProfileStore({
   /** The file as it is stored, or null when there is none. Of a damaged one, what is left takes its place first. */
   async function readText(): Promise<string | null> {
     const path = getPath();
-    const text = await readIfPresent(path);
-    if (text === null || tryParse(text) !== null) return text;
-    await openDocument(path).read();
-    return readIfPresent(path);
+    let text = await readIfPresent(path);
+    if (text !== null && tryParse(text) === null) {
+      await openDocument(path).read();
+      text = await readIfPresent(path);
+    }
+    return text && withoutFileMark(text);
   }
 
   /** The record for readers who can do without it: null when there is none, or a damaged one. */
@@ -82,7 +85,7 @@ export function createProfileStore({
   ): Promise<JsonRecord | null> {
     let changed: JsonRecord | null = null;
     await updateText(async (text) => {
-      const document = archiveReason ? tryParse(text) : JSON.parse(text ?? 'null');
+      const document = archiveReason ? tryParse(text) : parseJson(text ?? 'null');
       const stored = document === null ? null : profileOf(document);
       const edited = await edit(stored);
       if (!edited) return null;
@@ -211,7 +214,7 @@ const RESET = 'profile-reset';
 /** A damaged file is no hindrance to a save, which archives it. */
 function tryParse(text: string | null): unknown {
   try {
-    return JSON.parse(text ?? 'null');
+    return parseJson(text ?? 'null');
   } catch {
     return null;
   }

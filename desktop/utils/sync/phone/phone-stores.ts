@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { listNames } from '#base/files/list-names.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { compareAges } from '#shared/values/recorded-times.js';
@@ -71,7 +72,7 @@ async function listStores(folder: string): Promise<string[]> {
 async function readCopy(folder: string, name: string): Promise<PhoneStore | null> {
   const text = await readIfPresent(join(folder, name));
   try {
-    const copy: unknown = JSON.parse(text ?? '');
+    const copy: unknown = parseJson(text ?? '');
     if (!isRecord(copy) || copy.data === undefined) return null;
     const { deviceId, updatedAt, data } = copy;
     return { store: name.split('.')[0]!, deviceId: textOf(deviceId), updatedAt: textOf(updatedAt), data };

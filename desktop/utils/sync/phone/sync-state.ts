@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { SyncError } from './sync-error.js';
@@ -98,7 +99,7 @@ function currentEpoch(): number {
 function parseState(text: string): SyncState | null {
   let value: unknown;
   try {
-    value = JSON.parse(text);
+    value = parseJson(text);
   } catch {
     return null;
   }

@@ -1,7 +1,8 @@
+import { parseJson } from '#base/files/parse-json.js';
 import type { ActivityEntry } from '#shared/agents/agent-activity.js';
 import { DAY_MS } from '#shared/values/durations.js';
 import { findOldestKept } from '#shared/values/recorded-times.js';
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** What a caller hands in; nothing of it is trusted to have the right type. */
 export type ActivityInput = { [Field in keyof ActivityEntry]?: unknown };
@@ -36,7 +37,7 @@ export function timeOf(entry: Pick<ActivityEntry, 'timestamp'>): number {
 export function selectKeptLines(lines: string[], nowMs: number): string[] {
   const entries = lines.flatMap((line) => {
     try {
-      return [{ line, timeMs: Date.parse(JSON.parse(line).timestamp) }];
+      return [{ line, timeMs: Date.parse(textOf(recordOf(parseJson(line)).timestamp)) }];
     } catch {
       return [];
     }

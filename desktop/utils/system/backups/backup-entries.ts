@@ -1,5 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import type { ZipSource } from '#base/archives/zip-writer.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { isBlank } from '#store/shards/deleted-lines.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/settings.js';
@@ -147,7 +148,7 @@ function omitSecrets(settings: JsonRecord): JsonRecord {
 function changeJson(content: Buffer, change: (stored: JsonRecord) => JsonRecord): Buffer {
   let stored: unknown;
   try {
-    stored = JSON.parse(content.toString('utf8'));
+    stored = parseJson(content.toString('utf8'));
   } catch {
     stored = null;
   }

@@ -1,4 +1,5 @@
 import { openZip, type ZipArchive } from '#base/archives/zip-reader.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { safeDisplayString } from './display-text.js';
 
@@ -26,7 +27,7 @@ export async function readBackupManifest(
     const entry = archive.entries.find(({ name }) => name === MANIFEST_FILE);
     if (!entry) throw new Error('Not a Kestrelbay backup: manifest.json is missing');
     if (entry.uncompressedSize > MAX_MANIFEST_BYTES) throw new Error('manifest.json is implausibly large');
-    const manifest: unknown = JSON.parse((await archive.read(entry)).toString('utf8'));
+    const manifest: unknown = parseJson((await archive.read(entry)).toString('utf8'));
     if (!isRecord(manifest) || !isRecord(manifest.categories)) {
       throw new Error('Not a Kestrelbay backup: the manifest is malformed');
     }
@@ -51,7 +52,7 @@ async function readName(archive: ZipArchive, path: string): Promise<string | nul
   const entry = archive.entries.find(({ name }) => name === path);
   if (!entry || entry.uncompressedSize > MAX_MANIFEST_BYTES) return null;
   try {
-    const { name } = recordOf(JSON.parse((await archive.read(entry)).toString('utf8')));
+    const { name } = recordOf(parseJson((await archive.read(entry)).toString('utf8')));
     return safeDisplayString(name, '') || null;
   } catch {
     // The user can name the profile, too.

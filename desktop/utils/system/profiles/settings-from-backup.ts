@@ -1,4 +1,5 @@
 import { openZip } from '#base/archives/zip-reader.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { errorMessage, isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import type { ModelLane } from '../../../settings/settings-values.js';
@@ -150,7 +151,7 @@ async function readStoredSettings(archivePath: string): Promise<JsonRecord> {
   try {
     const entry = archive.entries.find(({ name }) => name === 'settings/settings.json');
     if (!entry || entry.uncompressedSize > MAX_SETTINGS_BYTES) return {};
-    const stored: unknown = JSON.parse((await archive.read(entry)).toString('utf8'));
+    const stored: unknown = parseJson((await archive.read(entry)).toString('utf8'));
     return isRecord(stored) ? stored : {};
   } finally {
     await archive.close();

@@ -4,6 +4,7 @@ import { type FileHandle, open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import spawn from 'cross-spawn';
 import type { DebugLog } from '#base/debug-log.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented } from './consent-store.js';
@@ -110,7 +111,7 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
 /** Undefined for a server that needs none. */
 export async function findPackages(serverDir: string): Promise<'missing' | 'installed' | undefined> {
   try {
-    const { dependencies } = recordOf(JSON.parse(await readFile(join(serverDir, 'package.json'), 'utf8')));
+    const { dependencies } = recordOf(parseJson(await readFile(join(serverDir, 'package.json'), 'utf8')));
     if (Object.keys(recordOf(dependencies)).length === 0) return undefined;
     return existsSync(join(serverDir, 'node_modules')) ? 'installed' : 'missing';
   } catch {

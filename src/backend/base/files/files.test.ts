@@ -10,6 +10,7 @@ import { findStats } from './find-stats.js';
 import { createJsonFile } from './json-file.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
 import { removeLeftovers } from './leftovers.js';
+import { listNames } from './list-names.js';
 import { readFolder, readFolderSync } from './read-folder.js';
 import { onSetAside, wasSetAside } from './set-aside.js';
 import { listWithDefaults } from './with-defaults.js';
@@ -161,6 +162,17 @@ test('files and folders that OneDrive keeps are no links, though Windows says so
     ]);
   }
   vi.restoreAllMocks();
+});
+
+test('what a Mac puts beside files passes for none of them', async () => {
+  const stick = join(folder, 'stick');
+  await mkdir(stick);
+  for (const name of ['2026-03.jsonl', '._2026-03.jsonl', '.DS_Store', '.env'])
+    await writeFile(join(stick, name), '');
+  const shown = ['.env', '2026-03.jsonl'];
+  expect((await listNames(stick)).sort()).toEqual(shown);
+  for (const entries of [await readFolder(stick), readFolderSync(stick)])
+    expect(entries.map(({ name }) => name).sort()).toEqual(shown);
 });
 
 test('a file that cannot be examined does not keep a list from the others', async () => {

@@ -2,6 +2,7 @@ import { open } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { noteFileChange } from './file-changes.js';
 import { makeFolder } from './make-folder.js';
+import { parseJson } from './parse-json.js';
 import { fileQueue } from './work-queue.js';
 
 type AppendOptions = {
@@ -85,7 +86,7 @@ export function parseJsonLines(text: string): unknown[] {
   for (const line of text.split('\n')) {
     if (line.trim() === '') continue;
     try {
-      records.push(JSON.parse(line));
+      records.push(parseJson(line));
     } catch {
       // One damaged line must not hide the others.
     }

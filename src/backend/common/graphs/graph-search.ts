@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { withoutFileMark } from '#base/files/parse-json.js';
 import type { GraphMatch } from '#shared/graph/graph-search.js';
 import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
 import { foldedPattern } from '#shared/texts/folded-pattern.js';
@@ -56,7 +57,7 @@ export function readWantedNodes(path: string, isWanted: (json: string) => boolea
 /** Null for a file that cannot be read: another program holds it, or it lies in a cloud that is out of reach. */
 export function readNow(path: string): string | null {
   try {
-    return readFileSync(path, 'utf8');
+    return withoutFileMark(readFileSync(path, 'utf8'));
   } catch {
     return null;
   }

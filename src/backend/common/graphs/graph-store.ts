@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join, posix } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { flushFolder } from '#base/files/write-atomic.js';
@@ -87,7 +88,7 @@ export function createGraphStore({ basePath }: { basePath: string }) {
     const location = findGraphLocation(graphId);
     if (!location) return null;
     const path = pathNow(location.proof);
-    const graph: unknown = JSON.parse(await readFile(path, 'utf8'));
+    const graph: unknown = parseJson(await readFile(path, 'utf8'));
     storeLog.info(`Loaded graph definition: ${path}`);
     return graph;
   }

@@ -2,6 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { wasSetAside } from '#base/files/set-aside.js';
 import { normalizeText } from '#shared/memory/keystone-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -147,7 +148,7 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
   try {
     const text = await readIfPresent(keystonesFile(places));
     if (text === null) marks.brokenIndexes.push(keystoneMark(''));
-    else readKeystones(JSON.parse(text), { marks, texts, isKept });
+    else readKeystones(parseJson(text), { marks, texts, isKept });
   } catch (problem) {
     return {
       problem,
@@ -184,7 +185,7 @@ async function readIndex(
   let isWhole = false;
   try {
     const text = await readIfPresent(path);
-    const index: unknown = text === null ? null : JSON.parse(text);
+    const index: unknown = text === null ? null : parseJson(text);
     // Two records of one name count as private when one of them is.
     for (const [mark, isKept] of await read(index)) {
       marks.isKept.set(mark, isKept || marks.isKept.get(mark) === true);

@@ -1,5 +1,6 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memory/memory-sources.js';
 import { cutText } from '#shared/texts/cut-text.js';
@@ -39,7 +40,7 @@ const BLANK = 0x20;
 const BEGINNING_LENGTH = 60;
 const ID = /^[\da-f]{8}[- ][\da-f]{4}[- ]/i;
 /** Within a text that somebody wrote, "\\" would stand before the quotation marks. */
-const TIME_KEY = '"timestamp":"';
+const TIME_KEYS = ['"timestamp":"', '"timestamp": "'];
 const TITLE_TAG = /("title:(?:[^"\\]|\\.)+")/;
 
 /** Describes the files of a folder for a list; answers nothing where all of them are as they were. */
@@ -134,7 +135,7 @@ function describeConversation(
     // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn line is read, and
     // fails, so that the file is called by its name.
     const mayHaveTitle = firstLine.includes('itle"') || !firstLine.trimEnd().endsWith('}');
-    const first: unknown = mayHaveTitle && JSON.parse(firstLine);
+    const first: unknown = mayHaveTitle && parseJson(firstLine);
     const titles = isRecord(first) ? [first.conversationTitle, first.title, recordOf(first.data).title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
     return { type, title: title ?? findTitle(firstLine, nameTitle), messageCount: count, lastTimestamp };
@@ -149,7 +150,7 @@ function findTitle(line: string, nameTitle: string): string {
   const title = tag && readConversationTitle({ tags: [JSON.parse(tag)] });
   if (title && !ID.test(title)) return title;
   if (!ID.test(nameTitle)) return nameTitle;
-  const said = textOf(recordOf(JSON.parse(line)).content)
+  const said = textOf(recordOf(parseJson(line)).content)
     .replace(/\s+/g, ' ')
     .trim();
   return cutText(said, BEGINNING_LENGTH) || nameTitle;
@@ -192,11 +193,14 @@ function countLines(size: number, readPiece: (position: number) => Buffer): Line
 }
 
 function findLastTime(piece: Buffer): string | undefined {
-  const found = piece.lastIndexOf(TIME_KEY);
-  if (found < 0) return undefined;
-  const start = found + TIME_KEY.length;
-  const time = piece.toString('latin1', start, piece.indexOf('"', start));
-  return Number.isNaN(Date.parse(time)) ? undefined : time;
+  for (const key of TIME_KEYS) {
+    const found = piece.lastIndexOf(key);
+    if (found < 0) continue;
+    const start = found + key.length;
+    const time = piece.toString('latin1', start, piece.indexOf('"', start));
+    return Number.isNaN(Date.parse(time)) ? undefined : time;
+  }
+  return undefined;
 }
 
 function joinText(beginning: readonly Buffer[], end: Buffer = Buffer.alloc(0)): string {
@@ -207,7 +211,7 @@ function joinText(beginning: readonly Buffer[], end: Buffer = Buffer.alloc(0)): 
 function describeRecord(path: string, title: string): FileDetails {
   const type = 'graph';
   try {
-    const { nodes, edges, messages, title: ownTitle } = recordOf(JSON.parse(readFileSync(path, 'utf8')));
+    const { nodes, edges, messages, title: ownTitle } = recordOf(parseJson(readFileSync(path, 'utf8')));
     if (!nodes && Array.isArray(messages)) {
       return { type: 'conversation', title: textOf(ownTitle) || title, messageCount: messages.length };
     }

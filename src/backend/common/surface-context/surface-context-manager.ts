@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { isMissing } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { createWorkQueue, fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord } from '#shared/values/unknown-values.js';
@@ -80,7 +81,7 @@ export class SurfaceContextManager {
   /** Takes over what was saved before a restart, unless it is too old. */
   async loadSurfaceContextFromDisk(): Promise<SurfaceContext | null> {
     try {
-      const saved: unknown = JSON.parse(await readFile(this.surfaceContextPath, 'utf8'));
+      const saved: unknown = parseJson(await readFile(this.surfaceContextPath, 'utf8'));
       const savedAt = readSaveTime(saved);
       if (Math.abs(this.#clock.now() - savedAt) >= this.#forceRefreshInterval) return null;
       if (!isSurfaceContext(saved)) throw new TypeError('The file holds something else');

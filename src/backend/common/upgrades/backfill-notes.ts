@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { parseJson } from '#base/files/parse-json.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { listNotedIn } from '../privacy/marked-record.js';
 import type { StoredEntry } from '../records/memory-entry.js';
@@ -112,7 +113,7 @@ const tagOf = (name: string, value: unknown) => (textOf(value) ? [`${name}:${val
 /** A working file that is missing or damaged is the concern of its writers. */
 async function readJson(path: string): Promise<unknown> {
   try {
-    return JSON.parse(await readFile(path, 'utf8'));
+    return parseJson(await readFile(path, 'utf8'));
   } catch {
     return undefined;
   }

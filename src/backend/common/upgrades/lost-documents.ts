@@ -2,7 +2,6 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { rm } from '#base/files/rename-and-remove.js';
-import { wasSetAside } from '#base/files/set-aside.js';
 import { toPortableFileName } from '#shared/texts/portable-file-name.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '../records/parse-record.js';
@@ -10,24 +9,35 @@ import { parseRecord } from '../records/parse-record.js';
 const INDEX_FILE = 'documents_index.json';
 
 /**
- * Of a document that was added twice, earlier versions left the first text in the library, where the user could neither find nor
- * delete it. Where the list of documents was ever damaged, it may lack others, and all of them stay.
+ * When a document is added again, its earlier file stays in the library, where the user can neither find nor delete it. Any
+ * other text that the list lacks may be the only one: a sync service puts the list of one computer in the place of another's.
  */
-export async function removeLostDocuments(basePath: string): Promise<void> {
+export async function removeLostCopies(basePath: string): Promise<void> {
   const folder = join(basePath, 'ingested-documents');
-  const indexPath = join(folder, INDEX_FILE);
-  const { documents, lastUpdated } = parseRecord((await readIfPresent(indexPath)) ?? '') ?? {};
-  if (!Array.isArray(documents) || (await wasSetAside(indexPath))) return;
+  const { documents } = parseRecord((await readIfPresent(join(folder, INDEX_FILE))) ?? '') ?? {};
+  if (!Array.isArray(documents)) return;
+  const names = (await readdir(folder)).filter((name) => name.endsWith('.json') && name !== INDEX_FILE);
   // One that came with a backup lies under the name that every system allows.
-  const listed = new Set(
-    documents.map((document) => toPortableFileName(`${recordOf(document).safeFilename}.json`)),
-  );
-  for (const name of await readdir(folder)) {
-    if (!name.endsWith('.json') || name === INDEX_FILE || listed.has(toPortableFileName(name))) continue;
-    const path = join(folder, name);
-    const file = parseRecord((await readIfPresent(path)) ?? '');
-    const ingestedAt = textOf(recordOf(file?.metadata).ingestedAt);
-    // One that is being added is listed in a moment.
-    if (ingestedAt && ingestedAt < textOf(lastUpdated)) await rm(path);
+  const files = new Map(names.map((name) => [toPortableFileName(name), join(folder, name)]));
+  const listed = documents.map(recordOf).map(({ safeFilename, sourceName }) => {
+    const fileName = toPortableFileName(`${safeFilename}.json`);
+    return { fileName, sourceName, path: files.get(fileName) };
+  });
+  for (const { fileName } of listed) files.delete(fileName);
+  for (const path of files.values()) {
+    const copy = await readDocument(path);
+    for (const namesake of listed.filter(({ sourceName }) => sourceName === copy.sourceName)) {
+      const document = namesake.path && (await readDocument(namesake.path));
+      // One that is just being added is the newer one, and listed in a moment.
+      if (!document || document.text !== copy.text || document.ingestedAt <= copy.ingestedAt) continue;
+      await rm(path);
+      break;
+    }
   }
+}
+
+async function readDocument(path: string) {
+  const { metadata, content } = parseRecord((await readIfPresent(path)) ?? '') ?? {};
+  const { sourceName, ingestedAt } = recordOf(metadata);
+  return { sourceName, ingestedAt: textOf(ingestedAt), text: recordOf(content).fullText };
 }

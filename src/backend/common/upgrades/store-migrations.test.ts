@@ -8,7 +8,7 @@ import { withoutDeletedLines } from '../shards/deleted-lines.js';
 import { openStoreCore } from '../store-core.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { createNoteBackfills } from './backfill-notes.js';
-import { removeLostDocuments } from './lost-documents.js';
+import { removeLostCopies } from './lost-documents.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 
 const { open } = createTestStore();
@@ -194,31 +194,36 @@ test('what the user had deleted of sessions with a coding assistant, their summa
     ]);
 });
 
-test('a text that the library of documents has lost goes, unless the list of documents was damaged', async () => {
+test('of a document that was added twice one text stays, and so does one that the list of another computer lacks', async () => {
   const library = 'ingested-documents';
-  const text = (day: string) => JSON.stringify({ metadata: { ingestedAt: `2026-05-0${day}T10:00:00.000Z` } });
+  const text = (day: string, sourceName: string, fullText = sourceName) =>
+    JSON.stringify({
+      metadata: { sourceName, ingestedAt: `2026-05-0${day}T10:00:00.000Z` },
+      content: { fullText },
+    });
   const files = {
     [`${library}/documents_index.json`]: JSON.stringify({
-      lastUpdated: '2026-05-02T10:00:00.001Z',
       // The second came from a Mac, with a backup that writes "ö" in another form than the list.
-      documents: [{ safeFilename: 'Boat-2' }, { safeFilename: 'Fo\u0308hn-4' }],
+      documents: [
+        { safeFilename: 'Boat-2', sourceName: 'Boat' },
+        { safeFilename: 'Fo\u0308hn-4', sourceName: 'Föhn' },
+      ],
     }),
-    [`${library}/Boat-1.json`]: text('1'),
-    [`${library}/Boat-2.json`]: text('2'),
-    [`${library}/F\u00f6hn-4.json`]: text('1'),
+    [`${library}/Boat-1.json`]: text('1', 'Boat'),
+    [`${library}/Boat-2.json`]: text('2', 'Boat'),
+    [`${library}/F\u00f6hn-4.json`]: text('1', 'Föhn'),
     // It is just being added.
-    [`${library}/Car-3.json`]: text('3'),
+    [`${library}/Boat-3.json`]: text('3', 'Boat'),
+    [`${library}/Boat-5.json`]: text('1', 'Boat', 'A boat of the same name'),
+    [`${library}/Car-6.json`]: text('1', 'Car'),
   };
-  const damaged = { [`${library}/documents_index.json.damaged-2026-05-01`]: '{' };
-  const stores = [await open(files), await open({ ...files, ...damaged })];
-  for (const { basePath } of stores) await removeLostDocuments(basePath);
-  const [whole, rescued] = await Promise.all(stores.map(({ list }) => list()));
-  expect(whole).toEqual(
+  const { basePath, list } = await open(files);
+  await removeLostCopies(basePath);
+  expect(await list()).toEqual(
     Object.keys(files)
       .filter((path) => !path.includes('Boat-1'))
       .sort(),
   );
-  expect(rescued).toHaveLength(6);
 });
 
 test('what was deleted before stays so in a profile that is made of a backup', async () => {

@@ -6,7 +6,7 @@ import { storeLog } from '../store-log.js';
 import { createNoteBackfills } from './backfill-notes.js';
 import { doOnce } from './done-steps.js';
 import { removeEmptiedChats } from './emptied-chats.js';
-import { removeLostDocuments } from './lost-documents.js';
+import { removeLostCopies } from './lost-documents.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 import { migrateLumoraKeystonesFile, migrateLumoraToKestrelbay } from './move-legacy-files.js';
 import { noteDeletions } from './note-deletions.js';
@@ -56,7 +56,7 @@ async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOp
   await runSteps({
     settleChatFiles: () => settleAllChatFiles(core),
     ...createNoteBackfills({ core, addMemory }),
-    removeLostDocuments: () => removeLostDocuments(basePath),
+    removeLostCopies: () => removeLostCopies(basePath),
     removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
     ...doOnce(core, {

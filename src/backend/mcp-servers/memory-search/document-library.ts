@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { z } from 'zod';
 import { isMissing } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { readAudienceFilter } from '#store/privacy/audience.js';
 
@@ -62,7 +63,7 @@ export function createDocumentLibrary({ memoryRoot, profileDir }: LibraryPlaces)
 
 async function readJson(path: string): Promise<unknown> {
   try {
-    return JSON.parse(await readFile(path, 'utf8'));
+    return parseJson(await readFile(path, 'utf8'));
   } catch (error) {
     if (isMissing(error)) return undefined;
     throw error;

@@ -1,4 +1,3 @@
-import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { readFolderSync } from '#base/files/read-folder.js';
 import type { ConverterConversation, ConverterProvider, TakenMessages } from '#shared/imports/converter.js';
@@ -46,7 +45,8 @@ export async function listConverterSources({
 /** Sorted by name. A folder that is missing or cannot be read counts as empty. */
 function listFiles(folder: string, ending: string): string[] {
   try {
-    return readdirSync(folder)
+    return readFolderSync(folder)
+      .map(({ name }) => name)
       .filter((name) => name.endsWith(ending))
       .sort();
   } catch {

@@ -1,4 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
+import { withoutFileMark } from '#base/files/parse-json.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isProjectDocument } from '#shared/imports/project-document.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
@@ -110,7 +111,7 @@ function firstWords(text: string): string {
 
 function parseJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return JSON.parse(withoutFileMark(text));
   } catch (error) {
     throw new Error(`Failed to parse JSON file: ${errorMessage(error)}`);
   }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
 import { readPhoneStores } from '../phone-stores.js';
 import { createPayloads, shortHash } from './payloads.js';
 
@@ -58,7 +59,7 @@ export async function collectPhoneStores(profileRoot: string, deviceId: string, 
 async function readJson(path: string): Promise<unknown> {
   const text = await readIfPresent(path);
   try {
-    return JSON.parse(text ?? '');
+    return parseJson(text ?? '');
   } catch {
     return undefined;
   }

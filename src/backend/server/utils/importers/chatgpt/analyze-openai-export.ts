@@ -1,6 +1,5 @@
 import { dirname } from 'node:path';
 import type { AnalyzedConversation, OpenAiExportAnalysis } from '#shared/imports/chat-imports.js';
-import { dayOf } from '#shared/values/local-day.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openChatGptExport } from './open-export.js';
@@ -70,7 +69,9 @@ function summarize(conversations: AnalyzedConversation[], files: number): Export
   };
 }
 
-const toDay = (seconds: number) => dayOf(seconds * 1000);
+function toDay(seconds: number): string {
+  return new Date(seconds * 1000).toISOString().slice(0, 10);
+}
 
 function numberOf(value: unknown): number | null {
   return typeof value === 'number' ? value : null;

@@ -1,3 +1,4 @@
+import { withoutFileMark } from '#base/files/parse-json.js';
 import { randomId } from '#shared/values/random-id.js';
 import {
   errorMessage,
@@ -97,7 +98,7 @@ function toTitle(name: string): string {
 
 function parseJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return JSON.parse(withoutFileMark(text));
   } catch (error) {
     throw new Error(`Failed to parse JSON file: ${errorMessage(error)}`);
   }

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { parseJson } from '#base/files/parse-json.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type {
   DocumentIngestion,
@@ -105,7 +106,7 @@ async function readContentFile(
   memoryPath: string,
   { safeFilename }: IngestedDocumentEntry,
 ): Promise<unknown> {
-  return JSON.parse(await readFile(locateDocument(memoryPath, safeFilename), 'utf8'));
+  return parseJson(await readFile(locateDocument(memoryPath, safeFilename), 'utf8'));
 }
 
 function createEntry(
