@@ -1,4 +1,4 @@
-import { filterInSlices } from '#base/processes/work-slices.js';
+import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
@@ -7,7 +7,7 @@ import { toLines } from '#store/exchanges/holds-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { graphMark, listOwnMarks, type MarkedRecord, projectMark } from '#store/privacy/marked-record.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
-import { conversationOf } from '#store/records/search-indexes.js';
+import { onceForList } from '#store/records/once-for-list.js';
 
 /** The links between memories are none that anybody would count or miss. The others are the user's own: they are asked apart. */
 const OTHER_TYPES: ReadonlySet<string> = new Set(['keystone', 'related_edge', 'timeline_event']);
@@ -18,44 +18,63 @@ type ProjectPlace = Pick<ProjectEntry, 'id'> & { primaryGraphId?: string | null 
  * Tells whether a record belongs to the project, or was made from what was said there. An answer elsewhere that repeats some of
  * it keeps the same things private, and yet belongs to where it was given.
  */
-export function createOriginFilter({ id, primaryGraphId }: ProjectPlace): (record: MarkedRecord) => boolean {
-  const marks = new Set([projectMark(id)]);
-  if (primaryGraphId) marks.add(graphMark(primaryGraphId));
-  const isFromThere = (record: MarkedRecord) => [...listOwnMarks(record)].some((mark) => marks.has(mark));
-  return (record) => {
-    const { tags, data } = record;
-    const { madeFrom, repeats } = recordOf(data);
-    const isSaid = Array.isArray(repeats) || tagValue(tags, 'speaker:') !== undefined;
-    if (!isSaid) return isFromThere(record);
-    if (tags && tagValue(tags, 'project:') !== undefined) return isFromThere({ tags });
-    const repeated = new Set(listOf(repeats).flatMap((passage) => listOf(recordOf(passage).marks)));
-    return isFromThere({
-      ...record,
-      data: { madeFrom: listOf(madeFrom).filter((mark) => !repeated.has(mark)) },
-    });
-  };
+export function createOriginFilter(project: ProjectPlace): (record: MarkedRecord) => boolean {
+  const marks = new Set(listPlaceMarks(project));
+  return (record) => [...listOriginMarks(record)].some((mark) => marks.has(mark));
+}
+
+function listPlaceMarks({ id, primaryGraphId }: ProjectPlace): string[] {
+  return primaryGraphId ? [projectMark(id), graphMark(primaryGraphId)] : [projectMark(id)];
+}
+
+function listOriginMarks(record: MarkedRecord): Iterable<string> {
+  const { tags, data } = record;
+  const { madeFrom, repeats } = recordOf(data);
+  const isSaid = Array.isArray(repeats) || tagValue(tags, 'speaker:') !== undefined;
+  if (!isSaid) return listOwnMarks(record);
+  if (tags && tagValue(tags, 'project:') !== undefined) return listOwnMarks({ tags });
+  const repeated = new Set(listOf(repeats).flatMap((passage) => listOf(recordOf(passage).marks)));
+  return listOwnMarks({
+    ...record,
+    data: { madeFrom: listOf(madeFrom).filter((mark) => !repeated.has(mark)) },
+  });
 }
 
 /** What memory keeps of a project: all that was said in it, and what was made from that. An exchange comes once. */
 export async function findProjectMemories(
-  memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories'>,
+  memoryManager: Pick<MemoryManager, 'getConversation' | 'getExchanges' | 'getMemories'>,
   project: ProjectPlace,
 ): Promise<StoredEntry[]> {
+  const byPlace = await groupByPlace(await memoryManager.getMemories({ withDeleted: true }));
   const { primaryGraphId } = project;
-  const isFromThere = createOriginFilter(project);
-  const memories = await filterInSlices(
-    await memoryManager.getMemories({ withDeleted: true }),
-    (entry) => {
-      if (OTHER_TYPES.has(entry.type)) return false;
-      if (isFromThere(entry)) return true;
-      // Graph ids come back with names: what names another project was said there.
-      const isOfGraph = primaryGraphId && conversationOf(entry) === primaryGraphId;
-      return isOfGraph && tagValue(entry.tags, 'project:') === undefined;
-    },
-    { pauseMs: 0 },
-  );
-  return (await memoryManager.getExchanges()).pickOnce(memories);
+  const talk = primaryGraphId ? await memoryManager.getConversation(primaryGraphId) : [];
+  // Graph ids come back with names: what names another project was said there.
+  const unnamed = talk.filter(({ type, tags }) => !OTHER_TYPES.has(type) && !tagValue(tags, 'project:'));
+  const memories = new Set([
+    ...listPlaceMarks(project).flatMap((place) => byPlace.get(place) ?? []),
+    ...unnamed,
+  ]);
+  return (await memoryManager.getExchanges()).pickOnce([...memories]);
 }
+
+const PLACE = /^(?:project|graph):/;
+
+/** Once for all projects, as thousands may be deleted one after another. */
+const groupByPlace = onceForList(async (memories) => {
+  const byPlace = new Map<string, StoredEntry[]>();
+  const slices = createWorkSlices();
+  for (const entry of memories) {
+    if (slices.isOver()) await slices.next();
+    if (OTHER_TYPES.has(entry.type)) continue;
+    for (const mark of listOriginMarks(entry)) {
+      if (!PLACE.test(mark)) continue;
+      const others = byPlace.get(mark);
+      if (others) others.push(entry);
+      else byPlace.set(mark, [entry]);
+    }
+  }
+  return byPlace;
+});
 
 /** Has answers and summaries that are still being written come too late to be remembered. */
 export async function endProjectMemories(

@@ -204,6 +204,32 @@ test('a chat reads as the user last saw it, also when they have gone on from an 
   expect(await memory.getMemories({ withDeleted: true })).toEqual([]);
 });
 
+test('an older export that comes after a newer one adds what that leaves out, and nothing that the user has changed since', async () => {
+  const { memoryPath, importFrom } = await openProfile();
+  const chat = createTestConversation('Job', [
+    'Write my notice',
+    { text: 'Dear Ms. Hofer', role: 'assistant' },
+    { text: 'It stands beside our chat', role: 'assistant' },
+    { text: 'Sterner', role: 'user' },
+    { text: 'I demand', role: 'assistant' },
+    { text: 'Warmer', role: 'user', after: 2, time: 1_795_000_000 },
+    { text: 'I ask', role: 'assistant', time: 1_795_000_001 },
+  ]);
+  const tell = async (places: number[]) => {
+    const nodes = places.map((place, index) => {
+      const node = (chat.mapping as Record<string, object>)[`${chat.id}-${place}`];
+      return [`${chat.id}-${place}`, { ...node, parent: index ? `${chat.id}-${places[index - 1]}` : null }];
+    });
+    const told = { ...chat, mapping: Object.fromEntries(nodes), current_node: `${chat.id}-${places.at(-1)}` };
+    return (await importFrom(await writeExport({ 'conversations.json': [told] }))).body;
+  };
+  expect(await tell([0, 2, 5, 6])).toMatchObject({ imported: 4 });
+  expect(await tell([0, 1, 2, 3, 4])).toMatchObject({ imported: 1, skippedDuplicates: 2 });
+  const { readConversation } = openPastConversations(new MemoryManager({ baseMemoryPath: memoryPath }));
+  const said = (await readConversation(chat.id))?.messages.map(({ text }) => text);
+  expect(said).toEqual(['Write my notice', 'Dear Ms. Hofer', 'It stands beside our chat', 'Warmer', 'I ask']);
+});
+
 test('the next export gives known chats their names, and changes nothing else of them', async () => {
   const { importFrom, upload, readFiles, memoryPath } = await openProfile();
   const ferry = createTestConversation('Fähre: Tórshavn?', ['When?', 'At noon']);

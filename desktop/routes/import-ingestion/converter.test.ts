@@ -5,6 +5,7 @@ import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import type { ConversionResult, LaterMessages } from '#shared/imports/converter.js';
 import { LEFT_TAG } from '#shared/imports/left-version.js';
 import type { MediaLibraryImage } from '#shared/projects/media-library.js';
+import { DELETED_TAG } from '#store/records/memory-entry.js';
 import { startTestServer } from '../../server/test-server.js';
 
 const api = await startTestServer();
@@ -130,8 +131,9 @@ test('what a model has drawn in a conversation counts as generated, and what the
   const images: MediaLibraryImage[] = (await api.get('/media/library')).body.images;
   const types = images
     .filter((image) => image.projectId === projectId)
-    .map(({ fileName, type }) => `${fileName} ${type}`);
-  expect(types.sort()).toEqual(['file_11.png pasted', 'file_12.png generated']);
+    .map(({ fileName, type, mtime }) => `${fileName} ${type} ${new Date(mtime).toISOString()}`);
+  const saidAt = '2026-10-02T08:00:00.000Z';
+  expect(types.sort()).toEqual([`file_11.png pasted ${saidAt}`, `file_12.png generated ${saidAt}`]);
 });
 
 test('a chat without a title is called by what it begins with, and not by its id', async () => {
@@ -141,6 +143,23 @@ test('a chat without a title is called by what it begins with, and not by its id
   expect(title).toBe('Which rope?');
   const { conversations } = await listConversations('ChatGPT');
   expect(conversations).toContainEqual(expect.objectContaining({ filename, title }));
+});
+
+test('what an older export has added later stands where it was said', async () => {
+  const at = (second: number) => ({ timestamp: `2026-10-02T08:00:0${second}.000Z` });
+  const { graph } = await convert('ChatGPT', 'notice.jsonl', [
+    say('user', 'Write my notice', ['conversation:n'], at(1)),
+    say('assistant', 'It stands beside our chat', ['conversation:n'], at(3)),
+    say('assistant', 'Dear Ms. Hofer', ['conversation:n'], at(2)),
+  ]);
+  const said = graph.nodes.map(({ data }) => data.content);
+  expect(said).toEqual(['Write my notice', 'Dear Ms. Hofer', 'It stands beside our chat']);
+  const { conversations } = await listConversations('ChatGPT');
+  expect(
+    conversations.find(({ filename }: { filename: string }) => filename === 'notice.jsonl'),
+  ).toMatchObject({
+    lastTimestamp: at(3).timestamp,
+  });
 });
 
 test('chats that share a file stand side by side, each a chain of its own', async () => {
@@ -236,6 +255,12 @@ test('a project learns what later imports have brought of its conversation', asy
   await api.post('/converter/taken-messages', { projectId, ...taken });
   expect(await countLater()).toBe(0);
   expect((await find()).chats).toEqual([]);
+
+  // On the canvas it goes on below what lies in the archive by now.
+  const archive = (message: Message) => ({ ...message, tags: [...(message.tags ?? []), DELETED_TAG] });
+  const archived = [...talk.slice(0, 2), shorter].map(archive);
+  await write('memories/ChatGPT/imported/boat.jsonl', [...archived, say('user', 'Why?', tags, { id: 'q4' })]);
+  expect((await find()).chats).toMatchObject([{ nodes: [{ id: 'q4' }], earlierIds: ['q3', 'a1', 'q1'] }]);
 });
 
 test("the user's documents from a project are no chats, and nobody else's words", async () => {

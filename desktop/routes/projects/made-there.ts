@@ -27,61 +27,60 @@ type Services = Pick<
   | 'todoStore'
 >;
 
-/** What the user has made, or approved, of what was said in a project. `memories` are those that are left of it. */
-export async function findMadeThere(
-  services: Services,
-  project: ProjectEntry,
-  memories: readonly StoredEntry[],
-): Promise<MadeThere[]> {
+export type FindMadeThere = (project: ProjectEntry, memories: readonly StoredEntry[]) => Promise<MadeThere[]>;
+
+/**
+ * Finds what the user has made, or approved, of what was said in a project. `memories` are those that are left of it. All that
+ * may come of projects is read once, as thousands of them can be deleted together.
+ */
+export async function openMadeThere(services: Services): Promise<FindMadeThere> {
   const { activeProfileId, getKeystoneBaseDir, ideaStore, memoryManager, notebookManager } = services;
   const { projectIndexUtils, resolvedPaths, todoStore } = services;
-  const { primaryGraphId } = project;
-  const isFromThere = createOriginFilter(project);
-  const isOfCanvas = (conversationId: string | null) =>
-    conversationId !== null && conversationId === primaryGraphId;
-  const exchanges = await memoryManager.completeExchanges(memories.map(({ id }) => id));
-  const memoryIds = new Set<string | null>(exchanges.keys());
-
   const { approved = [], pending = [] } = await readIndex(getKeystoneBaseDir());
-  const events = await filterInSlices(
-    await memoryManager.getMemories(),
-    (entry) => isTimelineEvent(entry) && isFromThere(entry),
-    { pauseMs: 0 },
-  );
+  const events = await filterInSlices(await memoryManager.getMemories(), isTimelineEvent, { pauseMs: 0 });
   const todos = todoStore.readTodos(todoStore.getProfileRoot(undefined, resolvedPaths));
   const ideas = ideaStore.readIdeas(ideaStore.getProfileRoot(undefined, resolvedPaths));
   const { find, isFolder, isSame } = await loadProjectFinder(projectIndexUtils);
-  // Agents may have named the project by the folder of its code, and others may be called so, too.
-  const isCalledSo = (place: string) => !find(place) && isSame(place, project.id);
   const pages = await notebookManager.listPages(activeProfileId);
   const notes = await createScratchpads(services).listOfRepositories();
-  return [
-    ...[...approved, ...pending]
-      .filter(isFromThere)
-      .map(({ id, content }) => ({ kind: 'keystone' as const, id, text: content })),
-    ...events.map(({ id, content }) => ({ kind: 'event' as const, id, text: content })),
-    ...todos
-      .filter((todo) => isOfCanvas(todo.conversationId))
-      .map(({ id, text }) => ({ kind: 'todo' as const, id, text })),
-    ...ideas
-      .filter((idea) => isOfCanvas(idea.sourceConversationId) || memoryIds.has(idea.sourceMemoryId))
-      .map(({ id, summary }) => ({ kind: 'idea' as const, id, text: summary })),
-    ...pages
-      // Decisions above all.
-      .filter((page) => listFolders(page).some(isCalledSo))
-      .map(({ id, title, projectId = '' }) => ({
-        kind: 'page' as const,
-        id,
-        text: isFolder(projectId) ? `${title}, from ${shortenPath(projectId)}` : title,
-      })),
-    ...notes
-      .filter(({ project: { name } }) => isCalledSo(name))
-      .map(({ key, project: { id, name } }) => ({
-        kind: 'note' as const,
-        id: `${id}/${key}`,
-        text: `${key}, from ${name}`,
-      })),
-  ];
+
+  return async function findMadeThere(project, memories) {
+    const { primaryGraphId } = project;
+    const isFromThere = createOriginFilter(project);
+    const isOfCanvas = (conversationId: string | null) =>
+      conversationId !== null && conversationId === primaryGraphId;
+    const exchanges = await memoryManager.completeExchanges(memories.map(({ id }) => id));
+    const memoryIds = new Set<string | null>(exchanges.keys());
+    // Agents may have named the project by the folder of its code, and others may be called so, too.
+    const isCalledSo = (place: string) => !find(place) && isSame(place, project.id);
+    return [
+      ...[...approved, ...pending]
+        .filter(isFromThere)
+        .map(({ id, content }) => ({ kind: 'keystone' as const, id, text: content })),
+      ...events.filter(isFromThere).map(({ id, content }) => ({ kind: 'event' as const, id, text: content })),
+      ...todos
+        .filter((todo) => isOfCanvas(todo.conversationId))
+        .map(({ id, text }) => ({ kind: 'todo' as const, id, text })),
+      ...ideas
+        .filter((idea) => isOfCanvas(idea.sourceConversationId) || memoryIds.has(idea.sourceMemoryId))
+        .map(({ id, summary }) => ({ kind: 'idea' as const, id, text: summary })),
+      ...pages
+        // Decisions above all.
+        .filter((page) => listFolders(page).some(isCalledSo))
+        .map(({ id, title, projectId = '' }) => ({
+          kind: 'page' as const,
+          id,
+          text: isFolder(projectId) ? `${title}, from ${shortenPath(projectId)}` : title,
+        })),
+      ...notes
+        .filter(({ project: { name } }) => isCalledSo(name))
+        .map(({ key, project: { id, name } }) => ({
+          kind: 'note' as const,
+          id: `${id}/${key}`,
+          text: `${key}, from ${name}`,
+        })),
+    ];
+  };
 }
 
 export function createMadeThereRoute(services: Services) {

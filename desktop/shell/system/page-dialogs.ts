@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join } from 'node:path';
+import { readTypedPath } from '#shared/texts/typed-path.js';
 import type { PageChannel } from '../session/page-channel.js';
 import type { FileDialog } from './file-dialogs.js';
 
@@ -20,8 +21,9 @@ export async function askForPath(
   for (;;) {
     const answer = await channel.ask({ kind: 'path', title: dialog.title, hint, suggestion });
     if (typeof answer !== 'string') return null;
-    const problem = await findProblem(answer, dialog.kind);
-    if (!problem) return answer;
+    const path = readTypedPath(answer);
+    const problem = await findProblem(path, dialog.kind);
+    if (!problem) return path;
     suggestion = answer;
     hint = `${HINTS[dialog.kind]}. ${problem}`;
   }

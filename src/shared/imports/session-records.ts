@@ -19,15 +19,13 @@ const SESSION_TAG = 'session:';
 
 /**
  * The records of a file that holds the sessions of a project, one session after the other, with all that was said in
- * each. Those of other files stay as they are.
+ * each. A conversation in a file of its own stands as it was held.
  */
 export function arrangeSessions(records: readonly JsonRecord[]): readonly JsonRecord[] {
-  if (!records.some(isSessionSummary)) return records;
+  if (!records.some(isSessionSummary)) return inTurn(records);
   const sessions = new Map<string, JsonRecord[]>();
   for (const record of records) {
-    const tag = listOf(record.tags)
-      .map(textOf)
-      .find((each) => each.startsWith(SESSION_TAG));
+    const tag = findTag(record, SESSION_TAG);
     if (!tag) return records;
     const session = sessions.get(tag);
     if (session) session.push(record);
@@ -37,6 +35,21 @@ export function arrangeSessions(records: readonly JsonRecord[]): readonly JsonRe
     .map(([tag, session]) => completeSession(session, tag))
     .sort(([first], [second]) => timeOf(first) - timeOf(second))
     .flat();
+}
+
+/** What an older export brings that is imported after a newer one, such as texts of a side window, comes last in the file. */
+function inTurn(records: readonly JsonRecord[]): readonly JsonRecord[] {
+  const times = records.map(timeOf);
+  const isInTurn = times.every((time, place) => place === 0 || times[place - 1]! <= time);
+  if (isInTurn || times.includes(0)) return records;
+  const chats = new Set(records.map((record) => findTag(record, 'conversation:')));
+  return chats.size === 1 ? [...records].sort((a, b) => timeOf(a) - timeOf(b)) : records;
+}
+
+function findTag({ tags }: JsonRecord, prefix: string): string | undefined {
+  return listOf(tags)
+    .map(textOf)
+    .find((tag) => tag.startsWith(prefix));
 }
 
 export function isSessionSummary({ type, data }: JsonRecord): boolean {

@@ -112,6 +112,9 @@ export type LeftOfProject = Pick<
   ProjectToForget;
 export type ProjectForgotten = { deleted: number };
 
+/** What `POST /api/projects/keep` takes: the deleted projects of which all that is left stays. */
+export type ProjectsToKeep = { projectIds: string[] };
+
 /** What `POST /api/projects/made-there/delete` takes. */
 export type MadeThereToDelete = { things: Pick<MadeThere, 'kind' | 'id'>[] };
 

@@ -1,3 +1,4 @@
+import { createTextFilter } from '#shared/texts/fold-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { searchProjectGraphs } from '../../canvas/projects/project-graph-search.js';
@@ -9,14 +10,14 @@ export const projectTools: BuiltInTool[] = [
   {
     name: 'project-list',
     description: "Lists the user's projects.",
-    parameters: describeParameters({}),
+    parameters: describeParameters({ query: text() }),
     needsYes: false,
     run: listProjects,
   },
   {
     name: 'get_project_shared_context',
     description:
-      'Reads the original texts that this project shares with the other projects of its categories, where you were only given summaries.',
+      'Reads the texts that this project shares with others of its categories, of which you were only given summaries.',
     parameters: describeParameters({}),
     needsYes: false,
     run: readSharedContext,
@@ -39,11 +40,14 @@ export const projectTools: BuiltInTool[] = [
   },
 ];
 
-async function listProjects(_args: JsonRecord, { projectIndexUtils }: ToolCall) {
+/** Who has made projects of all imported chats has thousands: no model could read the whole list. */
+async function listProjects(args: JsonRecord, { projectIndexUtils }: ToolCall) {
+  const isWanted = createTextFilter(readText(args, 'query') ?? '');
   const { projects } = await projectIndexUtils.loadProjectsIndex();
   return {
     projects: projects
-      .filter(({ archived }) => !archived)
+      .filter(({ archived, name, description }) => !archived && isWanted(name, description))
+      .sort((a, b) => (b.lastOpenedAt ?? '').localeCompare(a.lastOpenedAt ?? ''))
       .map(({ id, name, description, lastOpenedAt }) =>
         keepMarks({ id, name, description, lastOpenedAt }, { projectId: id }),
       ),

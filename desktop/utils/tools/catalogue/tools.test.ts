@@ -179,7 +179,17 @@ test('a project reads the texts that it shares with others', async () => {
   expect(await call('get_project_shared_context')).toEqual({
     categories: [{ name: 'Sea', blocks: [{ title: 'Ports', content: 'Hull, Cork' }] }],
   });
-  expect((await call('project-list')).projects).toMatchObject([{ id: 'atlas' }]);
+});
+
+test('projects are listed as they were used, or those alone that are asked for', async () => {
+  const projects = [
+    project('Boat', { lastOpenedAt: '2026-01-01T08:00:00.000Z' }),
+    project('Atlas', { lastOpenedAt: '2026-03-01T08:00:00.000Z', description: 'Ports of the Baltic' }),
+    project('old', { archived: true }),
+  ];
+  const { call } = await openTools({}, { projects });
+  expect((await call('project-list')).projects).toMatchObject([{ id: 'Atlas' }, { id: 'Boat' }]);
+  expect((await call('project-list', { query: 'baltic' })).projects).toMatchObject([{ id: 'Atlas' }]);
 });
 
 test.each<[string, string[], ProjectsIndex | null, string | undefined]>([

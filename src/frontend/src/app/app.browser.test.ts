@@ -140,21 +140,26 @@ test('a new project begins anew, also under the name of a deleted one', async ()
 });
 
 test('what is left of a deleted project is asked about again when the application ended before the answer', async () => {
-  const shed = { id: 'proj_shed', name: 'Shed', folderName: 'shed' };
-  const boat = { id: 'proj_boat', name: 'Boat', folderName: 'boat' };
+  const describe = (id: string, name: string) => ({ id, name, folderName: id });
   const madeThere = [{ kind: 'todo', id: 'todo_oars', text: 'Buy oars' }];
+  const unused = { memoryCount: 0, hasRescueCopies: true, madeThere: [] };
   const left = [
-    { deletedProject: shed, memoryCount: 2, hasRescueCopies: true, madeThere: [], graphId: 'shed' },
-    { deletedProject: boat, memoryCount: 0, hasRescueCopies: false, madeThere },
+    { ...unused, deletedProject: describe('soup', 'Soup') },
+    { ...unused, deletedProject: describe('shed', 'Shed'), memoryCount: 2, graphId: 'shed' },
+    { ...unused, deletedProject: describe('boat', 'Boat'), hasRescueCopies: false, madeThere },
+    { ...unused, deletedProject: describe('bread', 'Bread') },
   ];
   await page.route('**/api/projects/open-questions', (route) => route.fulfill({ json: left }));
   await page.reload();
   await page.getByText('You have deleted “Shed”. Your memory still holds 2 memories').waitFor();
-  const answer = page.waitForRequest('**/api/projects/proj_shed/keep');
+  const answer = page.waitForRequest('**/api/projects/keep');
   await button('Keep them').click();
-  await answer;
+  expect((await answer).postDataJSON()).toEqual({ projectIds: ['shed'] });
   await page.getByText('You have deleted “Boat”. Models are still told of this').waitFor();
   await button('Keep it').click();
+  // After an import there may be thousands of such canvases.
+  await page.getByText('You have deleted 2 projects. What was in 2 projects still lies').waitFor();
+  await button('Keep them').click();
   await page.unrouteAll();
 });
 

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { readTypedPath } from '#shared/texts/typed-path.js';
 
 type FolderFieldProps = {
   label: string;
@@ -16,11 +17,12 @@ type FolderFieldProps = {
 
 /** A folder on this computer, typed or looked for, and the button that does something with it. */
 export function FolderField({ label, hint, actionLabel, disabled, onChoose, lookInto }: FolderFieldProps) {
-  const [path, setPath] = useState('');
+  const [typed, setTyped] = useState('');
+  const path = readTypedPath(typed);
   const selectDirectory = getDesktopBridge()?.selectDirectory;
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (path.trim()) onChoose(path.trim());
+    if (path) onChoose(path);
   };
   return (
     <form onSubmit={submit} className="flex flex-wrap items-start gap-2">
@@ -31,11 +33,11 @@ export function FolderField({ label, hint, actionLabel, disabled, onChoose, look
         placeholder="Path of the folder"
         spellCheck={false}
         className="min-w-64 flex-1"
-        value={path}
-        onChange={({ target }) => setPath(target.value)}
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
       />
       {selectDirectory && (
-        <Button className="h-9!" onClick={async () => setPath((await selectDirectory(label)) ?? path)}>
+        <Button className="h-9!" onClick={async () => setTyped((await selectDirectory(label)) ?? typed)}>
           <FolderOpen /> Browse…
         </Button>
       )}
@@ -43,13 +45,13 @@ export function FolderField({ label, hint, actionLabel, disabled, onChoose, look
         <Button
           className="h-9!"
           isBusy={lookInto.isBusy}
-          disabled={!path.trim()}
-          onClick={() => lookInto.onChoose(path.trim())}
+          disabled={!path}
+          onClick={() => lookInto.onChoose(path)}
         >
           Look inside
         </Button>
       )}
-      <Button type="submit" className="h-9!" disabled={disabled || !path.trim()}>
+      <Button type="submit" className="h-9!" disabled={disabled || !path}>
         {actionLabel}
       </Button>
     </form>

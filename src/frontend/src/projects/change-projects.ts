@@ -1,5 +1,5 @@
 import { getJson, sendJson } from '#lib/server/api.js';
-import { toastFailure } from '#lib/server/use-attempts.js';
+import { attempt, toastFailure } from '#lib/server/use-attempts.js';
 import { confirm, type Question, useOpenQuestion } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
 import { showToast } from '#lib/window/toast.js';
@@ -12,12 +12,14 @@ import type {
   ProjectDeleted,
   ProjectEntry,
   ProjectForgotten,
+  ProjectsToKeep,
   ProjectToForget,
 } from '#shared/projects/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
 import { fetchAndSetProjects, setIsLoading } from './current-project.js';
 import { knownProjects } from './project-list.js';
+import { doInTurn } from './project-work.js';
 
 /** Gives whether there is such a project now. Where there is none, a toast has said why. */
 export async function createProject(name: string, categoryId?: string): Promise<boolean> {
@@ -85,70 +87,98 @@ export async function deleteWithGraph(
 export async function offerToForget(projects: LeftOfProject[], { comesUnasked = false } = {}): Promise<void> {
   // Long after the deletion, each question recalls it first.
   const recall = comesUnasked ? `You have deleted ${namePlaces(projects)}. ` : '';
-  await askAbout(projects, ({ message, ...question }) =>
+  const isSettled = await askAbout(projects, ({ message, ...question }) =>
     confirm({ ...question, message: recall + message, isDestructive: true, comesUnasked }),
   );
   // A question that came after it has closed this one without an answer.
-  if (useOpenQuestion.getState().question) return;
-  for (const { deletedProject } of projects) {
-    // Without it, the next start asks again.
-    await sendJson('POST', `/api/projects/${encodeURIComponent(deletedProject.id)}/keep`).catch(() => {});
-  }
+  if (!isSettled || useOpenQuestion.getState().question) return;
+  const kept: ProjectsToKeep = { projectIds: projects.map(({ deletedProject }) => deletedProject.id) };
+  // Without it, the next start asks again.
+  await sendJson('POST', '/api/projects/keep', kept).catch(() => {});
 }
 
 /** Asks again about what was deleted before the application ended without an answer. */
 export async function askOpenQuestions(): Promise<void> {
   const projects = await getJson<LeftOfProject[]>('/api/projects/open-questions').catch(() => []);
-  for (const project of projects) {
+  const isUsed = ({ memoryCount, madeThere }: LeftOfProject) => memoryCount > 0 || madeThere.length > 0;
+  const unused = projects.filter((project) => !isUsed(project));
+  // Of canvases on which nobody has said anything there may be thousands, such as those made of imported chats.
+  for (const asked of [...projects.filter(isUsed).map((project) => [project]), unused]) {
     // What the user is about to decide now comes before; the next start asks again.
     if (useOpenQuestion.getState().question) return;
-    await offerToForget([project], { comesUnasked: true });
+    if (asked.length > 0) await offerToForget(asked, { comesUnasked: true });
   }
 }
 
 type Ask = (question: Question & { message: string }) => Promise<boolean>;
 
-async function askAbout(projects: LeftOfProject[], ask: Ask): Promise<void> {
+/** Answers whether all was done that the user has agreed to. */
+async function askAbout(projects: LeftOfProject[], ask: Ask): Promise<boolean> {
   const left = projects.filter(({ memoryCount, hasRescueCopies }) => memoryCount > 0 || hasRescueCopies);
-  if (left.some(({ memoryCount }) => memoryCount > 0)) {
-    if (!(await askToForget(left, ask))) return;
-  } else if (left.length > 0) await askToErase(left, ask);
+  const isRemembered = left.some(({ memoryCount }) => memoryCount > 0);
+  if (left.length > 0) {
+    const outcome = await (isRemembered ? askToForget : askToErase)(left, ask);
+    if (outcome === 'unfinished') return false;
+    if (outcome === 'kept' && isRemembered) return true;
+  }
   const things = projects.flatMap(({ madeThere }) => madeThere);
   if (things.length > 0) await askToDelete(things, namePlaces(projects), ask);
+  return true;
 }
 
-async function askToForget(remembered: LeftOfProject[], ask: Ask): Promise<boolean> {
+type Outcome = 'done' | 'kept' | 'unfinished';
+
+function askToForget(remembered: LeftOfProject[], ask: Ask): Promise<Outcome> {
   const total = remembered.reduce((sum, { memoryCount }) => sum + memoryCount, 0);
   const memories = countOf(total, 'memory', 'memories');
-  const isForgotten = await ask({
+  const question = {
     title: 'Forget what was said there, too?',
     message: `Your memory still holds ${memories} from ${namePlaces(remembered)}, and models are told of what was said there. What you have said to Lumora there goes as well, and so do the notes of agents and the rescue copies of canvas and files. This cannot be undone.`,
     confirmLabel: `Delete ${memories}`,
     cancelLabel: total === 1 ? 'Keep it' : 'Keep them',
-    work: () => forget(remembered),
-  });
-  if (isForgotten) showToast(`${memories} deleted.`);
-  return isForgotten;
+  };
+  return forgetOnceAgreed(remembered, (work) => ask({ ...question, work }), `${memories} deleted.`);
 }
 
 /** Nothing was said there, but a picture or a note may be what the user wants gone. */
-async function askToErase(projects: LeftOfProject[], ask: Ask): Promise<void> {
-  const isErased = await ask({
+function askToErase(projects: LeftOfProject[], ask: Ask): Promise<Outcome> {
+  const question = {
     title: 'Erase the rescue copies of canvas and files, too?',
     message: `What was in ${namePlaces(projects)} still lies on this computer, in case you want it back. If you erase it, the notes of agents go as well. This cannot be undone.`,
     confirmLabel: 'Erase them',
     cancelLabel: 'Keep them',
-    work: () => forget(projects),
-  });
-  if (isErased) showToast('The rescue copies are erased.');
+  };
+  return forgetOnceAgreed(projects, (work) => ask({ ...question, work }), 'The rescue copies are erased.');
 }
 
-async function forget(projects: LeftOfProject[]): Promise<void> {
-  for (const { deletedProject, graphId } of projects) {
-    const body: ProjectToForget = { graphId };
-    const path = `/api/projects/${encodeURIComponent(deletedProject.id)}/forget`;
-    await sendJson<ProjectForgotten>('POST', path, body);
+/** The question waits for a single project. Many can take minutes: their screen shows how far it is. */
+async function forgetOnceAgreed(
+  projects: LeftOfProject[],
+  ask: (work?: () => Promise<unknown>) => Promise<boolean>,
+  news: string,
+): Promise<Outcome> {
+  const steps = projects.map((project) => ({
+    name: project.deletedProject.name,
+    run: () => forget(project),
+  }));
+  const isOne = steps.length === 1;
+  if (!(await ask(isOne ? steps[0]!.run : undefined))) return 'kept';
+  let isWhole = isOne;
+  if (!isOne) {
+    const openProjects = { label: 'Open Projects', onClick: () => openView('projectManager') };
+    showToast(`What is left of ${namePlaces(projects)} is being deleted`, 8000, 'info', openProjects);
+    const isTried = await attempt('Not all of it was deleted', async () => {
+      isWhole = await doInTurn(steps);
+    });
+    if (isTried && !isWhole) showToast('Stopped. You will be asked about the rest at the next start.', 8000);
   }
+  if (isWhole) showToast(news);
+  return isWhole ? 'done' : 'unfinished';
+}
+
+function forget({ deletedProject, graphId }: LeftOfProject): Promise<ProjectForgotten> {
+  const body: ProjectToForget = { graphId };
+  return sendJson('POST', `/api/projects/${encodeURIComponent(deletedProject.id)}/forget`, body);
 }
 
 const KINDS: Record<MadeThere['kind'], string> = {
@@ -175,5 +205,7 @@ async function askToDelete(things: MadeThere[], places: string, ask: Ask): Promi
 }
 
 function namePlaces(projects: LeftOfProject[]): string {
-  return projects.length === 1 ? `“${projects[0]!.deletedProject.name}”` : `${projects.length} projects`;
+  return projects.length === 1
+    ? `“${projects[0]!.deletedProject.name}”`
+    : countOf(projects.length, 'project');
 }

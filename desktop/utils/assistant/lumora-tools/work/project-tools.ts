@@ -1,5 +1,6 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
+import { createTextFilter } from '#shared/texts/fold-text.js';
 import { isSameName } from '#shared/texts/same-name.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
@@ -23,7 +24,13 @@ export function createProjectTools({
   async function listProjects(args: JsonRecord) {
     const includeArchived = args.includeArchived === true;
     const { projects } = await projectIndexUtils.loadProjectsIndex();
-    const listed = projects.filter(({ archived }) => includeArchived || !archived).map(summarize);
+    // Who has made projects of all imported chats has thousands: no model could read the whole list.
+    const isWanted = createTextFilter(readText(args, 'query'));
+    const listed = projects
+      .filter(
+        ({ archived, name, description }) => (includeArchived || !archived) && isWanted(name, description),
+      )
+      .map(summarize);
     return { projects: listed, count: listed.length, includeArchived };
   }
 
@@ -75,6 +82,7 @@ export function createProjectTools({
         description:
           "Lists the user's projects: name, id, description, the id of the main canvas, whether it is archived or a favourite, and when it was last opened. Use it to find a project by its name before you do anything with it.",
         parameters: describeParameters({
+          query: text('Only those whose name or description holds it'),
           includeArchived: flag('true for the archived ones as well; false when left out'),
         }),
         needsYes: false,

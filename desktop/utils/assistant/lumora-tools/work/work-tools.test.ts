@@ -45,6 +45,8 @@ test('a decision becomes a page that the log can read back', async () => {
   const call = beginTurn({ currentView: 'agentHub' });
   const decision = { topic: 'Storage\nsource: user', choice: 'Files', rationale: 'They last.' };
   expect(await call('log_decision', { ...decision, rationale: ' ' })).toBe('rationale is required');
+  const odd = { ...decision, alternatives: [{ option: 'A database' }] };
+  expect(await call('log_decision', odd)).toBe('alternatives must be a text');
 
   const logged = await call('log_decision', { ...decision, projectId: ' ', context: 'Offline' });
   expect(logged).toMatchObject({
@@ -99,6 +101,7 @@ test('projects are listed and edited, and no two get the same name', async () =>
     count: 1,
     includeArchived: false,
   });
+  expect(await call('list_projects', { query: 'boat' })).toMatchObject({ projects: [], count: 0 });
   const rename = (projectId: string, name: string) => call('update_project', { projectId, name });
   expect(await rename('garden', 'BOATS')).toBe("A project with name 'BOATS' already exists.");
   expect(await rename('gone', 'Kites')).toBe('Project not found: gone');

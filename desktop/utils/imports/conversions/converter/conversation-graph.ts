@@ -4,12 +4,13 @@ import { createTalkColumn, TALK_EDGE_COLOR, UNDRAWN_HEIGHT } from '#shared/graph
 import { randomId } from '#shared/values/random-id.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
+import type { ShownPicture } from './staged-images.js';
 
 type GraphContext = {
   source: string;
   projectId: string;
   /** Answers the name that the picture has in the project; nothing when there is none. */
-  copyImage: (name: string, how: { isDrawn: boolean }) => Promise<string | undefined>;
+  copyImage: (name: string, picture: ShownPicture) => Promise<string | undefined>;
 };
 
 const CHAT_X = 100;
@@ -30,7 +31,10 @@ export async function createNodesFromMessagesEmbedded(
       if (slices.isOver()) await slices.next();
       const isUser = message.speaker === 'user';
       for (const image of message.imageRefs ?? []) {
-        const fileName = await context.copyImage(image.name, { isDrawn: !isUser });
+        const fileName = await context.copyImage(image.name, {
+          isDrawn: !isUser,
+          shownAt: message.timestamp,
+        });
         if (!fileName) continue;
         const position = takePlace(IMAGE_SIZE.height);
         nodes.push(createImageNode(image, { fileName, projectId: context.projectId, position }));

@@ -1,5 +1,8 @@
 import type { TakenMessages } from '#shared/imports/converter.js';
-import { textOf } from '#shared/values/unknown-values.js';
+import { isLeftVersion } from '#shared/imports/left-version.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { DELETED_TAG } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';
 import { readShownLines, withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { LINE_END, splitLines } from '#store/shards/growing-file.js';
@@ -15,6 +18,19 @@ export function listWrittenLines(content: Buffer): Buffer[] {
 export function findLastMessageId(file: Buffer): string | undefined {
   const last = listWrittenLines(file).at(-1);
   return textOf(last && parseRecord(last.toString())?.id) || undefined;
+}
+
+/** The messages of a chat that lie in the archive, the last first. Where the chat was brought to a canvas before, they are still there. */
+export function listArchivedIds(file: Buffer, chatId: string | undefined): string[] {
+  if (!file.includes(DELETED_TAG)) return [];
+  const ids = listWrittenLines(file).flatMap((line) => {
+    const { id, tags: given } = recordOf(parseRecord(line.toString()));
+    const tags = listOf(given);
+    const isArchived = tags.includes(DELETED_TAG) && !isLeftVersion({ tags });
+    const chat = tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:');
+    return isArchived && chat === chatId ? textOf(id) : [];
+  });
+  return ids.reverse();
 }
 
 /** What later imports have brought of a conversation since its project took so much of it. */

@@ -7,7 +7,7 @@ import type { ProjectIndexUtils } from '../../../canvas/projects/project-index-u
 import { createProjectWorkspaces } from '../../../canvas/projects/project-workspaces.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
 import { createNodesFromMessagesEmbedded, groupByChat } from './conversation-graph.js';
-import { findLastMessageId, listLaterLines } from './later-lines.js';
+import { findLastMessageId, listArchivedIds, listLaterLines } from './later-lines.js';
 import { readConversation } from './read-conversation.js';
 import { openStagedImages } from './staged-images.js';
 
@@ -49,7 +49,8 @@ export async function readLaterMessages(
       copyImage: images.copyToProject,
     });
     const earlier = chat.slice(0, start).reverse();
-    chats.push({ nodes, earlierIds: earlier.map(({ id }) => id) });
+    const archivedIds = listArchivedIds(stored, chat[0]?.chatId);
+    chats.push({ nodes, earlierIds: [...earlier.map(({ id }) => id), ...archivedIds] });
   }
   await noteDrawn(images.listDrawn());
   return { chats, taken };

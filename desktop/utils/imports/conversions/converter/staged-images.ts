@@ -1,5 +1,5 @@
 import { constants } from 'node:fs';
-import { copyFile, mkdir, readdir } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { noteFileChange } from '#base/files/file-changes.js';
@@ -12,6 +12,12 @@ type StagedImagesOptions = {
   /** The folder of the project that gets the pictures. */
   workspacePath: string;
   debugLog: DebugLog;
+};
+
+export type ShownPicture = {
+  /** By a model. */
+  isDrawn: boolean;
+  shownAt: string;
 };
 
 /** One at a time: a conversation may hold hundreds of pictures, and each takes much memory while it is drawn. */
@@ -39,13 +45,19 @@ export async function openStagedImages({ workspacePath, debugLog, ...origin }: S
   const drawn = new Set<string>();
 
   /** Copies a picture into the project. Answers the name of its file there, or nothing when there is none. */
-  async function copyToProject(name: string, { isDrawn }: { isDrawn: boolean }): Promise<string | undefined> {
+  async function copyToProject(
+    name: string,
+    { isDrawn, shownAt }: ShownPicture,
+  ): Promise<string | undefined> {
     const fileName = staged.find(name);
     if (!fileName) return undefined;
     const target = join(workspacePath, 'images', fileName);
     try {
       await mkdir(dirname(target), { recursive: true });
       await copyFile(join(staged.folder, fileName), target, constants.COPYFILE_EXCL);
+      // Else ten years of pictures would all be of the day of their import.
+      const time = Date.parse(shownAt) / 1000;
+      if (time) await utimes(target, time, time).catch(() => {});
       noteFileChange(target);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {

@@ -12,10 +12,11 @@ import { findTitle, toTitle } from './parse-conversation.js';
 export type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
 
 const IMAGE_REFS = Buffer.from('"imageRefs"');
+const TIMESTAMP = Buffer.from('"timestamp":"');
 
 /**
  * What the list of conversations tells of a file; of one that cannot be read, its name, and null for one of which the user
- * has deleted all, or that holds no conversation. Only the first and the last message are parsed: there may be thousands.
+ * has deleted all, or that holds no conversation. Only the first message is parsed: there may be thousands.
  */
 export function summarizeConversationFile(path: string, taken?: TakenMessages): Summary | null {
   const name = basename(path, '.jsonl');
@@ -41,19 +42,28 @@ function describeNothing(name: string, sizeBytes: number): Summary {
 function readSummary(file: Buffer, name: string, taken: TakenMessages | undefined): Summary | null {
   const content = readShownLines(file);
   const lines = listWrittenLines(content);
-  const [first, last] = [lines[0], lines.at(-1)].map((line) => line && parseRecord(line.toString()));
+  const first = lines[0] && parseRecord(lines[0].toString());
   if (lines.length === 0 && file.length > 0) return null;
   if (first && isProjectDocument(first)) return null;
   const nothing = describeNothing(name, file.length);
+  // What an older export has added later comes last.
+  const times = lines.flatMap(findTimestamp).sort();
   return {
     ...nothing,
     title: textOf(first?.conversationTitle) || findTitle(first ?? {}, name) || nothing.title,
     messageCount: lines.length,
     laterCount: taken ? listLaterLines(file, taken).length : 0,
     imageCount: countImageRefs(content),
-    firstTimestamp: textOf(first?.timestamp) || null,
-    lastTimestamp: textOf(last?.timestamp) || null,
+    firstTimestamp: times[0] ?? null,
+    lastTimestamp: times.at(-1) ?? null,
   };
+}
+
+/** Within a text that somebody wrote, the quotation marks would stand behind a "\\". */
+function findTimestamp(line: Buffer): string[] {
+  const start = line.indexOf(TIMESTAMP) + TIMESTAMP.length;
+  const end = line.indexOf('"', start);
+  return start < TIMESTAMP.length || end <= start ? [] : [line.toString('latin1', start, end)];
 }
 
 function countImageRefs(content: Buffer): number {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { tagValue } from '#shared/memory/tag-value.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import { findConversationFile } from './conversation-files.js';
@@ -13,6 +14,8 @@ import type {
 import { type KnownMessage, type Message, readKnownMessages } from './known-messages.js';
 
 export type ImportedMemories = Awaited<ReturnType<typeof openImportedMemories>>;
+
+type FoundMessage = { message: ImportedMessageMemory; known?: KnownMessage };
 
 type Parts = {
   /** Is told of all that earlier runs have brought. */
@@ -48,7 +51,7 @@ export async function openImportedMemories(
    */
   async function addConversation(
     messages: readonly ImportedMessageMemory[],
-    listLeft: () => Iterable<Message> = () => [],
+    listLeft?: () => Iterable<Message>,
   ): Promise<void> {
     const first = messages[0];
     if (!first) return;
@@ -56,7 +59,10 @@ export async function openImportedMemories(
     await titles.noteGiven(first);
     const { conversationId: id, conversationTitle: title } = first;
     const isKnown = known.files.byConversation.has(id);
-    const found = messages.map((message) => ({ message, known: known.take(message) }));
+    const told = messages.map((message) => ({ message, known: known.take(message) }));
+    const left = isKnown ? [...(listLeft?.() ?? [])] : [];
+    const hasGoneOn = isKnown && known.isOutdated(id, [...messages, ...left]);
+    const found = hasGoneOn && listLeft ? withoutReplaced(id, told) : told;
     const added = found.filter((each) => !each.known).map(({ message }) => message);
     counts.skippedDuplicates += found.length - added.length;
     if (added.length > 0) {
@@ -64,9 +70,25 @@ export async function openImportedMemories(
       await store.append(path, added.map(toEntry));
       counts.imported += added.length;
     }
-    if (isKnown) await completeStored(id, found, [...listLeft()]);
+    if (isKnown) await completeStored(id, found, { left, hasGoneOn });
     const shown = found.filter((each) => !each.known?.isDeleted).map(({ message }) => message);
     await bringPictures(shown);
+  }
+
+  /**
+   * An older export ends with what the user has changed or asked again since. What it tells besides, such as the texts of a side
+   * window, is in no newer one.
+   */
+  function withoutReplaced(conversationId: string, told: readonly FoundMessage[]): readonly FoundMessage[] {
+    const last = told.findLastIndex((each) => each.known && !each.known.isLeft);
+    const second = told[last]?.known?.second ?? null;
+    if (second === null) return told;
+    const next = known.findNextSpeaker(conversationId, second);
+    if (!next) return told;
+    const end = told.findIndex(
+      ({ message }, place) => place > last && tagValue(message.tags, 'speaker:') === next,
+    );
+    return end < 0 ? told : told.slice(0, end);
   }
 
   /** Only those of stored messages: any other would stay in the profile when all that was said is deleted. */
@@ -86,8 +108,8 @@ export async function openImportedMemories(
   /** Notes which messages the user has left since the last import or gone back to, and which have pictures or more words now. */
   async function completeStored(
     conversationId: string,
-    found: readonly { message: ImportedMessageMemory; known?: KnownMessage }[],
-    left: readonly Message[],
+    found: readonly FoundMessage[],
+    { left, hasGoneOn }: { left: readonly Message[]; hasGoneOn: boolean },
   ): Promise<void> {
     const changes = new Map<string, Map<string, MessageChange>>();
     const change = ({ stored }: KnownMessage, made: MessageChange) => {
@@ -95,8 +117,6 @@ export async function openImportedMemories(
       const ofFile = changes.get(stored.file) ?? new Map<string, MessageChange>();
       changes.set(stored.file, ofFile.set(stored.id, { ...ofFile.get(stored.id), ...made }));
     };
-    const told = [...found.map(({ message }) => message), ...left];
-    const hasGoneOn = known.isOutdated(conversationId, told);
     for (const { message, known: earlier } of found) {
       // An older export has shown them elsewhere in the conversation.
       const imageRefs = message.data?.imageRefs?.filter(

@@ -58,6 +58,8 @@ export async function readKnownMessages(
   const messages = new Map<string, KnownMessage[]>();
   /** When something was said last in each conversation, in seconds. */
   const ends = new Map<string, number>();
+  /** Who spoke when in each conversation, as far as it was imported. */
+  const turns = new Map<string, { second: number; speaker?: string }[]>();
   /** The pictures that each conversation shows. */
   const pictures = new Map<string, Set<string>>();
   const files: ConversationFiles = { paths: new Set(), byConversation: new Map() };
@@ -99,6 +101,12 @@ export async function readKnownMessages(
       if (!files.byConversation.has(conversationId)) files.byConversation.set(conversationId, file);
       const { digest, second } = markMessage(record);
       if (second !== null && second > (ends.get(conversationId) ?? 0)) ends.set(conversationId, second);
+      if (second !== null && !isLeftVersion(record)) {
+        const turn = { second, speaker: tagValue(record.tags, 'speaker:') };
+        const others = turns.get(conversationId);
+        if (others) others.push(turn);
+        else turns.set(conversationId, [turn]);
+      }
       if (!isDeleted(record) && !isLeftVersion(record)) {
         for (const { name } of listImportedPictures(record.data)) {
           const shown = pictures.get(conversationId) ?? new Set();
@@ -183,10 +191,15 @@ export async function readKnownMessages(
     return end !== undefined && !told.some(({ timestamp }) => secondOf(timestamp) >= end);
   }
 
+  function findNextSpeaker(conversationId: string, second: number): string | undefined {
+    const later = (turns.get(conversationId) ?? []).filter((turn) => turn.second > second);
+    return later.sort((a, b) => a.second - b.second)[0]?.speaker;
+  }
+
   /** Whether an export that tells these messages was made after the last one that was imported, or is the same. */
   function isCurrent(told: readonly Message[]): boolean {
     return told.some(({ timestamp }) => secondOf(timestamp) >= lastEnd);
   }
 
-  return { files, take, hasPicture, isOutdated, isCurrent };
+  return { files, take, hasPicture, isOutdated, isCurrent, findNextSpeaker };
 }

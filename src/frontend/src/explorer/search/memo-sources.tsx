@@ -3,6 +3,7 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { formatDay } from '#lib/words/format-times.js';
 import type { LinkedMemories, MemoryRecord } from '#shared/memory/memory-search.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { describeType } from '../records/memory-type-badge.js';
 
 const PREVIEW_LENGTH = 100;
 
@@ -55,7 +56,7 @@ export function MemoSources({ memoId, onSelect }: MemoSourcesProps) {
   );
 }
 
-function describe({ type, timestamp }: MemoryRecord): string {
-  const day = formatDay(timestamp);
-  return `${type === 'ingested_document' ? 'document' : type}${day && ` · ${day}`}`;
+function describe(record: MemoryRecord): string {
+  const day = formatDay(record.timestamp);
+  return `${describeType(record)}${day && ` · ${day}`}`;
 }

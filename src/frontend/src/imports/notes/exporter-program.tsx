@@ -3,6 +3,7 @@ import { attempt } from '#lib/server/use-attempts.js';
 import { saveSettings, useSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
+import { readTypedPath } from '#shared/texts/typed-path.js';
 
 /** The program that the user has for turning notebooks into Markdown. It works on each notebook that comes in from now on. */
 export function ExporterProgram() {
@@ -17,7 +18,9 @@ export function ExporterProgram() {
       className="flex flex-wrap items-start gap-2"
       onSubmit={(event) => {
         event.preventDefault();
-        void attempt('This was not saved', () => form.save(({ path = current }) => save(path.trim())));
+        void attempt('This was not saved', () =>
+          form.save(({ path = current }) => save(readTypedPath(path))),
+        );
       }}
     >
       <TextField

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { modelDisplayName, nameModelsIn, shortLocalModelName } from './model-names.js';
+import { modelDisplayName, nameModel, nameModelsIn, shortLocalModelName } from './model-names.js';
 
 test.each([
   ['openai', 'gpt-5.4-pro', 'GPT-5.4 Pro'],
@@ -14,6 +14,16 @@ test.each([
   ['xai', 'grok-4', 'grok-4'],
 ] as const)('%s names its model %s', (provider, id, name) => {
   expect(modelDisplayName(id, provider)).toBe(name);
+});
+
+test.each([
+  ['gpt-4', 'GPT-4'],
+  ['gpt-4-plugins', 'GPT-4'],
+  ['gpt-4-5', 'GPT-4.5'],
+  ['gpt-4o', 'GPT-4o'],
+  ['text-davinci-002-render-sha', 'GPT-3.5'],
+])('an imported chat with %s names the model as its user knew it', (id, name) => {
+  expect(nameModel(id)).toBe(name);
 });
 
 test.each([

@@ -54,11 +54,20 @@ function readClaudeName(modelId: string): string | undefined {
 /** Parts of an id that tell apart models of one name, which may cost ten times as much as each other. */
 const SIZE = /-(mini|nano|lite|pro)\b/;
 
+/** Nobody can choose these any more, but years of imported chats were held with them. */
+const FORMER_MODELS: [pattern: RegExp, label: string][] = [
+  [/^gpt-4(?![\do])/, 'GPT-4'],
+  [/^gpt-3\.5|^text-davinci-002-render/, 'GPT-3.5'],
+];
+
 /** The name of a model whose provider is not known. Local models go by their files. */
 export function nameModel(modelId: string): string {
   if (modelId.startsWith('local:')) return shortLocalModelName(modelId.slice('local:'.length));
   const names = CLOUD_PROVIDERS.map((provider) => modelDisplayName(modelId, provider));
-  const name = names.find((each) => each !== modelId) ?? modelId;
+  const name =
+    names.find((each) => each !== modelId) ??
+    FORMER_MODELS.find(([pattern]) => pattern.test(modelId))?.[1] ??
+    modelId;
   const [, size = ''] = SIZE.exec(modelId) ?? [];
   return name.toLowerCase().includes(size) ? name : `${name} ${size[0]!.toUpperCase()}${size.slice(1)}`;
 }

@@ -1,9 +1,12 @@
 import { sendJson } from '#lib/server/api.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { ProjectCategory, ProjectChange, ProjectEntry } from '#shared/projects/projects.js';
 import { deleteWithGraph, offerToForget } from '../change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../current-project.js';
+import { knownProjects } from '../project-list.js';
+import { doInTurn } from '../project-work.js';
 import { reloadProjects } from './use-categories.js';
 
 /** Rejects with the reason, as when another project has the name already. */
@@ -34,7 +37,7 @@ export async function deleteProjects(projects: ProjectEntry[]): Promise<void> {
   const [first] = projects;
   const isOne = projects.length === 1;
   const isConfirmed = await confirm({
-    title: isOne ? `Delete “${first!.name}”?` : `Delete ${projects.length} projects?`,
+    title: isOne ? `Delete “${first!.name}”?` : `Delete ${countOf(projects.length, 'project')}?`,
     message: `${isOne ? 'Its canvas and files go with it' : 'Their canvases and files go with them'}. What was said stays in your memory until you delete that, too.`,
     confirmLabel: 'Delete',
     isDestructive: true,
@@ -68,8 +71,8 @@ export async function deleteCategory({ id, name }: ProjectCategory): Promise<boo
 }
 
 /**
- * One after another, as each of them changes the same list. What is done already stays when one fails. Answers whether
- * none has.
+ * One after another, as each of them changes the same list. What is done stays when one fails, or when the user stops it.
+ * Answers whether none has failed.
  */
 function changeAll(
   ids: string[],
@@ -77,8 +80,12 @@ function changeAll(
   failure = 'The change was not saved',
 ): Promise<boolean> {
   return attempt(failure, async () => {
+    const names = new Map(knownProjects().map(({ id, name }) => [id, name]));
+    const steps = ids.map((id) => ({ name: names.get(id) ?? '', run: () => change(pathOf(id), id) }));
     try {
-      for (const id of ids) await change(pathOf(id), id);
+      // A single one, such as a star that is set, need not wait for many others.
+      if (steps.length === 1) await steps[0]!.run();
+      else await doInTurn(steps);
     } finally {
       await reloadProjects();
     }

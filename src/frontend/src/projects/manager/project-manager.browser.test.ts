@@ -144,3 +144,18 @@ test('with a deleted project goes what was said there, and what came of it only 
   await page.getByText('All 2 deleted.').waitFor();
   expect((await server.get('/todos')).body.todos).toEqual([]);
 });
+
+test('of many projects that are deleted together, one that cannot go keeps none of the others', async () => {
+  const [first, stuck, last] = [await create('Copy 1'), await create('Copy 2'), await create('Copy 3')];
+  await page.getByRole('row', { name: 'All' }).first().click();
+  await page.getByRole('searchbox').fill('Copy');
+  await page.getByRole('checkbox', { name: 'Select all' }).click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  const refusal = { status: 500, json: { error: 'Its folder is in use' } };
+  await page.route(`**/api/projects/${stuck.id}`, (route) => route.fulfill(refusal));
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Not all projects were deleted: Its folder is in use (Copy 2)').waitFor();
+  const ids = (await listed()).map(({ id }: { id: string }) => id);
+  expect([first, stuck, last].filter(({ id }) => ids.includes(id))).toEqual([stuck]);
+  await page.unrouteAll();
+});

@@ -12,6 +12,7 @@ import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js
 import { FlowMatches, LEFT_OUT, useFlowMatches } from './flow-matches.js';
 import { findProjects, type Group, groupKey, listGroup } from './groups.js';
 import { ProjectRows } from './project-rows.js';
+import { ProjectWorkProgress } from './project-work-progress.js';
 
 type ProjectPaneProps = {
   projects: ReturnType<typeof useAnswer<ProjectEntry[]>>;
@@ -65,6 +66,7 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
 
   return (
     <div className="flex h-full flex-col">
+      <ProjectWorkProgress />
       <div className="border-line border-b px-4 py-2.5">
         <FilterBar label="Search projects">
           <SearchField
