@@ -50,14 +50,7 @@ await server.serve([
         pageId: data?.notebookPageId,
         content: takePassage(withoutSessionFacts(content), query),
       }));
-      const texts = passages.map(({ content }) => content.replace(/^User: /, ''));
-      return passages.filter(({ type }, place) => {
-        const own = texts[place];
-        // The summary of a short session is what was said first in it.
-        const isToldBy = (text) =>
-          text === own || (type === 'conversation_summary' && text.startsWith(`${own}\n`));
-        return texts.findIndex(isToldBy) === place;
-      });
+      return leaveOutRepeated(passages);
     },
   },
   {
@@ -74,19 +67,7 @@ await server.serve([
     },
     async run({ since, categories }) {
       const { changes } = await application.get('/api/changes/since', { ts: since, categories });
-      const last = new Map();
-      for (const { timestamp, category, detail } of changes) {
-        const what = `${category}${detail ? `: ${detail}` : ''}`;
-        const { count = 0 } = last.get(what) ?? {};
-        last.delete(what);
-        last.set(what, { timestamp, count: count + 1 });
-      }
-      // An import tells of each of its thousand conversations.
-      const lines = Array.from(
-        last,
-        ([what, { timestamp, count }]) => `- ${timestamp} ${what}${count > 1 ? ` (${count} times)` : ''}`,
-      );
-      return listLines(lines, 'Nothing has changed.');
+      return listLines(describeChanges(changes), 'Nothing has changed.');
     },
   },
   ...createWindowTools(application),
@@ -96,3 +77,29 @@ await server.serve([
   ...createPageTools(application),
   ...createDocumentTools(application),
 ]);
+
+function leaveOutRepeated(passages) {
+  const texts = passages.map(({ content }) => content.replace(/^User: /, ''));
+  return passages.filter(({ type }, place) => {
+    const own = texts[place];
+    // The summary of a short session is what was said first in it.
+    const isToldBy = (text) =>
+      text === own || (type === 'conversation_summary' && text.startsWith(`${own}\n`));
+    return texts.findIndex(isToldBy) === place;
+  });
+}
+
+/** Equal ones share a line, where the last of them stands: an import tells of each of its thousand conversations. */
+function describeChanges(changes) {
+  const last = new Map();
+  for (const { timestamp, category, detail } of changes) {
+    const what = `${category}${detail ? `: ${detail}` : ''}`;
+    const { count = 0 } = last.get(what) ?? {};
+    last.delete(what);
+    last.set(what, { timestamp, count: count + 1 });
+  }
+  return Array.from(
+    last,
+    ([what, { timestamp, count }]) => `- ${timestamp} ${what}${count > 1 ? ` (${count} times)` : ''}`,
+  );
+}

@@ -8,7 +8,7 @@ import { conversationOf } from '#store/records/search-indexes.js';
 import { findGraphPaths } from '../utils/canvas/projects/project-graph-files.js';
 import { surveyFiles } from '../utils/system/file-surveys/answer-survey.js';
 import { createKnownFiles } from '../utils/system/file-surveys/known-files.js';
-import { type CanvasTalk, startOf } from './canvas-talk.js';
+import { type CanvasTalk, SINGLE_CHAT, startOf } from './canvas-talk.js';
 
 /** There is no `chat` where a canvas has a single one, and an empty one for what is not on it any more. */
 export type FindChat = (entry: StoredEntry) => Pick<PastConversation, 'chat' | 'chatName'>;
@@ -94,6 +94,5 @@ function findChatOf(records: readonly StoredEntry[], talk: NonNullable<Canvas['t
 }
 
 const NOT_ON_CANVAS = {};
-/** Counts as a single chat. */
-const NOT_READ = openCanvas({ talk: null, names: [] });
+const NOT_READ = openCanvas(SINGLE_CHAT);
 const nameChat = (chatName: string | undefined) => (chatName ? { chatName } : {});

@@ -14,7 +14,8 @@ export type CanvasTalk = {
 };
 
 const START_LENGTH = 100;
-const NOTHING: CanvasTalk = { talk: null, names: [] };
+/** As far as one knows of a canvas that cannot be read. */
+export const SINGLE_CHAT: CanvasTalk = { talk: null, names: [] };
 
 export const startOf = (text: string) => text.slice(0, START_LENGTH).trim();
 
@@ -26,7 +27,7 @@ export function readCanvasTalk(paths: readonly string[]): (CanvasTalk | null)[] 
     try {
       return sortTalk(JSON.parse(json));
     } catch {
-      return NOTHING;
+      return SINGLE_CHAT;
     }
   });
 }

@@ -17,3 +17,11 @@ export async function leaveOutDeleted<Item extends { id: string }>(
   const remaining = new Set(found.map(({ id }) => id));
   return items.filter(({ id }) => remaining.has(id));
 }
+
+/** Whether some of these memories are gone by now: then a text that was written about all of them must not be stored. */
+export async function isAnyDeleted(
+  memoryManager: Pick<MemoryManager, 'getMemories'>,
+  items: readonly { id: string }[],
+): Promise<boolean> {
+  return (await leaveOutDeleted(memoryManager, items)).length < items.length;
+}

@@ -10,7 +10,7 @@ import type {
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
-import { leaveOutDeleted } from '../../memory/leave-out-deleted.js';
+import { isAnyDeleted } from '../../memory/leave-out-deleted.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';
@@ -62,7 +62,7 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
       throw new Refusal(isTimeout ? 504 : 500, errorMessage(error));
     });
     const sources = draft.sourceMemoryIds.map((id) => ({ id }));
-    if ((await leaveOutDeleted(memoryManager, sources)).length < sources.length) {
+    if (await isAnyDeleted(memoryManager, sources)) {
       throw new Refusal(409, 'What this insight told of was deleted meanwhile. Ask for another one.');
     }
     const insight = await records.addInsight(draft);

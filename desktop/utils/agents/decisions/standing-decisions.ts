@@ -57,9 +57,9 @@ async function findStanding<Item extends LoggedDecision>(
     JSON.stringify([toLine(topic ?? '').toLowerCase(), projectId && places.get(projectId)]);
   const latest = new Map<string, Item>();
   for (const decision of decisions) {
-    const other = latest.get(matterOf(decision));
-    if (!other || (decision.timestamp ?? '') > (other.timestamp ?? ''))
-      latest.set(matterOf(decision), decision);
+    const matter = matterOf(decision);
+    const other = latest.get(matter);
+    if (!other || (decision.timestamp ?? '') > (other.timestamp ?? '')) latest.set(matter, decision);
   }
   return new Map(decisions.map((decision) => [decision, latest.get(matterOf(decision))!]));
 }

@@ -3,6 +3,7 @@ import { createJsonFile } from '#base/files/json-file.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { TweetSeedSource, TweetsProfile } from '#shared/writing/tweet-drafts.js';
+import { fieldText } from '../../models/model-output/field-text.js';
 
 /** The two switches are what older versions had in place of `seedSource`, and always say the same. */
 export type StoredTweetsProfile = TweetsProfile & { seedFromIngested: boolean; useSources: boolean };
@@ -103,14 +104,9 @@ function deriveSeedSourceFromLegacy({ useSources, seedFromIngested }: JsonRecord
 }
 
 function readText(value: unknown, maxLength: number): string {
-  return cutText(toText(value), maxLength);
+  return cutText(fieldText(value), maxLength);
 }
 
 function readTexts(value: unknown, maxCount: number): string[] {
-  return listOf(value).map(toText).filter(Boolean).slice(0, maxCount);
-}
-
-/** A number is as good as its digits; an object has no words, and would become "[object Object]". */
-function toText(value: unknown): string {
-  return typeof value === 'object' ? '' : String(value ?? '').trim();
+  return listOf(value).map(fieldText).filter(Boolean).slice(0, maxCount);
 }

@@ -1,4 +1,4 @@
-import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
+import { isAnyDeleted, leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { ConsolidationSummary } from '#shared/memory/consolidation.js';
 import { countOf } from '#shared/texts/count-of.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -131,7 +131,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
         }
         failures = [];
         if (answer.model) author = { model: answer.model, provider: answer.provider ?? undefined };
-        if ((await leaveOutDeleted(memoryManager, entries)).length < entries.length) {
+        if (await isAnyDeleted(memoryManager, entries)) {
           run.log(`Some of group ${key} was deleted meanwhile: summing up what is left`);
           continue;
         }

@@ -11,7 +11,7 @@ import { isImportedTalk } from '#store/imports/imported.js';
 import { runAs } from '#store/privacy/audience.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
-import { leaveOutDeleted } from '../../../memory/leave-out-deleted.js';
+import { isAnyDeleted, leaveOutDeleted } from '../../../memory/leave-out-deleted.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { readDistillationSettings } from './distillation-settings.js';
@@ -187,8 +187,7 @@ export function createDistillation(services: DistillationServices) {
 
   /** Whether all is still there that the model was shown. */
   async function isCurrent({ cluster }: Topic): Promise<boolean> {
-    const shown = listShown(cluster);
-    return (await leaveOutDeleted(memoryManager, shown)).length === shown.length;
+    return !(await isAnyDeleted(memoryManager, listShown(cluster)));
   }
 
   async function savePage({ topic, summary, memberCount, provider, madeFrom }: Topic): Promise<boolean> {

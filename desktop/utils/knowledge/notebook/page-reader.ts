@@ -38,7 +38,7 @@ export const pageFunctions = {
     return { facts: facts.finish(), versions };
   },
 
-  /** Other texts once theirs have changed. Nothing is read, so no path has to be proved, which would take longest. */
+  /** A text that has changed has another version. None is read, so no path has to be proved, which would take longest. */
   listVersions(profileDir: string, ids: readonly string[]): string[] {
     const folder = join(profileDir, 'notebooks', 'content');
     return ids.map((id) => toFileVersion(findStats(join(folder, `${id}.html`))));

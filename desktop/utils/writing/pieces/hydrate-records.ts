@@ -36,7 +36,7 @@ export function hydratePressProfile(stored: unknown): PressProfile {
 }
 
 /** Years and phone numbers may come as numbers. */
-export function toText(value: unknown): string {
+function toText(value: unknown): string {
   return value && typeof value !== 'object' ? String(value) : '';
 }
 

@@ -47,7 +47,10 @@ export function isDownloaded(entry: RecommendedModel, models: LocalModelInfo[]):
 }
 
 /** Whether a model has come without the file by which it sees images: its download may fail alone. */
-export function lacksProjector(entry: RecommendedModel, models: readonly LocalModelInfo[]): boolean {
+export function lacksProjector(
+  entry: RecommendedModel,
+  models: readonly Pick<LocalModelInfo, 'filename' | 'vision'>[],
+): boolean {
   const filename = entry.mmprojUri && entry.expectedFilename?.toLowerCase();
   return models.some((model) => !model.vision && model.filename.toLowerCase() === filename);
 }

@@ -8,6 +8,7 @@ import { showToast } from '#lib/window/toast.js';
 import { CustomDownload } from './custom-download.js';
 import { DownloadedModels } from './downloaded-models.js';
 import { HardwareRow } from './hardware-row.js';
+import { lacksProjector } from './local-model-facts.js';
 import { RecommendedModels } from './recommended-models.js';
 import { StartupRow } from './startup-row.js';
 import { ToolAccess } from './tool-access.js';
@@ -24,11 +25,8 @@ export function LocalModelsView() {
     name: 'model-download',
     path: '/api/local-models/download',
     failure: 'Download failed',
-    onDone: ({ filename, vision }) => {
-      if (
-        !vision &&
-        known.recommended?.some((entry) => entry.mmprojUri && entry.expectedFilename === filename)
-      ) {
+    onDone: ({ filename = '', vision = false }) => {
+      if (known.recommended?.some((entry) => lacksProjector(entry, [{ filename, vision }]))) {
         const message = `Downloaded ${filename}, but not its vision projector: it cannot see images yet. Below you can try again.`;
         return showToast(message, 12_000, 'warning');
       }

@@ -1,4 +1,5 @@
 import type { CommandServerRequest, RemoteServerRequest } from '#shared/agents/mcp-servers.js';
+import { readTypedPath } from '#shared/texts/typed-path.js';
 
 /** What the form for a new server holds, before it is sent. */
 
@@ -33,8 +34,7 @@ export function toCommandRequest({
   const named = variables.map(({ name, value }) => [name.trim(), value]).filter(([name]) => name);
   return {
     ...server,
-    // Quotation marks are for terminals: they hold together the path of a program.
-    command: command.trim().replace(/^(["'])(.*)\1$/, '$2'),
+    command: readTypedPath(command),
     version: VERSION,
     args: argumentLines
       .split('\n')

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
+import { isAnyDeleted, leaveOutDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA } from '#shared/lumora/lumora-identity.js';
 import { tagValue } from '#shared/memory/tag-value.js';
@@ -103,7 +103,7 @@ export async function writeGenusNotes(
       log(`Self-note [${genus}]: empty/trivial response, skipping`);
       return false;
     }
-    if ((await leaveOutDeleted(memoryManager, material)).length < material.length) {
+    if (await isAnyDeleted(memoryManager, material)) {
       log(`Self-note [${genus}]: some of what it tells of was deleted meanwhile — left for the next night`);
       return false;
     }

@@ -42,9 +42,9 @@ export function useMiner<Proposal extends MinedProposal>(
   const scan = useErrand<ScanAnswer>(path.slice('/api/'.length), {
     path: `${path}/scan`,
     failure: { otherwise: 'Scan failed.' },
-    tell(failure) {
+    tell(outcome) {
       setFailure(null);
-      setMessage(failure);
+      setMessage(outcome);
     },
     onDone: (answer) => setMessage((!answer.proposalsAdded && answer.message) || describe(answer)),
     changes: [path],

@@ -1,4 +1,5 @@
 import { writeForOthers } from './for-other-programs.js';
+import { listTextNodes } from './list-nodes.js';
 
 /** What a part says, where all else is how it looks here. */
 const KEPT = new Set(['align', 'alt', 'colspan', 'dir', 'href', 'rowspan', 'src', 'start']);
@@ -124,10 +125,7 @@ function buildCode(lines: Element[]): HTMLElement {
 
 /** Texts that people have typed are shown with their lines. */
 function keepLineBreaks(passage: HTMLElement): void {
-  const texts = document.createTreeWalker(passage, NodeFilter.SHOW_TEXT);
-  const found: Text[] = [];
-  while (texts.nextNode()) found.push(texts.currentNode as Text);
-  for (const text of found) {
+  for (const text of listTextNodes(passage)) {
     if (!text.data.includes('\n') || text.parentElement!.closest('pre')) continue;
     const lines = text.data.split('\n');
     text.replaceWith(

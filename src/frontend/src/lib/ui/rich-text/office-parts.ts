@@ -1,5 +1,6 @@
 import { isSymbolFont, readStyleFont, readSymbols } from '#shared/texts/symbol-fonts.js';
 import { countShownColumns } from '#shared/values/table-columns.js';
+import { listTextNodes } from '../../markdown/list-nodes.js';
 
 /** Office programs also copy what they show to nobody: hidden words, rows and columns. */
 export function removeHiddenParts(body: HTMLElement): void {
@@ -30,7 +31,7 @@ function removeColumns(table: HTMLTableElement, hidden: boolean[]): void {
 }
 
 /** What documents need around a table, and an editor does not. */
-export function calmTables(body: HTMLElement): void {
+export function removeTableLayout(body: HTMLElement): void {
   // Shares of the width, which would be read as so many pixels.
   for (const column of body.querySelectorAll('col[width$="*"]')) column.removeAttribute('width');
   // An empty paragraph below: it would be one more each time that a text comes back.
@@ -42,9 +43,7 @@ export function calmTables(body: HTMLElement): void {
 /** Without its font, an arrow would read "à". */
 export function restoreSymbols(body: HTMLElement): void {
   if (!body.querySelector('[style*="wingdings" i], [style*="symbol" i], font[face]')) return;
-  const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) {
-    const text = texts.currentNode as Text;
+  for (const text of listTextNodes(body)) {
     const styled = text.parentElement!.closest('[style*="font-family" i], [style*="font:" i], font[face]');
     const font = styled?.getAttribute('face') ?? readStyleFont(styled?.getAttribute('style') ?? '');
     if (isSymbolFont(font)) text.data = readSymbols(text.data, font!);

@@ -8,7 +8,7 @@ import { countOf } from '../../words/count-of.js';
 import { restoreStoredImages } from './copied-images.js';
 import { removeObviousFormats, restoreHeadings, writeOutStyles } from './copied-styles.js';
 import { addImageFile } from './new-images.js';
-import { calmTables, removeHiddenParts, restoreSymbols } from './office-parts.js';
+import { removeHiddenParts, removeTableLayout, restoreSymbols } from './office-parts.js';
 import type { RichTextFormat, StoreImage } from './rich-text.js';
 import { readRtfImages } from './rtf-images.js';
 import { alignCells } from './table-alignment.js';
@@ -86,7 +86,7 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
       const { body } = new DOMParser().parseFromString(html, 'text/html');
       writeOutStyles(body);
       removeHiddenParts(body);
-      calmTables(body);
+      removeTableLayout(body);
       restoreHeadings(body);
       restoreWordLists(body);
       restoreSymbols(body);

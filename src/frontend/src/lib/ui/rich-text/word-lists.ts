@@ -1,4 +1,5 @@
 import { OPEN_SIGN } from '#shared/texts/task-signs.js';
+import { listTextNodes } from '../../markdown/list-nodes.js';
 
 const TASK_SIGN = /^\s*[☐☑☒]\s*/;
 
@@ -94,11 +95,6 @@ function findBox(item: HTMLElement): Element | null {
 }
 
 function removeSign(task: Element): void {
-  const texts = document.createTreeWalker(task, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) {
-    const text = texts.currentNode as Text;
-    if (!text.data.trim()) continue;
-    text.data = text.data.replace(TASK_SIGN, '');
-    return;
-  }
+  const first = listTextNodes(task).find(({ data }) => data.trim());
+  if (first) first.data = first.data.replace(TASK_SIGN, '');
 }

@@ -1,4 +1,5 @@
 import { writeComment } from '#shared/texts/write-comment.js';
+import { listCommentNodes } from '../../markdown/list-nodes.js';
 import { OFFICE } from './copied-styles.js';
 
 /** "[1]", "iv" or "*". Chapters and their table of contents also lead to each other, by their titles. */
@@ -52,10 +53,7 @@ export function restoreComments(body: HTMLElement): void {
 
 /** Other office programs leave them in their place, where a browser shows them to nobody. */
 function showHiddenComments(body: HTMLElement): void {
-  const comments = document.createTreeWalker(body, NodeFilter.SHOW_COMMENT);
-  const found: Comment[] = [];
-  while (comments.nextNode()) found.push(comments.currentNode as Comment);
-  for (const comment of found) {
+  for (const comment of listCommentNodes(body)) {
     // Where the copied passage begins and ends, and what is for certain programs only.
     if (!/^\s*(?:(?:Start|End)Fragment|\[)/.test(comment.data))
       comment.replaceWith(writeComment('', comment.data));
