@@ -5,7 +5,8 @@ import { countOf, describeAge } from './formats.js';
 const RAW_ID = /^p_[\w-]{8}$/;
 
 export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onLoad }) {
-  const cards = profiles.map((profile) => {
+  const byName = profiles.toSorted((a, b) => nameOf(a).localeCompare(nameOf(b)));
+  const cards = byName.map((profile) => {
     const isNamesake = profiles.some((other) => other !== profile && nameOf(other) === nameOf(profile));
     const hasId = isNamesake || !RAW_ID.test(profile.id);
     const card = createCard(profile, { isSelected: profile.id === selectedId, hasId, onSelect });
@@ -15,6 +16,8 @@ export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onL
     return card;
   });
   area.replaceChildren(...(cards.length > 0 ? cards : [whenEmpty]));
+  // Such as the profile that was created just now.
+  area.querySelector('.card:has(:checked)')?.scrollIntoView({ block: 'nearest' });
 }
 
 /** A radio button, so that arrow keys and screen readers treat all cards as one choice. */

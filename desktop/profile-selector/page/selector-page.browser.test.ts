@@ -88,6 +88,19 @@ test('a new user creates a profile and loads it by keyboard alone', async () => 
   expect(await active).toBe('b-alice-b');
 });
 
+test('among many profiles, the one that was created last is in sight', async () => {
+  for (const id of 'abcdefghijklmno') await registry.create({ id, name: `Reader ${id}` });
+  const { page } = await openSelector();
+  await page.getByPlaceholder('New profile name').fill('Zoe');
+  await button(page, 'Create').click();
+  await card(page, 'Zoe').waitFor();
+  const bottomOf = async (selector: string) => {
+    const { y, height } = (await page.locator(selector).boundingBox())!;
+    return y + height;
+  };
+  expect(await bottomOf('.card:has(:checked)')).toBeLessThanOrEqual(await bottomOf('#human-cards'));
+});
+
 test.each([
   ['a double click', (page: Page) => card(page, 'Bob').dblclick()],
   ['the Enter key', (page: Page) => card(page, 'Bob').press('Enter')],

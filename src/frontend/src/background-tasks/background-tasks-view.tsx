@@ -11,11 +11,12 @@ import type { NightlySchedule } from '#shared/jobs/nightly.js';
 import { DIGEST_AGE_DAYS } from '#shared/memory/consolidation.js';
 import type { DreamSettings } from '#shared/memory/dream-cycle.js';
 import { JobConsole } from './jobs/job-console.js';
-import { JobHistory } from './jobs/job-history.js';
+import { HISTORY_PATH, JobHistory } from './jobs/job-history.js';
 import { RunningJobs } from './jobs/running-jobs.js';
 import { type Jobs, useJobs } from './jobs/use-jobs.js';
 import { DreamCycleCard } from './runs/dream-cycle-card.js';
 import { MemoryDigestCard } from './runs/memory-digest-card.js';
+import { LAST_DIGEST_PATH } from './runs/new-memos.js';
 import { SmartConnectionsCard } from './runs/smart-connections-card.js';
 import { TopicsCard } from './runs/topics-card.js';
 import { ArchiveCard } from './settings/archive-card.js';
@@ -51,8 +52,11 @@ export function BackgroundTasksView() {
   const processing = useProcessing();
   const schedule = useAnswer<NightlySchedule>(SCHEDULE_PATH, { everyMs: SCHEDULE_POLL_MS }).data;
   const isDreaming = useAnswer<DreamSettings>('/api/jobs/dream/settings').data?.enabled === true;
+  // What came of the last runs stands between the buttons, which would move under the pointer.
+  const isDigestLoading = useAnswer(LAST_DIGEST_PATH).isLoading;
+  const isHistoryLoading = useAnswer(HISTORY_PATH).isLoading;
   // Whether it has to ask for something stands above all else.
-  const isFirstLoad = useFirstLoad(processing.isLoading);
+  const isFirstLoad = useFirstLoad(processing.isLoading || isDigestLoading || isHistoryLoading);
   const isNightly = schedule?.enabled === true && processing.consent?.required === false;
   return (
     <Screen

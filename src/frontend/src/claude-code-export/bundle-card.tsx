@@ -11,12 +11,13 @@ import type { PreviewState } from './use-export-preview.js';
 
 /** What the text is made from, and the way to take it along. */
 export function BundleCard({ state }: { state: PreviewState }) {
-  const { meta, text, isRefreshing, isChanged } = state;
+  const { meta, text, isLoading, isRefreshing, isChanged } = state;
   const { status, tell, run } = useActionStatus();
   return (
     <Card label="Bundle">
       <div className="flex flex-col gap-4">
         {meta && <ExportFacts meta={meta} />}
+        {isLoading && <p className="text-ink-faint text-sm">Loading…</p>}
         <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <Button
             look="primary"

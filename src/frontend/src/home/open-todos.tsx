@@ -5,8 +5,8 @@ import { AddField } from '#lib/ui/add-field.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { EditableText } from '#lib/ui/editable-text.js';
-import { Notice } from '#lib/ui/notice.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { openView } from '#lib/window/navigation.js';
 import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
@@ -20,7 +20,7 @@ const SHOWN = 5;
 /** The newest to-dos, which can be ticked off, changed and added where they stand. */
 export function OpenTodos() {
   const todos = useProfileList<TodoList, TodoStats>('/api/todos', { status: 'open', source: 'all' });
-  const { list, error, add, edit, putAway } = todos;
+  const { list, error, reload, add, edit, putAway } = todos;
   const [editedId, setEditedId] = useState<string | null>(null);
   const begun = useBegunAmong(list?.todos.map(nameForm) ?? []);
   // Newer ones may arrive while the user rewrites the last.
@@ -34,16 +34,22 @@ export function OpenTodos() {
       title="Open To-Dos"
       className="flex flex-col"
       actions={
-        <Button look="quiet" size="small" className="-my-0.5" onClick={showAll}>
+        <Button look="quiet" size="small" className="-my-1" onClick={showAll}>
           View all →
         </Button>
       }
     >
-      {error && <Notice tone="bad">{list ? error : 'Your to-dos could not be loaded.'}</Notice>}
+      {error && (
+        <div className="mb-3">
+          <RetryNotice onRetry={() => void reload()}>
+            {list ? error : 'Your to-dos could not be loaded.'}
+          </RetryNotice>
+        </div>
+      )}
       {isEmpty && (
         <div className="flex flex-col items-start gap-4">
           <p className="text-ink-faint text-sm">
-            <span className="block text-base text-ink">No open to-dos.</span>
+            <span className="mb-1 block text-base text-ink">No open to-dos.</span>
             They'll appear here when captured in conversation, or add one manually.
           </p>
           <Button onClick={showAll}>Add to-do</Button>

@@ -77,7 +77,7 @@ export function CenterPanel({ ikigai, edit }: CenterPanelProps) {
           </Button>
         </p>
       )}
-      <div className="flex items-start gap-4">
+      <div className="flex flex-wrap items-start gap-x-4 gap-y-2">
         <Button
           aria-pressed={guidingStar}
           className={classNames('shrink-0', guidingStar && 'border-sun! text-sun')}
@@ -85,7 +85,7 @@ export function CenterPanel({ ikigai, edit }: CenterPanelProps) {
         >
           <Star className={classNames(guidingStar && 'fill-sun')} /> Guiding star {guidingStar ? 'on' : 'off'}
         </Button>
-        <p className="text-ink-faint text-xs">
+        <p className="min-w-64 flex-1 text-ink-faint text-xs">
           When on, this statement travels with every conversation as one quiet line of context — a star to
           steer by, never a script. Off by default; yours to carry or set down.
         </p>

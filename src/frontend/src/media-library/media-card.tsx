@@ -26,6 +26,11 @@ const SMALL_CARD = {
   alignSelf: 'stretch',
 };
 
+type Look = { shape: number; isSmall: boolean };
+
+/** Of pictures that this window has shown before, by their address: nothing moves when the user comes back. */
+const knownLooks = new Map<string, Look>();
+
 type MediaCardProps = {
   image: MediaLibraryImage;
   /** The image is one of those that the screen opens with. */
@@ -34,8 +39,10 @@ type MediaCardProps = {
 };
 
 export function MediaCard({ image, isAmongFirst, onOpen }: MediaCardProps) {
-  const [shape, setShape] = useState(USUAL_SHAPE);
-  const [isSmall, setIsSmall] = useState(false);
+  const source = mediaImageUrl(image, true);
+  const [{ shape, isSmall }, setLook] = useState(
+    () => knownLooks.get(source) ?? { shape: USUAL_SHAPE, isSmall: false },
+  );
   const { fileName, projectName, type, size, mtime } = image;
   const { label, color } = describeMediaType(type);
   return (
@@ -55,13 +62,17 @@ export function MediaCard({ image, isAmongFirst, onOpen }: MediaCardProps) {
         className="-outline-offset-2 block size-full"
       >
         <img
-          src={mediaImageUrl(image, true)}
+          src={source}
           alt={fileName}
           loading={isAmongFirst && size < SMALL_FILE_BYTES ? 'eager' : 'lazy'}
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
             if (naturalHeight === 0) return;
-            setShape(Math.min(WIDEST, Math.max(NARROWEST, naturalWidth / naturalHeight)));
-            setIsSmall(Math.max(naturalWidth, naturalHeight) < FILLS_CARD_PX);
+            const look = {
+              shape: Math.min(WIDEST, Math.max(NARROWEST, naturalWidth / naturalHeight)),
+              isSmall: Math.max(naturalWidth, naturalHeight) < FILLS_CARD_PX,
+            };
+            knownLooks.set(source, look);
+            setLook(look);
           }}
           className={classNames('size-full', isSmall ? 'object-scale-down' : 'object-cover')}
         />

@@ -22,11 +22,13 @@ export function StorySource({ source, date }: { source: NewsSource; date: string
         <WebLink address={url} className="text-ink-soft hover:underline">
           {name}
         </WebLink>{' '}
-        ({hostnameOf(url)}) {published && <span title={`Published ${published}`}>· {published}</span>}
+        <span className="mr-2">
+          ({hostnameOf(url)}) {published && <span title={`Published ${published}`}>· {published}</span>}
+        </span>{' '}
         <Button
           size="small"
           look="quiet"
-          className="-my-1 px-1.5!"
+          className="-my-1 -ml-1.5 px-1.5!"
           title={describeButton(isRead, isOpen)}
           aria-label={`${label}: ${name}`}
           aria-expanded={isRead ? isOpen : undefined}
@@ -63,7 +65,7 @@ function DeeperRead({ deepRead: { summary, connection } }: { deepRead: NewsDeepR
   return (
     <section
       aria-label="Deeper read"
-      className="mt-1 mb-2 max-w-[75ch] rounded-md border border-line bg-panel px-4 py-3"
+      className="my-2 max-w-[75ch] rounded-md border border-line bg-panel px-4 py-3"
     >
       <h3 className="mb-1 font-medium text-ink-faint text-sm">Deeper read</h3>
       <p className="whitespace-pre-line">{summary}</p>

@@ -15,12 +15,14 @@ import type { TimelinePanel } from './use-panels.js';
 type TimelineActionsProps = {
   proposalCount: number;
   scan: Pick<TimelineScan, 'isRunning' | 'progress'>;
+  /** Then the next step is its question, beside the timeline. */
+  isInterviewOpen: boolean;
   onOpen: (panel: TimelinePanel) => void;
   onFit: () => void;
 };
 
 export function TimelineActions(props: TimelineActionsProps) {
-  const { proposalCount, scan, onOpen, onFit } = props;
+  const { proposalCount, scan, isInterviewOpen, onOpen, onFit } = props;
   const { isRunning: isScanning, progress } = scan;
   return (
     // In a narrow window the words need the room of the icons, and then a second line.
@@ -57,7 +59,7 @@ export function TimelineActions(props: TimelineActionsProps) {
       <Button look="quiet" title="Export an embeddable timeline widget" onClick={() => onOpen('export')}>
         <Download /> Export
       </Button>
-      <Button look="primary" onClick={() => onOpen('add')}>
+      <Button look={isInterviewOpen ? 'secondary' : 'primary'} onClick={() => onOpen('add')}>
         <Plus /> Add Event
       </Button>
     </div>

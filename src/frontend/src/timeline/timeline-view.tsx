@@ -57,6 +57,7 @@ export function TimelineView() {
         <TimelineActions
           proposalCount={proposals.length}
           scan={scan}
+          isInterviewOpen={panels.isOpen('interview')}
           onOpen={panels.open}
           onFit={() => drawing.current?.fit()}
         />

@@ -25,6 +25,24 @@ test('where the canvas becomes narrower, the message that somebody is writing st
     .toBe(true);
 });
 
+test.each([
+  ['near the lower edge of a window that is lower by then', { x: 0, y: 450, zoom: 1 }],
+  ['in a graph whose own view shows nothing of it', { x: 0, y: -2000, zoom: 1 }],
+])('who comes back sees the message to write in, %s', async (_where, viewport) => {
+  const size = { width: 640, height: 173 };
+  const low = { ...input('low', 200), style: { width: size.width }, measured: size };
+  const page = await openCanvas({ graphs: { trip: { nodes: [low], edges: [], viewport } } });
+  const field = page.locator('[data-id="low"] textarea');
+  const readTop = async () => (await field.boundingBox())?.y;
+  await expect.poll(readTop).toBeGreaterThan(0);
+  await page.getByRole('button', { name: 'Leave the canvas' }).click();
+  await page.setViewportSize({ width: 1400, height: 600 });
+  await page.getByRole('button', { name: 'Come back' }).click();
+  await field.waitFor();
+  expect(await readTop()).toBeGreaterThan(0);
+  expect(await readTop()).toBeLessThan(600);
+});
+
 test('whoever writes sees the button that sends it, though the bar of nodes lay over it', async () => {
   const viewport = { x: 0, y: 0, zoom: 1 };
   const page = await openCanvas({ graphs: { trip: { nodes: [input('low', 200)], edges: [], viewport } } });

@@ -10,22 +10,32 @@ import { findEndsOfTalk, findStart, fitToRoom, readFreeRoom, showsEndOfTalk } fr
 const SETTLING_MS = 1500;
 
 /** To these the user comes back within one visit, and finds them as they have left them. */
-const leftViews = new Map<string, { viewport: GraphViewport | null; room: Room }>();
+const leftViews = new Map<string, LeftView>();
+
+type LeftView = {
+  viewport: GraphViewport | null;
+  room: Room;
+  /** As the graph had it when the user came. Where they have not moved it, a graph that is loaded anew has it again. */
+  found: GraphViewport | null;
+};
 
 /** Where the view begins: where the user has left it, if a conversation can be read there, else where that goes on. */
 export function useStartViewport(element: HTMLElement): GraphViewport | undefined {
   const { canvas, store } = useController();
   const flow = useReactFlow();
+  const [found] = useState(() => store.getState().viewport);
   const [kept] = useState(() => findKept(store.getState(), canvas.graphId, element));
   const [start] = useState(() => kept ?? findStart(store.getState(), element));
 
   // Once the canvas is gone from the page, it has no width.
   useLayoutEffect(() => {
-    if (kept) store.setState({ viewport: kept });
+    // In place of one that showed nothing. A graph without any gets its view with the first move.
+    if (found && start) store.setState({ viewport: start });
     return () => {
-      leftViews.set(canvas.graphId, { viewport: store.getState().viewport, room: readFreeRoom(element) });
+      const { viewport } = store.getState();
+      leftViews.set(canvas.graphId, { viewport, room: readFreeRoom(element), found });
     };
-  }, [canvas, store, kept, element]);
+  }, [canvas, store, found, start, element]);
 
   useEffect(() => {
     if (kept || !start) return;
@@ -64,8 +74,13 @@ function findKept(state: CanvasState, graphId: string, element: HTMLElement): Gr
     const isUseful = showsEndOfTalk(findEndsOfTalk(state), viewport, element);
     return isUseful ? fitToRoom(state, viewport, { before: room, element }) : undefined;
   }
+  const isUnmoved = [left.viewport, left.found].some((known) => known && isSameView(known, viewport));
   // Whatever has moved the view since then knew how much room there is now.
-  const isAsLeft = left.viewport && isSameView(left.viewport, viewport);
-  if (!isAsLeft || left.room.clientWidth === room.clientWidth) return viewport;
-  return fitToRoom(state, viewport, { before: left.room, element });
+  if (!left.viewport || !isUnmoved) return viewport;
+  if (isSameRoom(left.room, room)) return left.viewport;
+  return fitToRoom(state, left.viewport, { before: left.room, element });
+}
+
+function isSameRoom(a: Room, b: Room): boolean {
+  return a.clientWidth === b.clientWidth && a.clientHeight === b.clientHeight;
 }

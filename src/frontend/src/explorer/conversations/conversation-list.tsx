@@ -58,14 +58,14 @@ export function ConversationList({ source, open, onOpen }: ConversationListProps
           const name = nameConversation(item.title);
           // What was said here needs no source.
           const from = item.source === 'kestrelbay' ? '' : sourceDisplayName(item.source);
+          const title =
+            toTypedPreview(item.chatName ?? '') || previewQuestion(item.opening, item.openingAuthor) || name;
           return {
             heading: period === periodAt(place - 1) ? undefined : period,
             icon: <SourceDot source={item.source} />,
-            title:
-              toTypedPreview(item.chatName ?? '') ||
-              previewQuestion(item.opening, item.openingAuthor) ||
-              name,
-            detail: joinFacts(name, from, countQuestions(item)),
+            title,
+            // Many a conversation is called by its first question.
+            detail: joinFacts(name !== title && name, from, countQuestions(item)),
             meta: formatWeekday(item.endedAt),
           };
         }}

@@ -28,29 +28,31 @@ export function InsightBody({ insight, writing, failure, regenerate }: InsightBo
   return (
     <>
       <p className="whitespace-pre-line break-words text-lg">{content}</p>
-      <div className="mt-2 flex min-h-7 flex-wrap items-center gap-x-3 gap-y-1 text-ink-faint text-sm">
-        {origins.length > 0 && (
-          <Button
-            look="quiet"
-            size="small"
-            className="-ml-2.5"
-            aria-expanded={isOpen}
-            onClick={() => setIsOpen(!isOpen)}
-          >
-            Drawn from {origins.join(' + ')} {isOpen ? '▴' : '▾'}
-          </Button>
-        )}
-        {lumoraVoiced && (
-          <span title={authorModel ? `Voiced by Lumora (${authorModel})` : 'Voiced by Lumora'}>
-            <Badge tone="sun">Lumora</Badge>
-          </span>
-        )}
-        {authorModel && (
-          <span title="Model that wrote this insight" className="min-w-0 truncate">
-            {nameModel(authorModel)}
-          </span>
-        )}
-        <span className="ml-auto flex items-center gap-1">
+      <div className="mt-2 flex items-start gap-2 text-ink-faint text-sm">
+        <div className="flex min-h-7 min-w-0 flex-1 flex-wrap items-center gap-x-3">
+          {origins.length > 0 && (
+            <Button
+              look="quiet"
+              size="small"
+              className="-ml-2.5"
+              aria-expanded={isOpen}
+              onClick={() => setIsOpen(!isOpen)}
+            >
+              Drawn from {origins.join(' + ')} {isOpen ? '▴' : '▾'}
+            </Button>
+          )}
+          {lumoraVoiced && (
+            <span title={authorModel ? `Voiced by Lumora (${authorModel})` : 'Voiced by Lumora'}>
+              <Badge tone="sun">Lumora</Badge>
+            </span>
+          )}
+          {authorModel && (
+            <span title="Model that wrote this insight" className="min-w-0 truncate">
+              {nameModel(authorModel)}
+            </span>
+          )}
+        </div>
+        <span className="flex shrink-0 items-center gap-1">
           <StopButton errand={writing} />
           <IconButton
             label="Generate another insight"

@@ -26,7 +26,7 @@ export function Checkbox({
   const id = useId();
   const switchedOff = useSwitchedOff(disabled);
   return (
-    <div className={classNames('flex items-start gap-2.5', disabled && 'opacity-50', className)}>
+    <div className={classNames('flex items-start gap-2.5', className)}>
       <input
         id={id}
         type="checkbox"
@@ -37,12 +37,13 @@ export function Checkbox({
         {...switchedOff}
         aria-describedby={hint ? `${id}-hint` : undefined}
         onChange={(event) => onChange(event.target.checked)}
-        className="mt-0.5 size-4 shrink-0"
+        className={classNames('mt-0.5 size-4 shrink-0', disabled && 'opacity-50')}
       />
       <div className="min-w-0">
-        <label htmlFor={id} className="text-sm">
+        <label htmlFor={id} className={classNames('text-sm', disabled && 'opacity-50')}>
           {label}
         </label>
+        {/* Often tells why the box cannot be changed. */}
         {hint && (
           <p id={`${id}-hint`} className="mt-0.5 text-ink-faint text-xs">
             {hint}

@@ -32,7 +32,7 @@ export function FloatingBar({ label, storageKey, side, children }: FloatingBarPr
         className={classNames(
           'flex shrink-0',
           !position && 'justify-center',
-          !position && side === 'bottom' && 'pr-11 pl-44',
+          !position && side === 'bottom' && 'pr-11 pl-38',
         )}
       >
         <div style={{ flex: `0 1 ${left}px` }} />
