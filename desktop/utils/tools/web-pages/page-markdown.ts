@@ -58,7 +58,7 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     const isApart = SPACED.test(name) && !(listDepth > 0 && /^(?:ul|ol|p)$/.test(name));
     if (isBlock(element)) endLine(isApart);
     if (/^h[1-6]$/.test(name)) mark = `${'#'.repeat(Number(name[1]))} `;
-    if (name === 'li') mark = `${'  '.repeat(Math.max(0, listDepth - 1))}${itemMark} `;
+    if (name === 'li') mark = `${'  '.repeat(Math.max(0, listDepth - 1))}${itemMark} ${boxOf(element)}`;
     const innerDepth = name === 'ul' || name === 'ol' ? listDepth + 1 : listDepth;
     const isReversed = element.attributes.has('reversed');
     let number = readNumber(element, 'start') ?? (isReversed ? countItems(element) : 1);
@@ -101,6 +101,12 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
   function addLine(written: string): void {
     lines.push(written.replace(/^/gm, '> '.repeat(quoteDepth)));
   }
+}
+
+/** What stands before a task in a list of the notebook. */
+function boxOf({ attributes }: PageElement): string {
+  const checked = attributes.get('data-checked');
+  return checked === undefined ? '' : `[${checked === 'true' ? 'x' : ' '}] `;
 }
 
 function readNumber({ attributes }: PageElement, name: string): number | null {

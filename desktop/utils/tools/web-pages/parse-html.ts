@@ -10,7 +10,7 @@ const PIECE_LENGTH = 16_384;
 const KEPT_ATTRIBUTES = new Set(
   (
     'align alt class colspan dir face id role hidden aria-hidden reversed rowspan span style start value type name property ' +
-    'itemprop rel content datetime href src open close separators linethickness'
+    'itemprop rel content datetime href src open close separators linethickness data-checked'
   ).split(' '),
 );
 

@@ -44,6 +44,7 @@ test('a page is rewritten only as the model has read it', async () => {
 test.each([
   ['a picture', '<p>The bay</p><img src="data:image/png;base64,AAAA">'],
   ['a power of ten', '<p>10<sup>3</sup> seals</p>'],
+  ['tasks', '<ul data-type="taskList"><li data-checked="true" data-type="taskItem"><p>Sails</p></li></ul>'],
 ])('a page with %s is rewritten only by a model that has seen more than its words', async (_, content) => {
   const { call } = await openPage(content);
   const rewrite = () => call('update_notebook_page', { newContent: '<p>The great bay</p>' });
@@ -80,6 +81,17 @@ test.each([
   const answer = await call('replace_notebook_section', { heading, newContent: '<p>x</p>' });
   if (expected.startsWith('<')) expect((await read()).content).toBe(expected);
   else expect(answer).toContain(expected);
+});
+
+test('a table and tasks that a model writes in Markdown are some in the page, too', async () => {
+  const { call, read } = await openPage('<h2>Plan</h2><p>a</p><h2>Crew</h2>');
+  const newContent = '| Week | Port |\n|---|---|\n| 33 | Kiel |\n\n- [x] Sails\n- [ ] Ropes';
+  await call('replace_notebook_section', { heading: '## Plan', newContent });
+  const { content } = await read();
+  expect(content).toMatch(/^<h2>Plan<\/h2><table>.*<td>Kiel<\/td>.*data-checked="true".*<h2>Crew<\/h2>$/s);
+  expect(await call('read-notebook-page', {})).toMatchObject({
+    text: '## Plan\n\n| Week | Port |\n| --- | --- |\n| 33 | Kiel |\n\n- [x] Sails\n- [ ] Ropes\n\n## Crew',
+  });
 });
 
 test('a passage of a page is replaced, and what is not there is told', async () => {

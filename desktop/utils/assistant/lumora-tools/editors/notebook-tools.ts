@@ -34,7 +34,7 @@ const CHANGED_PAGE =
   'The page was changed at this very moment. Nothing was written. Read it again via read-notebook-page, and keep what has been added.';
 
 /** Plain text does not show it, and whoever has read nothing else would drop it. */
-const MORE_THAN_TEXT = /<(?:img|a|table|s|del|sup|sub)\b/i;
+const MORE_THAN_TEXT = /<(?:img|a|table|s|del|sup|sub)\b|<li[^<>]*\sdata-checked/i;
 
 const pageId = text('Exactly the `page.id` of the view context');
 const summary = text('A short caption of the edit. Recommended');

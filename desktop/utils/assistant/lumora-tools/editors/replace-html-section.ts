@@ -1,5 +1,6 @@
 import { decodeHTML } from 'entities';
 import { keepLetterForms } from '#shared/texts/letter-forms.js';
+import { markdownToHtml } from '../../../knowledge/notebook/markdown-import/markdown-to-html.js';
 import { ToolError } from '../tool-error.js';
 import type { Section } from './section.js';
 
@@ -22,7 +23,12 @@ export function replaceHtmlSection(html: string, { level, title, newContent }: S
   }
   const rest = html.slice(start);
   const next = rest.search(new RegExp(`<h[1-${level}](?:\\s[^<>]*)?>`, 'i'));
-  return html.slice(0, start) + newContent + (next < 0 ? '' : rest.slice(next));
+  return html.slice(0, start) + toHtml(newContent) + (next < 0 ? '' : rest.slice(next));
+}
+
+/** Some models write Markdown all the same. Within HTML, the lines of its tables and lists would run into one. */
+function toHtml(content: string): string {
+  return /^\s*(?:<|$)/.test(content) ? content : markdownToHtml(content);
 }
 
 /** The headings of one level: what stands in them, and where they end. */

@@ -52,3 +52,18 @@ test.each([
   await expect.poll(() => page.getByText('Try Again').count()).toBe(0);
   expect(provider.requests).toHaveLength(1);
 });
+
+test('who closes the application in the middle of an answer finds all that they have read', async () => {
+  await openCanvas();
+  const words = Array.from({ length: 500 }, (_, index) => `word${index}`);
+  provider.reply(words.join(' '), { pauseMs: 20 });
+  await ask(page, 'Tell me a longer one');
+  await nodeWith(page, 'word9 ').waitFor();
+  await page.evaluate(async () => {
+    const work: unknown[] = [];
+    const detail = { waitFor: (last: unknown) => work.push(last) };
+    window.dispatchEvent(new CustomEvent('kestrelbay:closing', { detail }));
+    await Promise.all(work);
+  });
+  expect(JSON.stringify((await server.get('/graph/bay')).body)).toContain('word9 ');
+});

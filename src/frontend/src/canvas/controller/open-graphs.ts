@@ -1,3 +1,4 @@
+import { keepGrowingTexts } from '#lib/markdown/growing-texts.js';
 import { beforePageEnds, holdPageBack } from '#lib/server/last-work.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
 import { isAnythingOnlyHere, whenSent } from '../graph/graph-saves.js';
@@ -21,6 +22,7 @@ onGraphInvalidated((graphId) => openGraphs.get(graphId)?.close());
 
 /** The local copies are written before the page is gone, even when the requests do not get through. */
 async function saveAll(): Promise<void> {
+  keepGrowingTexts();
   for (const { flush } of openGraphs.values()) void flush();
   await whenSent();
 }

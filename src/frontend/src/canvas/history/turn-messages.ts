@@ -1,5 +1,5 @@
-import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
-import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { noteMissingEnd } from '#shared/chat/half-answer.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
@@ -60,12 +60,6 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
     .map(recordOf)
     .filter(({ toolName }) => toolName || type === 'toolCallGroup')
     .map((call) => assistantMessage(formatToolCallForHistory(call)));
-}
-
-function noteMissingEnd({ streamStatus, isWhole, canceled, error }: NodeData): string {
-  if (isWhole) return '';
-  if (streamStatus === 'canceled' || canceled) return STOPPED_NOTE;
-  return streamStatus === 'error' || error ? BROKEN_NOTE : '';
 }
 
 function speakerOf(type: string, { forAssistant }: HistoryOptions): string {

@@ -64,12 +64,15 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     }
     growing += words;
     const current = getCurrent();
-    if (current) showGrowingText(current.id, growing);
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      showText(growing ?? '', { isGrowing: true });
-    }, KEEP_EVERY_MS);
+    if (current) showGrowingText(current.id, growing, keepGrown);
+    timer ??= setTimeout(keepGrown, KEEP_EVERY_MS);
     return false;
+  }
+
+  function keepGrown(): void {
+    clearTimeout(timer);
+    timer = undefined;
+    showText(growing ?? '', { isGrowing: true });
   }
 
   /** Shows all that has come of a text that is being written. */

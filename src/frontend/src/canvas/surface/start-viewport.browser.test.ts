@@ -102,6 +102,44 @@ test('a conversation opens where it goes on, and beside its answer there is room
   await expect.poll(async () => (await placeOf(page, lastId)).right).toBeLessThanOrEqual(WIDTH);
 });
 
+test('a conversation whose answers broke off opens at the message that can be sent again', async () => {
+  const style = { width: 640 };
+  const broken = (id: string, x: number): CanvasNode => ({
+    ...node(id, 'claudeResponse', x, { content: 'The tr', streamStatus: 'error' }),
+    position: { x, y: 400 },
+    style,
+  });
+  const question = { ...node('question', 'claudeInput', 0, { userMessage: 'By train?' }), style };
+  const nodes = [question, broken('first', 0), broken('second', 700), broken('third', 1400)];
+  const edges = nodes.slice(1).map(({ id }) => ({ id: `to-${id}`, source: 'question', target: id }));
+  const page = await openCanvas({ graphs: { trip: { nodes, edges } } });
+  await page.getByText('By train?').first().waitFor();
+  const { left, right } = await placeOf(page, 'question');
+  expect(left).toBeGreaterThanOrEqual(0);
+  expect(right).toBeLessThanOrEqual(1400);
+});
+
+test('the way to the last message leads to the end of an answer that is higher than the window', async () => {
+  const nodes = [
+    { ...node('question', 'claudeInput', 0, { userMessage: 'Which trees?', interactionState: 'sent' }) },
+    {
+      ...node('answer', 'claudeResponse', 0, { content: 'A larch.\n\n'.repeat(80) }),
+      position: { x: 0, y: 400 },
+    },
+  ];
+  const edges = [{ id: 'line', source: 'question', target: 'answer' }];
+  const viewport = { x: 200, y: 0, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes, edges, viewport } } });
+  await page.locator('[data-id="answer"]').waitFor();
+  await page.mouse.move(700, 450);
+  await page.mouse.wheel(0, -4000);
+  const wayBack = page.getByRole('button', { name: 'Last message' });
+  await wayBack.click();
+  await wayBack.waitFor({ state: 'detached' });
+  const { y, height } = (await page.locator('[data-id="answer"]').boundingBox())!;
+  expect(y + height).toBeLessThan(900);
+});
+
 test('whoever opens a project writes in the message they see, behind what it holds already', async () => {
   const draft = (id: string, x: number, inputText = '') => node(id, 'claudeInput', x, { inputText });
   const nodes = [draft('seen', 100, 'Larch'), draft('aside', 3000, 'Oak')];

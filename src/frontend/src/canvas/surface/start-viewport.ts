@@ -63,13 +63,19 @@ export function findEndOfTalk({ nodes, edges }: Graph, element: HTMLElement): Gr
     zoom: 1,
   };
   const view = moveToShow(box, centred, element);
-  return isOpenMessage(end) ? moveToWrite(endBox, view, element) : moveToShow(endBox, view, element);
+  if (isOpenMessage(end)) return moveToWrite(endBox, view, element);
+  return moveToShow({ ...endBox, top: Math.max(endBox.top, endBox.bottom - room.height) }, view, element);
 }
 
-/** Where the last conversation goes on. A message that begins another counts only where nothing has been said. */
+/**
+ * Where the last conversation goes on. A message that begins another counts only where nothing has been said. Where an
+ * answer broke off, that is its message, which waits to be sent again.
+ */
 function findEnd(nodes: CanvasNode[], edges: Graph['edges']): CanvasNode | undefined {
   const isBeginning = (node: CanvasNode) => isOpenMessage(node) && !findBefore(node, nodes, edges);
-  return nodes.findLast((node) => isTalk(node) && !isBeginning(node)) ?? nodes.findLast(isTalk);
+  const last = nodes.findLast((node) => isTalk(node) && !isBeginning(node)) ?? nodes.findLast(isTalk);
+  const asked = last && !isOpenMessage(last) && findBefore(last, nodes, edges);
+  return asked && isOpenMessage(asked) ? asked : last;
 }
 
 function findBefore(node: CanvasNode, nodes: CanvasNode[], edges: Graph['edges']): CanvasNode | undefined {

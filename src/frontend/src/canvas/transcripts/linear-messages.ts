@@ -1,4 +1,5 @@
 import { isContinuation, readableMessage } from '#shared/chat/continuation.js';
+import { noteMissingEnd } from '#shared/chat/half-answer.js';
 import type { CanvasEdge, CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
@@ -39,6 +40,8 @@ export type AnswerMessage = {
   timestamp?: string;
   segments: ChatSegment[];
   streamStatus?: StreamStatus;
+  /** Says of half an answer that it is one. */
+  missingEnd?: string;
   /** What each model said, when the answer is that of a roundtable. */
   roundtableResults?: RoundtableAnswer[];
 };
@@ -99,6 +102,7 @@ function readMessage(node: CanvasNode): MessageContent | null {
     }));
     const results = type === 'enhancedLumoraResponse' ? listOf(data.roundtableResults) : [];
     if (!content && segments.length === 0) return null;
+    const missingEnd = noteMissingEnd(data).trim();
     return {
       role: 'assistant',
       content,
@@ -106,6 +110,7 @@ function readMessage(node: CanvasNode): MessageContent | null {
       timestamp,
       segments,
       streamStatus: data.streamStatus,
+      ...(missingEnd && { missingEnd }),
       ...(results.length > 0 && { roundtableResults: results as RoundtableAnswer[] }),
     };
   }

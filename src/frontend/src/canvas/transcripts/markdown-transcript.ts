@@ -70,6 +70,7 @@ function writeAnswer({
   provider,
   content,
   segments,
+  missingEnd,
   roundtableResults = [],
 }: AnswerMessage & { content: string }): string[] {
   const texts =
@@ -83,6 +84,7 @@ function writeAnswer({
   return [
     provider ? `### Assistant (${provider})` : '### Assistant',
     ...texts.filter(Boolean).map((text) => text.trim()),
+    ...(missingEnd ? [missingEnd] : []),
     ...(roundtableResults.length > 0 ? ['#### Roundtable', ...opinions] : []),
   ];
 }

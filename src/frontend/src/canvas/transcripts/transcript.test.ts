@@ -156,3 +156,18 @@ _[Image: map.png]_
   expect(exportGraphAsMarkdown(sentOn, [])).toContain('### GPT\n\nLisbon.');
   expect(exportGraphAsMarkdown([], [])).toMatch(/\n\n_This graph has no conversation chains to export\._\n$/);
 });
+
+test('a transcript says where an answer has no end', () => {
+  const nodes = nodesOf({
+    q1: { userMessage: 'May I eat it?' },
+    a1: { content: 'Yes, if', streamStatus: 'canceled' },
+    a2: { content: 'Yes, but', streamStatus: 'error', error: 'Connection error' },
+    a3: { content: 'Let me see.', streamStatus: 'error', isWhole: true },
+  });
+  expect(exportGraphAsMarkdown(nodes, edgesOf('q1-a1 q1-a2 q1-a3')).split('### Assistant (claude)')).toEqual([
+    expect.any(String),
+    '\n\nYes, if\n\n[The user stopped this answer before its end.]\n\n',
+    '\n\nYes, but\n\n[This answer broke off before its end.]\n\n',
+    '\n\nLet me see.\n',
+  ]);
+});

@@ -9,10 +9,18 @@ const useGrowingTexts = create<Readonly<Record<string, string>>>(() => ({}));
 /** All that grows is drawn together: between two pictures the typewriter goes on by itself. */
 const SHOW_EVERY_MS = 100;
 const news = new Map<string, string>();
+const keepers = new Map<string, () => void>();
 
-export function showGrowingText(nodeId: string, text: string): void {
+/** `keep` puts all that has come by now into the graph. */
+export function showGrowingText(nodeId: string, text: string, keep?: () => void): void {
   if (news.size === 0) setTimeout(showNews, SHOW_EVERY_MS);
   news.set(nodeId, text);
+  if (keep) keepers.set(nodeId, keep);
+}
+
+/** For a page that ends: what the user has seen must not wait for its next turn. */
+export function keepGrowingTexts(): void {
+  for (const keep of keepers.values()) keep();
 }
 
 function showNews(): void {
@@ -23,6 +31,7 @@ function showNews(): void {
 /** From now on the graph has the whole text. */
 export function endGrowingText(nodeId: string): void {
   news.delete(nodeId);
+  keepers.delete(nodeId);
   useGrowingTexts.setState(({ [nodeId]: _, ...others }) => others, true);
 }
 

@@ -104,7 +104,7 @@ export function createResponseNode(
     const text = (growing.get(speaker) ?? '') + words;
     growing.set(speaker, text);
     if (isNew) keepTexts();
-    else showGrowingText(nameGrowingText(id, speaker), text);
+    else showGrowingText(nameGrowingText(id, speaker), text, keepTexts);
     timer ??= setTimeout(() => {
       timer = undefined;
       keepTexts();

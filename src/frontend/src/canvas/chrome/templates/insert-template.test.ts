@@ -74,6 +74,18 @@ test('what stands side by side in a template does so on the canvas, however wide
   ]);
 });
 
+test.each(['gptInput', 'orchestratorInput'])(
+  'a fresh %s does not tell how its last message fared',
+  async (type) => {
+    vi.stubGlobal('document', { querySelector: () => ({ clientWidth: 1400, clientHeight: 900 }) });
+    const { canvas } = createTestCanvas({});
+    const data = { label: 'Grok Error - Try Again' };
+    const nodeTemplates = [{ tempId: 't1', type, relativePosition, data }];
+    await insertTemplate(canvas, { ...TEMPLATE, nodeTemplates });
+    expect(canvas.getNodes()[0]!.data.label).toBeUndefined();
+  },
+);
+
 test('the files of a template become files of this project', async () => {
   vi.stubGlobal('document', { querySelector: () => ({ clientWidth: 1400, clientHeight: 900 }) });
   const stored: unknown[] = [];

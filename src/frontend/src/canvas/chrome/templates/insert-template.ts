@@ -1,6 +1,6 @@
 import { countOf } from '#lib/words/count-of.js';
 import type { CanvasEdge, CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
+import { CHAT_INPUT_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasTemplate } from '#shared/projects/templates.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
@@ -52,7 +52,7 @@ export async function insertTemplate(
             ...own,
             ...(type === 'contextProfile' && profile),
             // What a message's node is called tells how far it was when the template was made.
-            label: CHAT_INPUT_TYPES.has(type) ? undefined : (data.label ?? type),
+            label: QUESTION_TYPES.has(type) ? undefined : (data.label ?? type),
           },
           ...(style && { style }),
           ...(size && { measured: size }),
