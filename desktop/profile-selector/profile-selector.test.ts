@@ -106,6 +106,14 @@ test('only the open selector showing its own page is answered', async () => {
   await expect(ask('profiles:list')).rejects.toThrow('IPC request denied');
 });
 
+test('profiles that cannot be listed do not pass for none', async () => {
+  const { ask } = startApplication();
+  rmSync(profilesRoot, { recursive: true });
+  writeFileSync(profilesRoot, '');
+  expect(await ask('profiles:list')).toEqual({ profiles: [], error: expect.stringContaining('ENOTDIR') });
+  rmSync(profilesRoot);
+});
+
 test('the list tells of approved keystones and of the last change', async () => {
   const { ask } = startApplication();
   await ask('profiles:create', 'Alice');

@@ -40,7 +40,7 @@ export function createDocumentLibraryRoutes({
     onFailure({ error: 'Failed to list ingested documents' }),
     async ({ query }, res) => {
       const memoryPath = requireMemoryPath();
-      const index = await embeddedGetDocumentsIndexForAPI(memoryPath, debugLog);
+      const index = await embeddedGetDocumentsIndexForAPI(memoryPath);
       const { version, lastUpdated } = index;
       const wanted = textOf(query.q).trim();
       const documents = wanted ? await pickFound(index.documents, wanted) : index.documents;

@@ -34,7 +34,7 @@ type TaskRoutesContext = Pick<
 export function createScheduledTasksRoutes(context: TaskRoutesContext) {
   const { debugLog, settingsManager, clock } = context;
   const getRoot = () => getTaskRoot(context);
-  const store = createScheduledTaskStore({ getProfileRoot: getRoot, settingsManager, debugLog, clock });
+  const store = createScheduledTaskStore({ getProfileRoot: getRoot, settingsManager, clock });
   const router = Router();
 
   async function requireTask(id: string) {

@@ -47,7 +47,6 @@ const { provider, settingsManager, writeText } = await startTestWriter();
 const tasks = createScheduledTaskStore({
   getProfileRoot: getProfileDir,
   settingsManager: settingsManager as never,
-  debugLog: () => {},
   clock,
 });
 const api = await startTestServer(

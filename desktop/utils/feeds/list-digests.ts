@@ -6,6 +6,5 @@ export async function listDigests(folder: string, pattern: RegExp, nowMs: number
   // Written while the clock was wrong, a digest of next year would be the newest until then. Travellers have tomorrow.
   const tomorrow = shiftDay(nowMs, 1);
   const isDigest = (name: string) => pattern.test(name) && name.slice(0, tomorrow.length) <= tomorrow;
-  const names = await listIds(folder, isDigest).catch(() => []);
-  return names.sort().reverse();
+  return (await listIds(folder, isDigest)).sort().reverse();
 }

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import {
@@ -74,12 +75,14 @@ export function createConversationStore({
     return folder;
   }
 
-  /** Newest first, with `text` those in which it was said. What cannot be read is left out, and stays where it is. */
+  /**
+   * Newest first, with `text` those in which it was said. What cannot be read is left out, and stays where it is. Rejects when
+   * nobody can tell which there are.
+   */
   async function listConversations(text = ''): Promise<OverlayConversationSummary[]> {
     const dir = await getGlobalChatsDir();
     if (!dir) return [];
-    const names = (await readdir(dir).catch(() => [])).filter((name) => name.endsWith(CHAT_FILE_ENDING));
-    const ids = names.map((name) => basename(name, CHAT_FILE_ENDING)).filter(isConversationId);
+    const ids = await listIds(dir, isConversationId);
     const paths = ids.map(pathOf);
     const listed = text
       ? await surveyFiles('assistantChats', paths, text)
@@ -96,21 +99,19 @@ export function createConversationStore({
   }
 
   async function summarizeRescued(id: string, text: string): Promise<SummarizedChat> {
-    const conversation = await readConversation(id);
+    const conversation = await readConversation(id).catch(() => null);
     return conversation ? summarizeChat(conversation, text) : 'damaged';
   }
 
-  /** Null also for what is no id of a conversation. */
+  /**
+   * Null also for what is no id of a conversation. Rejects when the file is there but cannot be read: the next question would
+   * begin a chat of its own, and what the user has deleted elsewhere would stay in this one.
+   */
   async function readConversation(id: unknown): Promise<OverlayConversation | null> {
     if (!folder || !isConversationId(id)) return null;
     const waiting = unsaved.get(id);
     if (waiting) return waiting;
-    return openFile(id)
-      .read()
-      .catch(() => {
-        debugLog('[lumora-global] read failed');
-        return null;
-      });
+    return openFile(id).read();
   }
 
   /** Tells one that cannot be read now from one that was deleted. */

@@ -23,9 +23,9 @@ const DEFAULTS: StoredDraft = {
   threadId: null,
 };
 
-/** Those that wait for the user, each in a file of its own, newest first. */
+/** Those that wait for the user, each in a file of its own, newest first. Rejects when nobody can tell which there are. */
 export async function listDrafts(folder: string, debugLog: DebugLog): Promise<StoredDraft[]> {
-  const ids = await listIds(getPendingFolder(folder), isDraftId).catch(() => []);
+  const ids = await listIds(getPendingFolder(folder), isDraftId);
   const drafts: StoredDraft[] = [];
   for (const id of ids) {
     try {

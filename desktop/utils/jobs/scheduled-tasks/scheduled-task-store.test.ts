@@ -15,7 +15,6 @@ const openStore = () =>
   createScheduledTaskStore({
     getProfileRoot: () => profileDir,
     settingsManager: { getSettings: () => ({ scheduledTasksExecutionEnabled: isAllowed }) as never },
-    debugLog: () => {},
     clock,
   });
 

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults } from '#base/files/with-defaults.js';
 import { randomLetters } from '#base/random-letters.js';
@@ -34,7 +33,6 @@ type StoreOptions = {
   getProfileRoot: () => string;
   /** Knows whether the user allows such programs at all. */
   settingsManager: Pick<Settings, 'getSettings'>;
-  debugLog: DebugLog;
   clock?: Clock;
 };
 
@@ -65,20 +63,14 @@ const DEFAULTS: StoredTask = {
 export function createScheduledTaskStore({
   getProfileRoot,
   settingsManager,
-  debugLog,
   clock = systemClock,
 }: StoreOptions) {
   const now = () => new Date(clock.now()).toISOString();
   const newId = (kind: string) => `${kind}_${clock.now().toString(36)}_${randomLetters(5)}`;
 
   async function listTasks(): Promise<ScheduledTask[]> {
-    try {
-      const { tasks } = await openFile().read();
-      return tasks.map(describeExecution);
-    } catch {
-      debugLog('[scheduled-task-store] read failed');
-      return [];
-    }
+    const { tasks } = await openFile().read();
+    return tasks.map(describeExecution);
   }
 
   async function getTask(id: string): Promise<ScheduledTask | null> {

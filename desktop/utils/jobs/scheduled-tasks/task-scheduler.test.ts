@@ -30,7 +30,6 @@ beforeEach(async () => {
   store = createScheduledTaskStore({
     getProfileRoot: () => taskRoot,
     settingsManager,
-    debugLog: () => {},
     clock,
   });
 });

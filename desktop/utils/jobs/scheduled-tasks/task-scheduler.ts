@@ -42,7 +42,7 @@ export function createTaskScheduler(options: SchedulerOptions) {
   const { clock = systemClock } = options;
   /** Task id to the minute for which it was last started. */
   const firedThisMinute = new Map<string, number>();
-  const store = createScheduledTaskStore({ getProfileRoot, settingsManager, debugLog, clock });
+  const store = createScheduledTaskStore({ getProfileRoot, settingsManager, clock });
   let schedulerStarted = false;
   let lastTickMinute = 0;
 

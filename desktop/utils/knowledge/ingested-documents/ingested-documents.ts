@@ -2,7 +2,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/imports/ingested-documents.js';
 import { readAudienceFilter } from '#store/privacy/audience.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
-import { createEmptyIndex, openDocumentsIndex, readDocumentFile } from './library-files.js';
+import { openDocumentsIndex, readDocumentFile } from './library-files.js';
 
 /** A document that was found, without what only the library needs. */
 export type DocumentSearchResult = Omit<
@@ -15,17 +15,12 @@ export type DocumentSearchResult = Omit<
 
 const noLog: DebugLog = () => {};
 
-/** The index as the ingestion wrote it, with the documents that may be told; empty when it cannot be read. */
-export async function embeddedGetDocumentsIndexForAPI(
-  memoryPath: string,
-  debugLog = noLog,
-): Promise<IngestedDocumentsIndex> {
-  const library = await openDocumentsIndex(memoryPath)
-    .read()
-    .catch(() => {
-      debugLog('[EmbeddedIndex] the list of documents cannot be read');
-      return createEmptyIndex();
-    });
+/**
+ * The index as the ingestion wrote it, with the documents that may be told. Rejects when it is there but cannot be read, which
+ * must not pass for an empty library.
+ */
+export async function embeddedGetDocumentsIndexForAPI(memoryPath: string): Promise<IngestedDocumentsIndex> {
+  const library = await openDocumentsIndex(memoryPath).read();
   const isTold = await readAudienceFilter(memoryPath);
   if (!isTold || !Array.isArray(library.documents)) return library;
   return { ...library, documents: library.documents.filter(isTold) };
@@ -38,7 +33,7 @@ export async function embeddedSearchDocuments(
   { includeContent = false }: { includeContent?: boolean } = {},
   debugLog = noLog,
 ): Promise<DocumentSearchResult[]> {
-  const { documents } = await embeddedGetDocumentsIndexForAPI(memoryPath, debugLog);
+  const { documents } = await embeddedGetDocumentsIndexForAPI(memoryPath);
   if (!Array.isArray(documents)) throw new Error('The index of ingested documents lists no documents');
   const matches = documents.filter(({ sourceName, title }) => sourceName === name || title === name);
   return Promise.all(

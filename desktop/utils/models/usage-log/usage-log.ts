@@ -1,8 +1,10 @@
-import { mkdir, readdir, readFile, stat } from 'node:fs/promises';
+import { mkdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
+import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { listNames } from '#base/files/list-names.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
@@ -58,14 +60,14 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
     });
   }
 
-  /** Newest first. */
+  /** Newest first. Rejects when a file cannot be read: a sum without it would pass for what was spent. */
   async function listEntries(query: UsageQuery = {}): Promise<UsageEntry[]> {
     const { since, limit = DEFAULT_LIMIT } = query;
     const entries: UsageEntry[] = [];
     const slices = createWorkSlices();
     for (const { filePath, yearMonth } of await listLogFiles()) {
       if (entries.length >= limit || (since && yearMonth < since.slice(0, 7))) break;
-      const lines = (await readLogFile(filePath)).split('\n');
+      const lines = ((await readIfPresent(filePath)) ?? '').split('\n');
       while (lines.length > 0 && entries.length < limit) {
         if (slices.isOver()) await slices.next();
         const [record] = parseJsonLines(lines.pop()!);
@@ -80,24 +82,20 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
     return summarizeUsage(await listEntries({ since, until, limit: SUMMARY_LIMIT }));
   }
 
-  /** Newest month first. */
+  /** Newest month first; none without a profile. */
   async function listLogFiles(): Promise<UsageLogFile[]> {
-    try {
-      const dir = await getLogsDir();
-      const names = (await readdir(dir)).filter((name) => MONTH_FILE.test(name));
-      const files = names.map(async (name) => {
-        const filePath = join(dir, name);
-        const sizeBytes = await stat(filePath).then(
-          ({ size }) => size,
-          () => 0,
-        );
-        return { yearMonth: name.slice(0, 7), filePath, sizeBytes };
-      });
-      return (await Promise.all(files)).sort((a, b) => b.yearMonth.localeCompare(a.yearMonth));
-    } catch {
-      debugLog('usage files not listed');
-      return [];
-    }
+    const dir = await getLogsDir().catch(() => null);
+    if (!dir) return [];
+    const names = (await listNames(dir)).filter((name) => MONTH_FILE.test(name));
+    const files = names.map(async (name) => {
+      const filePath = join(dir, name);
+      const sizeBytes = await stat(filePath).then(
+        ({ size }) => size,
+        () => 0,
+      );
+      return { yearMonth: name.slice(0, 7), filePath, sizeBytes };
+    });
+    return (await Promise.all(files)).sort((a, b) => b.yearMonth.localeCompare(a.yearMonth));
   }
 
   /** Returns how many monthly files were deleted. */
@@ -119,15 +117,6 @@ export function createUsageLog({ debugLog, getProfileDir, clock = systemClock }:
     const dir = logsDir();
     await mkdir(dir, { recursive: true }).catch(() => debugLog('usage folder not created'));
     return dir;
-  }
-
-  async function readLogFile(path: string): Promise<string> {
-    try {
-      return await readFile(path, 'utf8');
-    } catch {
-      debugLog('usage file not read');
-      return '';
-    }
   }
 
   function logsDir(): string {

@@ -47,11 +47,11 @@ export function createBioStore({ getProfileDir, clock = systemClock, reloadAnswe
     return bio;
   }
 
-  /** The one changed last comes first. */
+  /** The one changed last comes first. Rejects when nobody can tell which there are. */
   async function listBios(): Promise<BioRecord[]> {
     const folder = biosDir();
     if (!folder) return [];
-    const ids = await listIds(folder, isSafeBioId).catch(() => []);
+    const ids = await listIds(folder, isSafeBioId);
     const bios = await Promise.all(ids.map((id) => readBio(id).catch(() => null)));
     return bios.filter((bio) => bio !== null).sort((a, b) => compareText(b.updatedAt, a.updatedAt));
   }

@@ -27,9 +27,9 @@ const DEFAULTS: InterestItem = {
   archived: false,
 };
 
-/** A file that is missing or cannot be read holds no interests. */
+/** Rejects when the file is there but cannot be read, which must not pass for having no interests. */
 export async function readInterestsFile(resolvedPaths: Paths): Promise<InterestsFile> {
-  return openInterestsFile(resolvedPaths).read().catch(createEmptyFile);
+  return openInterestsFile(resolvedPaths).read();
 }
 
 /** What news and trends are looked for, in the order in which it was added. */

@@ -5,14 +5,19 @@ import { findTestPort } from '../../../testing/find-test-port.js';
 import { createSyncLanController } from './lan-sync.js';
 
 let settings: { mobileSyncEnabled?: boolean; mobileSyncPort: number };
+let isDiskFull: boolean;
 let controller: ReturnType<typeof createSyncLanController>;
 
 beforeEach(async () => {
+  isDiskFull = false;
   settings = { mobileSyncPort: await findTestPort() };
   controller = createSyncLanController({
     settingsManager: {
       getSettings: () => settings as never,
-      saveSettings: (changes) => Object.assign(settings, changes) as never,
+      async saveSettings(changes) {
+        if (isDiskFull) throw new Error('The disk is full');
+        return Object.assign(settings, changes) as never;
+      },
     },
     createDeviceRoutes: () =>
       Router()
@@ -65,6 +70,13 @@ test('switching off counts also while the listener is still coming up', async ()
   await controller.stop();
   expect(await starting).toMatchObject({ running: false, enabled: false });
   await expect(fetch(`http://127.0.0.1:${settings.mobileSyncPort}/api/sync/manifest`)).rejects.toThrow();
+});
+
+test('who switches it off hears that the next start would open it again', async () => {
+  await controller.start();
+  isDiskFull = true;
+  await expect(controller.stop()).rejects.toThrow('The disk is full');
+  expect(await controller.status()).toMatchObject({ running: false, enabled: true });
 });
 
 test('a port in use leaves the choice of the user as it was, and another one can serve', async () => {

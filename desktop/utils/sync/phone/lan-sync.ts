@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import express, { type Router } from 'express';
 import type { SyncLanStatus } from '#shared/application/mobile-sync.js';
-import type { Settings, SettingsValues } from '../../../settings/settings.js';
+import type { Settings } from '../../../settings/settings.js';
 import { listLanAddresses } from '../../system/http/lan-addresses.js';
 
 export type SyncLanController = ReturnType<typeof createSyncLanController>;
@@ -20,7 +20,7 @@ const OTHER_PORTS = 100;
 
 /**
  * Switches the listener for the phone on and off. It is a server of its own, so that the local network never reaches
- * the API. No operation rejects.
+ * the API.
  */
 export function createSyncLanController({
   settingsManager,
@@ -45,7 +45,7 @@ export function createSyncLanController({
     };
   }
 
-  /** With `onOtherPort` the next free port is the one for phones from now on. */
+  /** With `onOtherPort` the next free port is the one for phones from now on. Never rejects. */
   async function start({ onOtherPort = false } = {}): Promise<SyncLanStatus> {
     if (syncLanServer || starting) return status();
     const attempt = Symbol('start');
@@ -60,7 +60,9 @@ export function createSyncLanController({
     starting = null;
     syncLanServer = server;
     if (server) {
-      await save({ mobileSyncEnabled: true, ...(onOtherPort && { mobileSyncPort: portOf(server) }) });
+      const choice = { mobileSyncEnabled: true, ...(onOtherPort && { mobileSyncPort: portOf(server) }) };
+      // It listens, as was asked; only the next start does not know of it.
+      await settingsManager.saveSettings(choice).catch(() => {});
     }
     return status();
   }
@@ -93,10 +95,14 @@ export function createSyncLanController({
     return server;
   }
 
+  /** Rejects when the choice cannot be stored: the listener has ended all the same, but the next start would open it again. */
   async function stop(): Promise<SyncLanStatus> {
-    await save({ mobileSyncEnabled: false });
-    isPortTaken = false;
-    await close();
+    try {
+      await settingsManager.saveSettings({ mobileSyncEnabled: false });
+    } finally {
+      isPortTaken = false;
+      await close();
+    }
     return status();
   }
 
@@ -109,16 +115,6 @@ export function createSyncLanController({
     const closed = new Promise((resolve) => server.close(resolve));
     server.closeAllConnections();
     await closed;
-  }
-
-  async function save(
-    changes: Partial<Pick<SettingsValues, 'mobileSyncEnabled' | 'mobileSyncPort'>>,
-  ): Promise<void> {
-    try {
-      await settingsManager.saveSettings(changes);
-    } catch {
-      // The listener does what was asked; only the next start does not know of it.
-    }
   }
 
   return { status, start, stop, close };

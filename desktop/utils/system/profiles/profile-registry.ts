@@ -1,6 +1,7 @@
 import { existsSync, lstatSync, mkdirSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
+import { isMissing } from '#base/files/json-file.js';
 import { readFolderSync } from '#base/files/read-folder.js';
 import {
   type PathFailure,
@@ -37,6 +38,7 @@ export function createProfileRegistry({
     throw new TypeError('profilesRoot must be an absolute path');
   }
 
+  /** Throws when the folder is there but cannot be read: its owner would take that for the loss of all profiles. */
   function list(): Profile[] {
     const profiles: Profile[] = [];
     for (const id of listFolders(profilesRoot)) {
@@ -98,8 +100,13 @@ export function createProfileRegistry({
 
   /** What no profile is named in belongs to this one then. AI partners have profiles, too. */
   function isOnlyPerson(id: string): boolean {
-    const people = list().filter(({ type }) => type === 'human');
-    return people.length === 1 && people[0]!.id === id;
+    try {
+      const people = list().filter(({ type }) => type === 'human');
+      return people.length === 1 && people[0]!.id === id;
+    } catch {
+      // There may be others.
+      return false;
+    }
   }
 
   function resolveFolder(id: unknown): PathResult {
@@ -120,8 +127,9 @@ function listFolders(path: string): string[] {
     return readFolderSync(path)
       .filter((entry) => entry.isDirectory())
       .map((entry) => entry.name);
-  } catch {
-    return [];
+  } catch (error) {
+    if (isMissing(error)) return [];
+    throw error;
   }
 }
 

@@ -1,13 +1,12 @@
 import { createJsonFile } from './json-file.js';
 import { listWithDefaults } from './with-defaults.js';
 
-/** The list in a JSON file, with what older versions have left out. Whatever keeps it from being read, the list is empty. */
+/**
+ * The list in a JSON file, with what older versions have left out. Throws when the file is there but cannot be read: its
+ * owner would take an empty list for a lost one, and what is to be forgotten would stay in it.
+ */
 export function readJsonList<Item extends object>(path: string, defaults: Partial<Item>): Item[] {
-  try {
-    return openList(path, defaults).readNow();
-  } catch {
-    return [];
-  }
+  return openList(path, defaults).readNow();
 }
 
 /**

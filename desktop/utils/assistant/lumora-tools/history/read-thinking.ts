@@ -25,7 +25,7 @@ export function createThinkingReader({
     if (!/^gc_\w+$/.test(id)) {
       throw new ToolError('conversationId must be a gc_* id — find one via search_global_chats first.');
     }
-    const conversation = id === current.id ? current : await readConversation(id);
+    const conversation = id === current.id ? current : await readConversation(id).catch(() => null);
     if (!conversation) throw new ToolError(`Conversation ${id} not found.`);
 
     const thoughts = conversation.messages.flatMap((message, messageIndex) =>

@@ -45,7 +45,8 @@ export function createChatSearch({
     for (const id of [current.id, ...otherIds]) {
       unread -= 1;
       // The file of the open conversation may hold the beginning of the reply that asks.
-      const conversation = id === current.id ? current : await readConversation(id);
+      // One that cannot be read must not hide the others.
+      const conversation = id === current.id ? current : await readConversation(id).catch(() => null);
       if (conversation) matches.push(...findMatches(conversation, terms, conversation === current));
       if (matches.length >= limit * SPARE_MATCHES) break;
     }

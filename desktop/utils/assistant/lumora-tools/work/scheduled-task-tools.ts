@@ -15,7 +15,7 @@ import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
 
-type TaskServices = Pick<RouteContext, 'getProfileDir' | 'resolvedPaths' | 'debugLog' | 'clock'> & {
+type TaskServices = Pick<RouteContext, 'getProfileDir' | 'resolvedPaths' | 'clock'> & {
   settingsManager: Pick<Settings, 'getSettings'>;
 };
 
@@ -37,7 +37,6 @@ export function createScheduledTaskTools({
   getProfileDir,
   resolvedPaths,
   settingsManager,
-  debugLog,
   clock,
 }: TaskServices): ToolFamily {
   const store = createScheduledTaskStore({
@@ -50,7 +49,6 @@ export function createScheduledTaskTools({
       }
     },
     settingsManager,
-    debugLog,
     clock,
   });
 

@@ -137,7 +137,6 @@ test('the assistant writes tasks, and only the user has them run', async () => {
   const store = createScheduledTaskStore({
     getProfileRoot: () => `${profileRoot}/profile`,
     settingsManager: { getSettings: () => settings },
-    debugLog: () => {},
   });
   settings.scheduledTasksExecutionEnabled = true;
   const { task } = await call('create_scheduled_task', {

@@ -1,3 +1,5 @@
+import { mkdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { toLines } from '#store/test-store.js';
 import { topicVector } from '#store/vectors/test-embedder.js';
@@ -113,13 +115,20 @@ test('conversations are found by their titles', async () => {
 test('a search also finds what the documents of the user say', async () => {
   const documents = [{ id: 'd', sourceName: 'Byelaws.txt', safeFilename: 'byelaws-d' }];
   const fullText = 'Dogs may swim at the northern jetty after sunset.';
-  const { call } = await openTools({
-    'memories/ingested-documents/documents_index.json': JSON.stringify({ documents }),
+  const index = 'memories/ingested-documents/documents_index.json';
+  const { call, profileDir } = await openTools({
+    [index]: JSON.stringify({ documents }),
     'memories/ingested-documents/byelaws-d.json': JSON.stringify({ content: { fullText } }),
   });
-  const { documents: found } = await call('memory-search', { query: 'where dogs may swim' });
-  expect(found).toEqual([{ sourceName: 'Byelaws.txt', passage: fullText }]);
-  expect(await call('memory-search', { query: 'horses' })).not.toHaveProperty('documents');
+  const { documents: fitting } = await call('memory-search', { query: 'where dogs may swim' });
+  expect(fitting).toEqual([{ sourceName: 'Byelaws.txt', passage: fullText }]);
+  const findHorses = () => call('memory-search', { query: 'horses' });
+  const found = await findHorses();
+  expect([found.documents, found.notSearched]).toEqual([undefined, undefined]);
+  // Nobody can tell whether they speak of horses.
+  await rm(join(profileDir, index));
+  await mkdir(join(profileDir, index));
+  expect(await findHorses()).toMatchObject({ notSearched: ['documents'] });
 });
 
 test('evidence comes by likeness, and what holds the very words keeps its place before it', async () => {

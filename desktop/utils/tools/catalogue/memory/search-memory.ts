@@ -102,13 +102,22 @@ export async function searchMemory(
   const isBesideQuery = hasDates && !isForTime && found.length === 0;
   if (isBesideQuery) ({ scope, found } = await searchWider(options, findOfTime));
   const results = found.slice(0, maxResults).map(toResult);
+  /** Else the model would tell the user that nothing is there. */
+  const notSearched: string[] = [];
+  const orNote = <Found>(source: string, search: Promise<Found[]>) =>
+    search.catch((): Found[] => {
+      notSearched.push(source);
+      return [];
+    });
   const passages = hasFilters(filters)
     ? []
-    : await findPassages(resolvedPaths.memoryPath, query, MAX_DOCUMENTS).catch(() => []);
+    : await orNote('documents', findPassages(resolvedPaths.memoryPath, query, MAX_DOCUMENTS));
   const documents = passages.map(({ document, passage }) =>
     keepMarks({ sourceName: document.sourceName, passage }, document),
   );
-  const notes = hasFilters(filters) ? [] : await findNotes(query, { projectIndexUtils, resolvedPaths });
+  const notes = hasFilters(filters)
+    ? []
+    : await orNote('notes on canvases', findNotes(query, { projectIndexUtils, resolvedPaths }));
   return {
     query,
     results,
@@ -118,6 +127,7 @@ export async function searchMemory(
       }),
     ...(documents.length > 0 && { documents }),
     ...(notes.length > 0 && { notes }),
+    ...(notSearched.length > 0 && { notSearched }),
     appliedFilters: { scope, filters, mode },
   };
 }
@@ -128,7 +138,7 @@ async function findNotes(
   { projectIndexUtils, resolvedPaths: { memoryPath } }: Pick<ToolCall, 'projectIndexUtils' | 'resolvedPaths'>,
 ) {
   const words = readQueryWords(query);
-  const found = await findCanvasNotes({ projectIndexUtils, memoryPath }, words, MAX_NOTES).catch(() => []);
+  const found = await findCanvasNotes({ projectIndexUtils, memoryPath }, words, MAX_NOTES);
   return found.map((note) => {
     const { projectName: project, question, text, isByUser } = note;
     const told = { project, question, ...clipText(text, MAX_RESULT_LENGTH) };
