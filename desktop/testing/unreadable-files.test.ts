@@ -69,9 +69,9 @@ test.each([
   ],
   [
     'tasks',
-    'scheduled-tasks.json',
+    'profile/scheduled-tasks.json',
     '/scheduled-tasks',
-    { name: 'Tea', schedule: '0 9 * * *' },
+    { name: 'Tea', code: '1', schedule: '0 9 * * *' },
     '/scheduled-tasks',
   ],
   ['chats', CHATS, '/lumora-global/conversations', {}, '/lumora-global/conversations'],

@@ -5,8 +5,7 @@ import { countOf, describeAge } from './formats.js';
 const RAW_ID = /^p_[\w-]{8}$/;
 
 export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onLoad }) {
-  const byName = profiles.toSorted((a, b) => nameOf(a).localeCompare(nameOf(b)));
-  const cards = byName.map((profile) => {
+  const cards = profiles.map((profile) => {
     const isNamesake = profiles.some((other) => other !== profile && nameOf(other) === nameOf(profile));
     const hasId = isNamesake || !RAW_ID.test(profile.id);
     const card = createCard(profile, { isSelected: profile.id === selectedId, hasId, onSelect });

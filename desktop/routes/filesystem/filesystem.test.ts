@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { chmod, mkdir, open, readFile, stat, symlink, writeFile } from 'node:fs/promises';
+import { chmod, copyFile, mkdir, open, readFile, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
@@ -14,6 +14,9 @@ const { profileDir } = api;
 const { body: project } = await api.post('/projects/create', { projectName: 'Atlas' });
 const workspace = join(profileDir, 'projects', 'atlas');
 const projectId: string = project.id;
+
+const images = join(import.meta.dirname, '..', '..', 'utils', 'system', 'images');
+const HEIC_PHOTO = join(images, 'fixtures', 'photo.heic');
 
 const outside = join(profileDir, 'outside');
 await mkdir(outside);
@@ -207,17 +210,7 @@ test('a PDF is read by its words, and only where they are asked for', async () =
 });
 
 test('a photo that no browser shows is stored as JPEG', async () => {
-  const fixture = join(
-    import.meta.dirname,
-    '..',
-    '..',
-    'utils',
-    'system',
-    'images',
-    'fixtures',
-    'photo.heic',
-  );
-  const base64 = await readFile(fixture, 'base64');
+  const base64 = await readFile(HEIC_PHOTO, 'base64');
   const { body } = await api.post('/fs/write-binary', { projectId, filePath: 'images/IMG.HEIC', base64 });
   expect(body).toMatchObject({ success: true, filePath: 'images/IMG.jpg', converted: true });
   expect(await sharp(body.path).metadata()).toMatchObject({ format: 'jpeg', width: 96 });
@@ -254,6 +247,16 @@ test('media folders can be looked at, not written to', async () => {
   expect((await api.get('/fs/status?projectId=mobile-media&filePath=b.txt')).body).toEqual({ file: null });
   const write = { projectId: 'mobile-media', filePath: 'a.txt', content: 'changed' };
   expect(await api.post('/fs/write', write)).toMatchObject({ status: 404 });
+});
+
+test('a photo of the phone is shown, also one of a kind that no browser knows', async () => {
+  await copyFile(HEIC_PHOTO, join(profileDir, 'mobile-media', 'beach.jpg'));
+  for (const size of ['', '&thumbnail=1']) {
+    const shown = await api.request(rawPath('beach.jpg', size, 'mobile-media'));
+    expect(shown.headers.get('content-type')).toBe('image/jpeg');
+    const photo = sharp(await shown.arrayBuffer());
+    expect(await photo.metadata()).toMatchObject({ format: 'jpeg', width: 96 });
+  }
 });
 
 test('a folder is neither served nor deleted', async () => {

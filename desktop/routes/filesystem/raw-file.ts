@@ -5,6 +5,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import { WITHOUT_SCRIPTS } from '../../utils/system/http/send-file.js';
 import { ensureThumbnail } from '../../utils/system/images/image-thumbnails.js';
+import { convertPhonePhoto } from '../../utils/system/images/phone-photo.js';
 import type { FindFile } from './find-file.js';
 
 const CONTENT_TYPES = new Map([
@@ -22,11 +23,11 @@ export function createRawFileRoute({ findFile, debugLog }: { findFile: FindFile;
     const { path } = await findFile(req.query, { allowMedia: true });
     const wantsThumbnail = req.query.thumbnail === '1' || req.query.thumbnail === 'true';
     const served = (wantsThumbnail && (await ensureThumbnail(path))) || path;
-    res.set({
-      'Content-Type': CONTENT_TYPES.get(extname(served).toLowerCase()) ?? 'application/octet-stream',
-      ...WITHOUT_SCRIPTS,
-    });
-    streamFile(served, res, () => debugLog('[FS] raw file not read'));
+    const type = CONTENT_TYPES.get(extname(served).toLowerCase()) ?? 'application/octet-stream';
+    const photo = type === 'image/jpeg' && served === path ? await convertPhonePhoto(path) : null;
+    res.set({ 'Content-Type': type, ...WITHOUT_SCRIPTS });
+    if (photo) res.end(photo);
+    else streamFile(served, res, () => debugLog('[FS] raw file not read'));
   });
 }
 

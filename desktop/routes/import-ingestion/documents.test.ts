@@ -146,6 +146,13 @@ test('only the same text is the same document', async () => {
   ]);
 });
 
+test('the same file from a Mac, which writes its name in another form, is the same document', async () => {
+  const names = ['Übung', 'U\u0308bung'].map((name) => `${name}.txt`);
+  for (const name of names) await upload('/ingest-document', name, 'Knots', { contentNature: 'reference' });
+  const { documents } = (await api.get(`/list-ingested-documents?q=${encodeURIComponent('Übung')}`)).body;
+  expect(documents).toMatchObject([{ sourceName: 'Übung.txt' }]);
+});
+
 test('a damaged list of documents is neither replaced nor taken for an empty one', async () => {
   const intact = await readFile(indexFile, 'utf8');
   await writeFile(indexFile, intact.slice(0, 100));

@@ -123,6 +123,18 @@ test('two PDFs of one name are both kept, and the same one only once', async () 
   expect(names).toEqual([expect.stringMatching(/^Notes-[\da-f]{8}\.pdf$/), 'Notes.pdf']);
 });
 
+test('two notebooks of one name are both kept, also when they come at once', async () => {
+  await api.host.settings.saveSettings({ onenoteAutoConvert: false });
+  const archives = ['mine', 'yours'].map((content) => buildZip([{ name: 'Quick Notes.one', content }]));
+  const send = (archive: Buffer) => upload('/import-onenote-zip', 'zip', [['Shared.zip', archive]]);
+  const answers = await Promise.all(archives.map(send));
+  answers.push(await send(archives[1]!));
+  const readNotes = ({ body }: { body: { extractedPath: string } }) =>
+    readFile(join(body.extractedPath, 'Quick Notes.one'), 'utf8');
+  expect(await Promise.all(answers.map(readNotes))).toEqual(['mine', 'yours', 'yours']);
+  expect((await readdir(uploads)).filter((name) => name.startsWith('Shared'))).toHaveLength(4);
+});
+
 test('a folder of Markdown files becomes pages of the notebook, told step by step', async () => {
   const root = join(api.host.dataRoot, 'Exports', 'Boathouse');
   await mkdir(join(root, 'Boats'), { recursive: true });

@@ -14,7 +14,7 @@ import {
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { importNotebookArchive } from '../../utils/imports/onenote/import-notebook-archive.js';
-import { findUploadPath } from '../../utils/imports/onenote/onenote-folders.js';
+import { keepUpload } from '../../utils/imports/onenote/onenote-folders.js';
 import { runOneNoteExporter } from '../../utils/imports/onenote/run-exporter.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { importMarkdownFolder } from '../../utils/knowledge/notebook/markdown-import/import-markdown-folder.js';
@@ -57,10 +57,11 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
   /** Keeps the file first: without it, its entry in the library would lead to nothing. */
   async function importPdf(pdf: Express.Multer.File): Promise<string> {
     const { originalname, path, size } = pdf;
-    const target = await findUploadPath(memoryPath, pdf);
-    await mkdir(dirname(target), { recursive: true });
-    await flushFile(path);
-    await rename(path, target);
+    await keepUpload(memoryPath, pdf, async (target) => {
+      await mkdir(dirname(target), { recursive: true });
+      await flushFile(path);
+      await rename(path, target);
+    });
     const { documentId } = await ingest({
       content: `Imported OneNote PDF: ${originalname}. Base64 size=${size}.`,
       sourceName: originalname,

@@ -1,5 +1,6 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { writeFile } from 'node:fs/promises';
+import { open, rm, writeFile } from 'node:fs/promises';
 import { get } from 'node:http';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
@@ -64,6 +65,22 @@ test('an unpaired phone is told so, by an answer that nobody else can give', asy
   });
   expect(unknown).toMatchObject({ status: 401, body: { reason: 'unknown-device' }, isSigned: false });
 });
+
+// Windows has no such files.
+test.skipIf(process.platform === 'win32')(
+  'a phone that is unpaired while its snapshot is made does not get it',
+  async () => {
+    const figure = join(server.profileDir, 'lumora-galaxy.glb');
+    // Its reader waits until the writer is done.
+    execFileSync('mkfifo', [figure]);
+    const pull = phone.request('/sync/changes');
+    const writer = await open(figure, 'w');
+    await server.delete(`/sync/devices/${phone.deviceId}`);
+    await writer.close();
+    await rm(figure);
+    expect(await pull).toMatchObject({ status: 401, body: { reason: 'unpaired' } });
+  },
+);
 
 test('the network reaches no more than a phone needs', async () => {
   for (const path of ['/sync/devices', '/sync/lan', '/sync/send-keys', '/health']) {

@@ -251,6 +251,7 @@ test('one bad record holds up no other, and the phone hears why', async () => {
   const { body: keystones } = await server.get('/keystone2/list');
   const keystone = { id: keystones.pending[0].id, op: 'approve', baseVersion: 7 };
   const { body } = await phone.push({
+    conversations: [{ id: 'odd', content: 'Odd', model: { toString: '' }, timestamp: { toString: '' } }],
     journal: [null, { id: 'j', title: ' ' }, { id: 'x'.repeat(129), title: 'Long' }],
     'keystone-verbs': [keystone, { id: 'gone', op: 'confirm' }, { id: 'gone', op: 'deny' }],
     todos: [{ op: 'setStatus', id: 'nobody', status: 'done' }, { op: 'add' }, { op: 'dance' }],

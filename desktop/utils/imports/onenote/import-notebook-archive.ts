@@ -1,12 +1,13 @@
-import { copyFile, mkdir } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { mkdir } from 'node:fs/promises';
+import { basename, dirname } from 'node:path';
 import { createPlaceFinder } from '#base/archives/extract-archive.js';
 import { copySourceFile, type FileSource } from '#base/archives/file-source.js';
 import { openArchive } from '#base/archives/open-archive.js';
 import type { DebugLog } from '#base/debug-log.js';
+import { copyWhole } from '#base/files/move-file.js';
 import type { OneNoteZipImport } from '#shared/imports/onenote-import.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { getNotebookFolder, getNotebookName, getUploadPath } from './onenote-folders.js';
+import { getNotebookFolder, getNotebookName, keepUpload } from './onenote-folders.js';
 
 const PAGE_FILE = /\.(?:one|onetoc2|html|mht|png|jpg|jpeg|pdf)$/i;
 
@@ -49,17 +50,19 @@ export async function importNotebookArchive({
     archive.close();
   }
 
-  async function unpack({ files }: FileSource) {
-    const keptPath = getUploadPath(memoryPath, archiveName);
-    const extractedPath = getNotebookFolder(memoryPath, notebook);
-    await mkdir(extractedPath, { recursive: true });
-    await copyFile(archivePath, keptPath);
-    const findPlace = createPlaceFinder(extractedPath);
-    for (const file of files) {
-      const target = findPlace(file.path);
-      await mkdir(dirname(target), { recursive: true });
-      await copySourceFile(file, target);
-    }
-    return { extractedPath, extractedFiles: files.length };
+  function unpack({ files }: FileSource) {
+    return keepUpload(memoryPath, { originalname: archiveName, path: archivePath }, async (keptPath) => {
+      // By the name that the archive has got here: the pages must replace none of another notebook.
+      const extractedPath = getNotebookFolder(memoryPath, getNotebookName(basename(keptPath)));
+      await mkdir(extractedPath, { recursive: true });
+      await copyWhole(archivePath, keptPath);
+      const findPlace = createPlaceFinder(extractedPath);
+      for (const file of files) {
+        const target = findPlace(file.path);
+        await mkdir(dirname(target), { recursive: true });
+        await copySourceFile(file, target);
+      }
+      return { extractedPath, extractedFiles: files.length };
+    });
   }
 }

@@ -1,30 +1,43 @@
 import { createHash } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
+import { createReadStream } from 'node:fs';
 import { join, parse } from 'node:path';
+import { pipeline } from 'node:stream/promises';
 import { toPortableName } from '#base/archives/extract-archive.js';
-import { isMissing } from '#base/files/json-file.js';
+import { exists } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
 
 /** Where uploads are kept beside the memories. */
-export function getUploadPath(memoryPath: string, uploadName: string): string {
+function getUploadPath(memoryPath: string, uploadName: string): string {
   const name = toPortableName(uploadName.split(/[/\\]/).at(-1)!);
   if (!name) throw new Error('The file has no name');
   return join(memoryPath, 'external', 'onenote', name);
 }
 
-/** The same for a file that must replace no other one: sections of several notebooks are often called "Notes". */
-export async function findUploadPath(
+/** Has an upload kept where it replaces no other one: sections of several notebooks are often called "Notes". */
+export async function keepUpload<T>(
   memoryPath: string,
   { originalname, path }: { originalname: string; path: string },
-): Promise<string> {
+  keep: (target: string) => Promise<T>,
+): Promise<T> {
   const plainPath = getUploadPath(memoryPath, originalname);
-  const kept = await readFile(plainPath).catch((error: unknown) => {
-    if (isMissing(error)) return null;
-    throw error;
-  });
-  const bytes = kept && (await readFile(path));
-  if (!bytes || kept.equals(bytes)) return plainPath;
+  // One at a time, or two of one name would both find the place free.
+  return fileQueue.run(plainPath, async () => keep(await findFreePath(plainPath, path)));
+}
+
+/** The same file gets its own place again. */
+async function findFreePath(plainPath: string, uploadPath: string): Promise<string> {
+  if (!(await exists(plainPath))) return plainPath;
+  const hash = await hashFile(uploadPath);
+  if ((await hashFile(plainPath)) === hash) return plainPath;
   const { dir, name, ext } = parse(plainPath);
-  return join(dir, `${name}-${createHash('sha256').update(bytes).digest('hex').slice(0, 8)}${ext}`);
+  return join(dir, `${name}-${hash.slice(0, 8)}${ext}`);
+}
+
+/** In parts, since a notebook may be larger than the memory. */
+async function hashFile(path: string): Promise<string> {
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(path), hash);
+  return hash.digest('hex');
 }
 
 export function getNotebookFolder(memoryPath: string, notebookName: string): string {

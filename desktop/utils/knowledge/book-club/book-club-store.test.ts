@@ -100,6 +100,26 @@ test('a discussion grows at its end only, however often its parts are sent', asy
   expect(discussion?.messages.map(({ content }) => content).join('')).toBe('abcd');
 });
 
+test('what a phone says in a discussion after it was restored from its backup is kept, once', async () => {
+  const send = (msgIdx: number, ...contents: string[]) =>
+    store.appendDiscussionMessages(root, 'rose', 'd2', {
+      msgIdx,
+      messages: contents.map((content) => ({ role: 'user', content })),
+    });
+  await send(0, 'Who is he?', 'Why did he leave?', 'Where to?');
+  await send(1, 'Who is she?', 'Is she his aunt?');
+  await send(1, 'Who is she?', 'Is she his aunt?', 'Really?');
+  const discussion = await store.readDiscussion(root, 'rose', 'd2');
+  expect(discussion?.messages.map(({ content }) => content)).toEqual([
+    'Who is he?',
+    'Why did he leave?',
+    'Where to?',
+    'Who is she?',
+    'Is she his aunt?',
+    'Really?',
+  ]);
+});
+
 test('only a newer state of the story replaces the stored one', async () => {
   expect(await store.applyWorldModel(root, 'rose', { rev: '5' })).toEqual({ applied: true });
   expect(await store.applyWorldModel(root, 'rose', { rev: 5, themes: [] })).toEqual({

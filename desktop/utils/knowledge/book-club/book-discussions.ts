@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listIds } from '#base/files/list-ids.js';
 import { withDefaults } from '#base/files/with-defaults.js';
@@ -72,11 +73,26 @@ export async function appendDiscussionMessages(
     };
     const stored = discussion.messages;
     if (first > stored.length) throw new Error('message-gap');
-    const added = messages.slice(stored.length - first);
+    const added = messages.slice(countStored(messages, stored, first));
     if (added.length === 0) return { applied: false, reason: 'already-applied' };
     await file.update(() => ({ ...discussion, messages: [...stored, ...added] }));
     return { applied: true, appended: added.length };
   });
+}
+
+/**
+ * How many of the messages are here. A phone that was restored from its backup counts from an earlier place on. What is said
+ * there now comes last, since by its place alone it would be taken for what was said before.
+ */
+function countStored(messages: JsonRecord[], stored: JsonRecord[], first: number): number {
+  let place = first;
+  while (!stored.slice(place).every((message, index) => saysTheSame(message, messages[index]))) place += 1;
+  return stored.length - place;
+}
+
+/** True where nothing was sent for the stored one. */
+function saysTheSame(stored: JsonRecord, sent: JsonRecord = stored): boolean {
+  return isDeepStrictEqual([stored.role, stored.content], [sent.role, sent.content]);
 }
 
 function openDiscussion(folder: string, id: string) {

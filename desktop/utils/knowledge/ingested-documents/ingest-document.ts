@@ -8,6 +8,7 @@ import {
   titleOfSource,
 } from '#shared/imports/ingested-documents.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { randomId } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
@@ -91,10 +92,11 @@ export async function embeddedLayeredDocumentIngestion(
 }
 
 function createEntry(
-  { sourceName, documentType, tags = [], originalTimestamp, projectId, ...document }: NewDocument,
+  { documentType, tags = [], originalTimestamp, projectId, ...document }: NewDocument,
   facts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount' | 'beginning'>,
 ): IngestedDocumentEntry {
   const id = randomId(8);
+  const sourceName = toNameForm(document.sourceName);
   const title = titleOfSource(sourceName);
   const safeFilename = createSafeFilename(title, id);
   return {

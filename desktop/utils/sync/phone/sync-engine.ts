@@ -79,12 +79,16 @@ export function createSyncEngine(
   const serialize = <T>(operation: () => Promise<T>) => operations.run('', operation);
 
   /** Requests may wait long enough for their phone to be unpaired meanwhile. */
-  function serializeFor<T>({ deviceId }: SyncDevice, operation: () => Promise<T>): Promise<T> {
+  function serializeFor<T>(device: SyncDevice, operation: () => Promise<T>): Promise<T> {
     return serialize(async () => {
-      const isPaired = registry.list().some((device) => device.deviceId === deviceId && !device.revoked);
-      if (!isPaired) throw new SyncError(401, 'This device is no longer paired.', { reason: 'unpaired' });
+      requirePaired(device);
       return operation();
     });
+  }
+
+  function requirePaired({ deviceId }: SyncDevice): void {
+    const isPaired = registry.list().some((device) => device.deviceId === deviceId && !device.revoked);
+    if (!isPaired) throw new SyncError(401, 'This device is no longer paired.', { reason: 'unpaired' });
   }
 
   function createAppliers() {
@@ -174,9 +178,13 @@ export function createSyncEngine(
     revokeDevice,
     manifestInfo,
     buildDownEnvelope: (device: SyncDevice, syncKey: Buffer, wanted: PullOptions = {}) =>
-      serializeFor(device, () =>
-        buildDownEnvelope({ sources, stateFile, readApplied, registry, appVersion }, device, syncKey, wanted),
-      ),
+      serializeFor(device, async () => {
+        const options = { sources, stateFile, readApplied, registry, appVersion };
+        const built = await buildDownEnvelope(options, device, syncKey, wanted);
+        // It may hold the user's keys, and takes seconds to make.
+        requirePaired(device);
+        return built;
+      }),
     applyUpChangeset: (device: SyncDevice, syncKey: Buffer, envelope: Buffer) =>
       serializeFor(device, () => applyChangeset(device, syncKey, envelope)),
     ack: (deviceId: string, cursor: unknown) => serialize(() => acknowledge(deviceId, cursor)),

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, expect, test } from 'vitest';
 import { buildTestBmp } from './build-test-bmp.js';
-import { ensureThumbnail } from './image-thumbnails.js';
+import { ensureThumbnail, removeThumbnail } from './image-thumbnails.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'thumbnails-'));
 afterAll(() => rm(folder, { recursive: true }));
@@ -107,4 +107,11 @@ test.each([
   ['huge.png', Buffer.concat([wide, Buffer.alloc(25 * 1024 * 1024)])],
 ])('%s is shown as it is', async (name, content) => {
   expect(await ensureThumbnail(await save(name, content))).toBeNull();
+});
+
+test('an image whose name is as long as names can be has no thumbnail, and can be deleted', async () => {
+  await mkdir(join(folder, '.thumbs'), { recursive: true });
+  const path = await save(`${'a'.repeat(251)}.png`, await drawImage(600, 400).png().toBuffer());
+  expect(await ensureThumbnail(path)).toBeNull();
+  expect(await removeThumbnail(path)).toBe(false);
 });

@@ -6,6 +6,7 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { getBoundedImageDimensions } from './image-bounds.js';
 import { openImage } from './open-image.js';
+import { convertPhonePhoto } from './phone-photo.js';
 
 const SUPPORTED_EXTENSIONS: ReadonlySet<string> = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.bmp']);
 const WIDTH = 512;
@@ -31,7 +32,7 @@ export async function ensureThumbnail(imagePath: string): Promise<string | null>
       // An older image that was given the name of a deleted one tells so by its `ctime` only.
       if (thumbnail && thumbnail.mtimeMs > Math.max(image.mtimeMs, image.ctimeMs)) return path;
 
-      const jpeg = await drawThumbnail(await readFile(imagePath));
+      const jpeg = await drawThumbnail((await convertPhonePhoto(imagePath)) ?? (await readFile(imagePath)));
       if (!jpeg) return null;
       await writeFileAtomic(path, jpeg);
       return path;
@@ -43,8 +44,14 @@ export async function ensureThumbnail(imagePath: string): Promise<string | null>
 }
 
 /** Goes with the image: a small one shows as much. */
-export function removeThumbnail(imagePath: string): Promise<boolean> {
-  return removeFile(join(dirname(imagePath), nameThumbnail(imagePath)));
+export async function removeThumbnail(imagePath: string): Promise<boolean> {
+  try {
+    return await removeFile(join(dirname(imagePath), nameThumbnail(imagePath)));
+  } catch (error) {
+    // The longest names leave no room for the ending, so there never was one.
+    if ((error as NodeJS.ErrnoException).code === 'ENAMETOOLONG') return false;
+    throw error;
+  }
 }
 
 const nameThumbnail = (imagePath: string) => `.thumbs/${basename(imagePath)}.jpg`;

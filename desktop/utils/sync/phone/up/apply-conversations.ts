@@ -12,6 +12,7 @@ import {
   mayPass,
   type PhoneRecords,
   RecordConflict,
+  readId,
   readText,
   requireShortId,
 } from './apply-each.js';
@@ -60,7 +61,7 @@ export function createConversationApplier({ memoryPath, memoryManager }: Options
         await changes.applied.remember([{ domain: DOMAIN, id, deviceId, textHash }]);
         return false;
       }
-      const title = readText(entry.conversationTitle);
+      const title = readId(entry.conversationTitle);
       const turns = groups.get(title) ?? new Map<string, Turn>();
       groups.set(title, turns.set(memoryId, { entry, id, textHash }));
       return true;
@@ -127,7 +128,8 @@ function readContent({ content }: JsonRecord): string {
 }
 
 function toMemory(memoryId: string, { entry, id }: Turn, deviceId: string) {
-  const { provider, model, projectId, conversationId, conversationTitle } = entry;
+  const [provider, model, projectId] = [readId(entry.provider), readId(entry.model), readId(entry.projectId)];
+  const [conversationId, conversationTitle] = [readId(entry.conversationId), readId(entry.conversationTitle)];
   return {
     id: memoryId,
     timestamp: readTime(entry.timestamp),
@@ -138,11 +140,11 @@ function toMemory(memoryId: string, { entry, id }: Turn, deviceId: string) {
       phoneTag(deviceId),
       ...(provider ? [`provider:${provider}`] : []),
       ...(model ? [`model:${model}`] : []),
-      ...(readText(projectId) ? [`project:${readText(projectId)}`] : []),
+      ...(projectId ? [`project:${projectId}`] : []),
       'conversation',
       ...(conversationTitle ? [`title:${conversationTitle}`] : []),
     ],
-    projectId: readText(projectId) || 'global',
+    projectId: projectId || 'global',
     conversationId: conversationId || undefined,
     conversationTitle: conversationTitle || undefined,
     metadata: { syncedFrom: deviceId, ...(id !== memoryId && { phoneId: id }) },
@@ -151,6 +153,6 @@ function toMemory(memoryId: string, { entry, id }: Turn, deviceId: string) {
 
 /** Memories are sorted by their times as texts. */
 function readTime(time: unknown): string {
-  const date = new Date(typeof time === 'number' ? time : readText(time));
+  const date = new Date(typeof time === 'number' ? time : readId(time));
   return (Number.isNaN(date.getTime()) ? new Date() : date).toISOString();
 }
