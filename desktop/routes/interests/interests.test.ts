@@ -85,11 +85,6 @@ test.each(['  AI SAFETY?! ', 'ai  safety.', 'AI safety'])('%j is an interest alr
   });
   await api.post(`/interests/${id}/archive`);
   expect((await add(title)).status).toBe(200);
-
-  // Back from the archive, it can still be described, with its title sent along.
-  await api.post(`/interests/${id}/unarchive`);
-  const described = { title: 'AI safety', description: 'Of models' };
-  expect((await api.patch(`/interests/${id}`, described)).body.item).toMatchObject(described);
 });
 
 test('what cannot be done is refused', async () => {

@@ -102,8 +102,14 @@ test('the interview asks for what is missing and puts answers into words', async
   expect(lastPrompt()).toContain(`USER DATE OF BIRTH: ${year - 40}-12-31 (currently around age 40)`);
   expect(lastPrompt()).toContain('1980 — Was born\n2019 — Moved to Cork\n');
   expect(lastPrompt()).toContain(`Q: Where did you learn?\nA: ${'a'.repeat(200)}\n`);
-  provider.reply('"Home" was Cork. And before?');
-  expect((await api.post('/timeline-interview/question')).body.question).toBe('"Home" was Cork. And before?');
+  for (const [answer, question] of [
+    ['"Home" was Cork. And before?', '"Home" was Cork. And before?'],
+    ['"Was Cork "home"?"', 'Was Cork "home"?'],
+    ['"And before?', 'And before?'],
+  ]) {
+    provider.reply(answer!);
+    expect((await api.post('/timeline-interview/question')).body).toEqual({ question });
+  }
 
   const answered = {
     question: 'Who?',

@@ -7,11 +7,11 @@ const { provider, createPiece, post, patch } = writing;
 const LEAD = "**Here's what you'll learn when you read this article:**";
 const ANSWER = JSON.stringify({
   metaDescription: 'm'.repeat(250),
-  takeaways: ['One.', '', '• Two.'],
+  takeaways: ['5. May is the day.', '', '• Two.'],
   faq: [{ q: '**Why?**', a: 'Because.' }, { q: 'No answer' }],
 });
 const DRAFT = '# “Notes”\n\nFirst paragraph.\n\n## Sources and further reading\n\nA book';
-const FINAL = `# "Notes"\n\n${LEAD}\n\n- One.\n- Two.\n\nFirst paragraph.\n\n## Frequently Asked Questions\n\n**Why?**\n\nBecause.\n\n\n## Sources and further reading\n\nA book`;
+const FINAL = `# "Notes"\n\n${LEAD}\n\n- 5. May is the day.\n- Two.\n\nFirst paragraph.\n\n## Frequently Asked Questions\n\n**Why?**\n\nBecause.\n\n\n## Sources and further reading\n\nA book`;
 
 async function finalize(pieceId: string, answer = ANSWER) {
   provider.reset();

@@ -24,7 +24,7 @@ const BULLET_KEYS = [
 const FAQ_KEYS = ['faqs', 'faq', 'frequentlyAskedQuestions', 'frequently_asked_questions', 'questions'];
 
 /** The article has these marks already, and two of them would show. */
-const LIST_SIGN = /^(?:[-*+•–—]|\d{1,2}[.)])\s+/;
+const LIST_SIGN = /^[-*+•–—]\s+/;
 const WHOLLY_BOLD = /^\*\*([^*]+)\*\*$/;
 
 export function readMetaDescription(answer: JsonRecord): string {

@@ -3,7 +3,7 @@ import { createJsonFile } from '#base/files/json-file.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { TweetSeedSource, TweetsProfile } from '#shared/writing/tweet-drafts.js';
-import { fieldText } from '../../models/model-output/field-text.js';
+import { wordsOf } from '../../models/model-output/field-text.js';
 
 /** The two switches are what older versions had in place of `seedSource`, and always say the same. */
 export type StoredTweetsProfile = TweetsProfile & { seedFromIngested: boolean; useSources: boolean };
@@ -104,9 +104,12 @@ function deriveSeedSourceFromLegacy({ useSources, seedFromIngested }: JsonRecord
 }
 
 function readText(value: unknown, maxLength: number): string {
-  return cutText(fieldText(value), maxLength);
+  return cutText(wordsOf(value).trim(), maxLength);
 }
 
 function readTexts(value: unknown, maxCount: number): string[] {
-  return listOf(value).map(fieldText).filter(Boolean).slice(0, maxCount);
+  return listOf(value)
+    .map((text) => wordsOf(text).trim())
+    .filter(Boolean)
+    .slice(0, maxCount);
 }

@@ -25,8 +25,8 @@ export function createTimelineInterview(services: TimelineModelServices, timelin
       system: writeQuestionPrompt(describeBirth(userDateOfBirth), existing, previous),
       prompt: 'Ask your next interview question.',
     });
-    // Some models put marks around the whole. Others belong to the question.
-    const question = answer.trim().replace(/^(?:"([^"]*)"|'(.*)')$/s, '$1$2');
+    // Some models put marks around the whole, or forget one of the two. Others belong to the question.
+    const question = answer.trim().replace(/^(?:"(.*)"|"([^"]*)|([^"]*)"|'(.*)')$/s, '$1$2$3$4');
     if (!question) throw new Error('empty question from LLM');
     return question;
   }

@@ -62,13 +62,11 @@ export function createInterests(services: SynthesisServices & { clock?: Clock })
   function edit(id: string, changes: { title?: unknown; description?: unknown }): Promise<InterestItem> {
     return change(id, (item, items) => {
       if (typeof changes.title === 'string') {
-        const title = changes.title.trim();
-        if (!title) throw new InterestRefusal('no-title', 'title cannot be empty');
-        // One that came back from the archive may have the title of another. Sent along unchanged, it renames nothing.
-        if (title !== item.title && hasTitle(items, { ...item, title })) {
+        item.title = changes.title.trim();
+        if (!item.title) throw new InterestRefusal('no-title', 'title cannot be empty');
+        if (hasTitle(items, item)) {
           throw new InterestRefusal('title-taken', 'Another interest with that title already exists.');
         }
-        item.title = title;
       }
       if (typeof changes.description === 'string') item.description = changes.description.trim();
     });

@@ -9,6 +9,7 @@ const PATIENCE_MS = 4000;
  */
 export function createAfterWriting() {
   let lastLetterMs = Number.NEGATIVE_INFINITY;
+  let waitingSinceMs = 0;
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const noteLetter = () => {
     lastLetterMs = performance.now();
@@ -19,13 +20,19 @@ export function createAfterWriting() {
   window.addEventListener('input', noteLetter, true);
   window.addEventListener('keydown', noteEnd, true);
 
-  function run(change: () => void, askedMs = performance.now()): void {
+  /** Who gets no answer asks again: all that waits is given up together. */
+  function run(change: () => void): void {
+    if (timers.size === 0) waitingSinceMs = performance.now();
+    runOrWait(change);
+  }
+
+  function runOrWait(change: () => void): void {
     const waitMs = lastLetterMs + PAUSE_MS - performance.now();
     if (waitMs <= 0) change();
-    else if (performance.now() - askedMs < PATIENCE_MS) {
+    else if (performance.now() - waitingSinceMs < PATIENCE_MS) {
       const timer = setTimeout(() => {
         timers.delete(timer);
-        run(change, askedMs);
+        runOrWait(change);
       }, waitMs);
       timers.add(timer);
     }

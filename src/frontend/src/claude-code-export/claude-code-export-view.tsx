@@ -25,8 +25,7 @@ export function ClaudeCodeExportView() {
   const { meta, mcp, staleness, error, applied, selected, isLoading, isRefreshing } = state;
   // Filters from an earlier visit can be taken back also while no model can apply them.
   const isHeldUp = !meta && error !== null && applied.categories.length > 0;
-  // While the text is put together, they keep their place: what lies below can be read already.
-  const vocabulary = state.redactionVocabulary ?? (isHeldUp || isLoading ? REDACTION_CATEGORIES : []);
+  const vocabulary = state.redactionVocabulary ?? (isHeldUp ? REDACTION_CATEGORIES : []);
 
   const reload = async (filters: Filters) => {
     const mayReplace =

@@ -28,7 +28,7 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
             <button
               type="button"
               onClick={() => open(last.id)}
-              className="line-clamp-2 min-w-0 break-words text-left font-semibold text-lg hover:underline"
+              className="min-w-0 truncate font-semibold text-lg hover:underline"
             >
               {last.name}
             </button>
