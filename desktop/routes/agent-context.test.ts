@@ -304,6 +304,17 @@ test('an agent asks in plain words why something is as it is', async () => {
   expect((await get('/context-relevant?query=%20')).body).toEqual({ error: 'Missing query parameter' });
 });
 
+test('what was asked twice and answered otherwise is told with both answers', async () => {
+  for (const answer of ['The mudflat, by foot', 'The causeway, by bus']) {
+    const content = `User: Which way leads to Neuwerk?\n\nAssistant: ${answer}, while the tide is out.`;
+    await memory.addMemory({ type: 'conversation', content, tags: ['speaker:assistant'] });
+  }
+  const { memories } = (await get('/context-relevant?query=neuwerk')).body;
+  const told = memories.map(({ content }: { content: string }) => content).join();
+  expect(told).toContain('by foot');
+  expect(told).toContain('by bus');
+});
+
 test('of a decision that was replaced, agents hear what stands now, also once the repository is moved', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'moved-'));
   onTestFinished(() => rm(folder, { recursive: true }));

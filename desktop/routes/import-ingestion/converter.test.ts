@@ -162,6 +162,27 @@ test('what an older export has added later stands where it was said', async () =
   });
 });
 
+test.each([
+  // Of which the second question has only got the time of the chat.
+  ['a question without a time', [1, 2, 0, 4]],
+  ['questions by a clock that is ahead', [5, 2, 9, 7]],
+])('%s stands before its answer', async (_, seconds) => {
+  const texts = ['Which knot?', 'A bowline.', 'And for two ropes?', 'A sheet bend.'];
+  const lines = texts.map((text, place) => {
+    const timestamp = `2026-10-02T08:00:0${seconds[place]}.000Z`;
+    return say(place % 2 ? 'assistant' : 'user', text, ['conversation:n'], { timestamp });
+  });
+  const { graph } = await convert('ChatGPT', `knots-${seconds[0]}.jsonl`, lines);
+  expect(graph.nodes.map(({ data }) => data.content)).toEqual(texts);
+});
+
+test('a file that another program has written shows its times, too', async () => {
+  const timestamp = '2026-10-02T08:00:05.000Z';
+  await write('memories/Tools/imported/spaced.jsonl', `{"content": "Ahoy", "timestamp": "${timestamp}"}`);
+  const { conversations } = await listConversations('Tools');
+  expect(conversations).toMatchObject([{ firstTimestamp: timestamp, lastTimestamp: timestamp }]);
+});
+
 test('chats that share a file stand side by side, each a chain of its own', async () => {
   const [first, second] = [['conversation:1'], ['conversation:2']];
   const { graph } = await convert('Claude', 'new_chat.jsonl', [

@@ -16,6 +16,8 @@ export type PassingWords = {
 };
 
 const SESSION_TAG = 'session:';
+/** So far may the clock of who asks be ahead of that of the service that answers. */
+const MOST_AHEAD_MS = 5 * 60_000;
 
 /**
  * The records of a file that holds the sessions of a project, one session after the other, with all that was said in
@@ -39,11 +41,30 @@ export function arrangeSessions(records: readonly JsonRecord[]): readonly JsonRe
 
 /** What an older export brings that is imported after a newer one, such as texts of a side window, comes last in the file. */
 function inTurn(records: readonly JsonRecord[]): readonly JsonRecord[] {
-  const times = records.map(timeOf);
+  const times = listTimes(records);
   const isInTurn = times.every((time, place) => place === 0 || times[place - 1]! <= time);
-  if (isInTurn || times.includes(0)) return records;
-  const chats = new Set(records.map((record) => findTag(record, 'conversation:')));
-  return chats.size === 1 ? [...records].sort((a, b) => timeOf(a) - timeOf(b)) : records;
+  const [chat, ...others] = new Set(records.map((record) => findTag(record, 'conversation:')));
+  if (isInTurn || !chat || others.length > 0 || !records.every(timeOf)) return records;
+  const timeOfRecord = new Map(records.map((record, place) => [record, times[place]!]));
+  return [...records].sort((a, b) => timeOfRecord.get(a)! - timeOfRecord.get(b)!);
+}
+
+/** When each was said. Where its time cannot be right, its place tells. */
+function listTimes(records: readonly JsonRecord[]): number[] {
+  const startMs = timeOf(records[0]);
+  let lastMs = startMs;
+  let askedMs = startMs;
+  return records.map((record) => {
+    const timeMs = timeOf(record);
+    const isQuestion = findTag(record, 'speaker:') === 'speaker:user';
+    // Earlier versions gave a message without a time that of the whole chat.
+    const isUntimed = timeMs <= startMs;
+    const isBeforeItsQuestion =
+      !isQuestion && lastMs === askedMs && timeMs < askedMs && askedMs - timeMs < MOST_AHEAD_MS;
+    if (!isUntimed && !isBeforeItsQuestion) lastMs = timeMs;
+    if (isQuestion) askedMs = lastMs;
+    return lastMs;
+  });
 }
 
 function findTag({ tags }: JsonRecord, prefix: string): string | undefined {

@@ -44,12 +44,15 @@ export async function searchMemories(asked: MemoryQuery) {
       });
     for (const memory of results) {
       const { id, type, tags, timestamp } = memory;
-      // The summary of a short session tells no more than what was said there.
       const said = leaveOutFacts(memory);
-      const opening = isSessionSummary(memory) ? said.split('\n', 1)[0]! : (readTurn(said)?.user ?? said);
-      const marks = [`id:${id}`, fingerprintOf(opening)];
-      if (marks.some((mark) => seen.has(mark))) continue;
-      for (const mark of marks) seen.add(mark);
+      // The summary of a short session tells no more than what was said there, and only one of them is told.
+      const [kind, other] = isSessionSummary(memory) ? ['summary', 'talk'] : ['talk', 'summary'];
+      const opening = fingerprintOf(
+        kind === 'summary' ? said.split('\n', 1)[0]! : (readTurn(said)?.user ?? said),
+      );
+      const marks = [`id:${id}`, fingerprintOf(said)];
+      if ([...marks, `${other} ${opening}`].some((mark) => seen.has(mark))) continue;
+      for (const mark of [...marks, `${kind} ${opening}`]) seen.add(mark);
       const text = writeForModels(memory, said);
       const found = { content: cutText(text, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {

@@ -12,7 +12,9 @@ import { findTitle, toTitle } from './parse-conversation.js';
 export type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
 
 const IMAGE_REFS = Buffer.from('"imageRefs"');
-const TIMESTAMP = Buffer.from('"timestamp":"');
+const TIMESTAMP = Buffer.from('"timestamp":');
+/** Longer than any time is written. */
+const TIMESTAMP_LENGTH = 60;
 
 /**
  * What the list of conversations tells of a file; of one that cannot be read, its name, and null for one of which the user
@@ -60,10 +62,11 @@ function readSummary(file: Buffer, name: string, taken: TakenMessages | undefine
 }
 
 /** Within a text that somebody wrote, the quotation marks would stand behind a "\\". */
-function findTimestamp(line: Buffer): string[] {
-  const start = line.indexOf(TIMESTAMP) + TIMESTAMP.length;
-  const end = line.indexOf('"', start);
-  return start < TIMESTAMP.length || end <= start ? [] : [line.toString('latin1', start, end)];
+function findTimestamp(line: Buffer): string | string[] {
+  const key = line.indexOf(TIMESTAMP);
+  if (key < 0) return [];
+  const start = key + TIMESTAMP.length;
+  return /^ *"([^"]+)"/.exec(line.toString('latin1', start, start + TIMESTAMP_LENGTH))?.[1] ?? [];
 }
 
 function countImageRefs(content: Buffer): number {
