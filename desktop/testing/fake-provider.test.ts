@@ -133,6 +133,16 @@ test.each([
   ],
   ['anthropic/v1/messages', { max_tokens: 1, messages, tools: [{ name: 'a.b' }] }, 'should match pattern'],
   [
+    'anthropic/v1/messages',
+    { model: 'claude-opus-5', max_tokens: 1, messages: [user, { role: 'assistant', content: 'It' }] },
+    'does not support assistant message prefill',
+  ],
+  [
+    'openai/v1/chat/completions',
+    { messages, response_format: { json_schema: { schema: { type: 'object', properties: {} } } } },
+    "'additionalProperties' is required",
+  ],
+  [
     'openai/v1/chat/completions',
     {
       messages: [user, { role: 'assistant', tool_calls: [call] }, user, { role: 'tool', tool_call_id: 'c1' }],
@@ -149,6 +159,7 @@ test.each([
     'google/v1beta/models/gemini-2.5-pro:generateContent',
     {
       contents: [
+        { role: 'user', parts: [{ text: 'Hi' }] },
         { role: 'model', parts: [{ functionCall: {} }, { functionCall: {} }] },
         { role: 'user', parts: [{ functionResponse: {} }] },
       ],

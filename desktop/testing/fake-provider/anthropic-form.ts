@@ -1,4 +1,5 @@
-import { isRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { supportsAdaptiveThinking } from '../../utils/models/chat/anthropic-helpers.js';
 import {
   type FakeAnswer,
   type FakeBlock,
@@ -49,6 +50,9 @@ export const anthropicForm: WireForm = {
   }),
   findFault({ body }) {
     if (typeof body.max_tokens !== 'number') return 'max_tokens: Field required';
+    if (String(body.model).startsWith('claude-3-5-') && body.max_tokens > 8192) {
+      return `max_tokens: ${body.max_tokens} > 8192, which is the maximum allowed number of output tokens for ${body.model}`;
+    }
     const tools = listRecords(body.tools);
     const badName = tools.findIndex(({ name }) => !SAFE_TOOL_NAME.test(String(name)));
     if (badName >= 0)
@@ -65,6 +69,12 @@ export const anthropicForm: WireForm = {
       return 'Thinking may not be enabled when tool_choice forces tool use.';
     const messages = listRecords(body.messages);
     if (messages.length === 0) return 'messages: at least one message is required';
+    if (new Set(tools.map(({ name }) => name)).size < tools.length)
+      return 'tools: Tool names must be unique.';
+    // The newer models no longer continue a text that is put into their mouth.
+    if (messages.at(-1)!.role === 'assistant' && supportsAdaptiveThinking(String(body.model))) {
+      return 'This model does not support assistant message prefill. The conversation must end with a user message.';
+    }
     return messages.map((_, index) => findMessageFault(messages, index)).find(Boolean);
   },
 };
@@ -72,9 +82,14 @@ export const anthropicForm: WireForm = {
 function findMessageFault(messages: Record<string, unknown>[], index: number): string | undefined {
   const { role, content } = messages[index]!;
   if (role !== 'user' && role !== 'assistant') return `messages.${index}: unexpected role "${role}"`;
-  if (listRecords(content).some(({ type, text }) => type === 'text' && !String(text).trim())) {
+  const parts: JsonRecord[] =
+    typeof content === 'string' ? [{ type: 'text', text: content }] : listRecords(content);
+  if (parts.some(({ type, text }) => type === 'text' && !String(text).trim())) {
     return `messages.${index}: text content blocks must contain non-whitespace text`;
   }
+  const badCall = parts.find(({ type, name }) => type === 'tool_use' && !SAFE_TOOL_NAME.test(String(name)));
+  if (badCall)
+    return `messages.${index}: tool_use.name: String should match pattern '${SAFE_TOOL_NAME.source}'`;
   const isLastAnswer = role === 'assistant' && index === messages.length - 1;
   if (!isLastAnswer && (!content || (Array.isArray(content) && content.length === 0))) {
     return `messages.${index}: all messages must have non-empty content except for the optional final assistant message`;

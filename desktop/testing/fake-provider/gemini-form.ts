@@ -48,6 +48,10 @@ export const geminiForm: WireForm = {
     if (contents.some(({ parts }) => listRecords(parts).length === 0)) {
       return 'GenerateContentRequest.contents.parts: must include at least one parts field';
     }
+    const isCall = (content?: JsonRecord) => content !== undefined && countParts(content, 'functionCall') > 0;
+    if (contents.some((content, index) => isCall(content) && contents[index - 1]?.role !== 'user')) {
+      return 'Please ensure that function call turn comes immediately after a user turn or after a function response turn.';
+    }
     // Of several calls, only the first needs its signature.
     const calls = contents.map(({ parts }) => listRecords(parts).find((part) => 'functionCall' in part));
     if (model.startsWith('gemini-3') && calls.some((call) => call && !call.thoughtSignature)) {

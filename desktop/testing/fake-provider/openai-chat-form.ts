@@ -9,7 +9,7 @@ import {
   toPieces,
   type WireForm,
 } from './reply.js';
-import { hasChoiceOnTop, listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
+import { hasChoiceOnTop, isStrictSchema, listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
 
 const ERROR_TYPES: Record<number, string> = {
   400: 'invalid_request_error',
@@ -94,8 +94,15 @@ export const openaiChatForm: WireForm = {
     if (provider === 'openai' && isReasoningModel(model) && 'max_tokens' in body) {
       return "Unsupported parameter: 'max_tokens' is not supported with this model. Use 'max_completion_tokens' instead.";
     }
+    if (model.startsWith('gpt-4o') && Number(body.max_tokens) > 16_384) {
+      return `max_tokens is too large: ${body.max_tokens}. This model supports at most 16384 completion tokens, whereas you provided ${body.max_tokens}.`;
+    }
     if (provider === 'openai' && isResponsesApiModel(model) && tools.length > 0) {
       return 'Function tools are not supported with this model in /v1/chat/completions. Use /v1/responses instead.';
+    }
+    const schema = listRecords([body.response_format]).flatMap((format) => listRecords([format.json_schema]));
+    if (!schema.every((format) => isStrictSchema(format.schema))) {
+      return "Invalid schema for response_format 'response': 'additionalProperties' is required to be supplied and to be false, and 'required' to include every key in properties.";
     }
     const messages = listRecords(body.messages);
     const isPicture = ({ type }: JsonRecord) => type === 'image_url';
@@ -112,6 +119,13 @@ function findMessageFault(messages: Record<string, unknown>[]): string | undefin
   for (const [index, { role, content, tool_calls, tool_call_id }] of messages.entries()) {
     const badPart = listRecords(content).find(({ type }) => !PART_TYPES.includes(String(type)));
     if (badPart) return `Invalid value: '${badPart.type}' in messages[${index}].content.`;
+    if (Array.isArray(content) ? content.length === 0 : !tool_calls && typeof content !== 'string') {
+      return `Invalid value for 'content': expected a string or a list of parts in messages[${index}].`;
+    }
+    const badCall = listRecords(tool_calls)
+      .flatMap((call) => listRecords([call.function]))
+      .find(({ name }) => !OPENAI_TOOL_NAME.test(String(name)));
+    if (badCall) return `Invalid 'messages[${index}].tool_calls': '${badCall.name}' does not match pattern.`;
     if (role === 'tool') {
       if (!open.includes(String(tool_call_id))) {
         return `messages[${index}]: messages with role 'tool' must be a response to a preceding message with 'tool_calls'.`;

@@ -1,7 +1,7 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { findFunctionFault, toOpenAIError } from './openai-chat-form.js';
 import { type FakeAnswer, type FakeRequest, readToolBlock, toPieces, type WireForm } from './reply.js';
-import { listRecords } from './request-reading.js';
+import { listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
 
 /** OpenAI Responses. */
 export const openaiResponsesForm: WireForm = {
@@ -36,6 +36,15 @@ export const openaiResponsesForm: WireForm = {
     if (unsealed && body.store === false) {
       return `Item with id '${unsealed.id}' not found. Items are not persisted when \`store\` is set to false.`;
     }
+    const badCall = items.find(
+      ({ type, name }) => type === 'function_call' && !OPENAI_TOOL_NAME.test(String(name)),
+    );
+    if (badCall) return `Invalid 'input.name': '${badCall.name}' does not match pattern.`;
+    const isEnd = (item?: JsonRecord) =>
+      !item || item.type === 'function_call_output' || item.role === 'user';
+    const left = items.find(({ type }, index) => type === 'reasoning' && isEnd(items[index + 1]));
+    if (left)
+      return `Item '${left.id}' of type 'reasoning' was provided without its required following item.`;
     const called = items.filter(({ type }) => type === 'function_call').map(({ call_id }) => call_id);
     const answered = items
       .filter(({ type }) => type === 'function_call_output')

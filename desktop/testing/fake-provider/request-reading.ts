@@ -9,6 +9,18 @@ export function listRecords(value: unknown): JsonRecord[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
 }
 
+/** OpenAI takes a strict schema only where each object names all its properties as required, and allows no others. */
+export function isStrictSchema(schema: unknown): boolean {
+  if (Array.isArray(schema)) return schema.every(isStrictSchema);
+  if (!isRecord(schema)) return true;
+  const { type, properties, required, additionalProperties, items, anyOf } = schema;
+  const parts = isRecord(properties) ? Object.entries(properties) : [];
+  const isClosed =
+    additionalProperties === false && parts.every(([name]) => [required].flat().includes(name));
+  const isOpenObject = [type].flat().includes('object') && !isClosed;
+  return !isOpenObject && isStrictSchema([...parts.map(([, part]) => part), items, anyOf]);
+}
+
 /** Whether a schema refers to a definition that it does not hold. */
 export function hasOpenReference(schema: unknown): boolean {
   const references = JSON.stringify(schema)?.matchAll(/"\$ref":"#\/\$defs\/([^"]+)"/g) ?? [];

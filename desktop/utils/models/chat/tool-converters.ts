@@ -28,6 +28,16 @@ function isOpenAIToolName(name: string): boolean {
   return isSafeToolName(name) && name.length <= MAX_OPENAI_NAME_LENGTH;
 }
 
+/**
+ * A call as it goes back to its provider. Models also call what nobody has offered, and under a name that no tool can have
+ * the provider refuses to hear that it does not exist.
+ */
+export function withSendableName<Call extends { name: string }>(call: Call): Call {
+  if (SAFE_TOOL_NAME.test(call.name)) return call;
+  const name = call.name.replace(/[^A-Za-z0-9_-]/g, '_').slice(0, MAX_OPENAI_NAME_LENGTH);
+  return { ...call, name };
+}
+
 export function convertToolsToAnthropic(tools: ToolDefinition[]): Tool[] {
   return tools.flatMap(({ name, description, parameters }) => {
     if (!isSafeToolName(name) || !isRecord(parameters)) return [];

@@ -17,7 +17,7 @@ import {
   supportsForcedToolUse,
 } from '../chat/anthropic-helpers.js';
 import { contentToText } from '../chat/chat-messages.js';
-import { convertToolsToAnthropic } from '../chat/tool-converters.js';
+import { convertToolsToAnthropic, withSendableName } from '../chat/tool-converters.js';
 import { readState } from './conversation.js';
 import type { PlayedRound, RoundMessage, RoundRequest, SystemPart, ToolResult } from './model-round.js';
 
@@ -121,10 +121,12 @@ function toMessages(message: RoundMessage): MessageParam[] {
   const { answer, results, remarks } = message;
   const answered = new Set(results.map(({ call }) => call.id));
   // The provider refuses blank texts, and calls without a result.
-  const said = readState(answer, 'anthropic').content.filter((block) => {
-    if (block.type === 'text') return block.text.trim() !== '';
-    return block.type !== 'tool_use' || answered.has(block.id);
-  });
+  const said = readState(answer, 'anthropic')
+    .content.filter((block) => {
+      if (block.type === 'text') return block.text.trim() !== '';
+      return block.type !== 'tool_use' || answered.has(block.id);
+    })
+    .map((block) => (block.type === 'tool_use' ? withSendableName(block) : block));
   const told = [...results.map(toResultBlock), ...toBlocks(remarks)];
   const played: MessageParam[] = [
     { role: 'assistant', content: said },

@@ -19,14 +19,17 @@ export type Completion = {
   usage?: ChatCompletion['usage'] | null;
 };
 
-export function readCompletion({ model, choices: [choice], usage }: ChatCompletion): Completion {
-  if (!choice) throw new Error(`${model} sent no answer`);
-  const { content, refusal, tool_calls = [] } = choice.message;
+// Servers that speak like OpenAI leave out what its library promises, or write null there.
+
+export function readCompletion({ model, choices, usage }: ChatCompletion): Completion {
+  const choice = choices?.[0];
+  if (!choice) throw new Error(`${model ?? 'The model'} sent no answer`);
+  const { content, refusal, tool_calls } = choice.message;
   return {
     content: content ?? '',
     refusal: refusal ?? '',
     // No other kind of tool is ever offered.
-    calls: tool_calls.filter((call) => call.type === 'function'),
+    calls: (tool_calls ?? []).filter((call) => call.type === 'function'),
     finishReason: choice.finish_reason,
     usage,
   };
@@ -40,44 +43,55 @@ export async function readCompletionStream(
   onEvent: (event: RoundEvent) => void,
 ): Promise<Completion> {
   const completion: Completion = { content: '', refusal: '', calls: [], finishReason: null };
-  const calls: ChatCompletionMessageFunctionToolCall[] = [];
+  const calls = createCallReader(onEvent);
   const chunks = await client.chat.completions.create(
     { ...body, stream: true, stream_options: { include_usage: true } },
     options,
   );
-  for await (const {
-    choices: [choice],
-    usage,
-  } of chunks) {
+  for await (const { choices, usage } of chunks) {
     // It comes last, in a chunk without choices.
     if (usage) completion.usage = usage;
+    const choice = choices?.[0];
     if (!choice) continue;
-    const { content, refusal, tool_calls = [] } = choice.delta;
+    const { content, refusal, tool_calls } = choice.delta ?? {};
     if (content) {
       onEvent({ type: 'text', text: content, isNewPiece: completion.content === '' });
       completion.content += content;
     }
     completion.refusal += refusal ?? '';
-    for (const piece of tool_calls) addPiece(calls, piece, onEvent);
+    for (const piece of tool_calls ?? []) calls.add(piece);
     completion.finishReason = choice.finish_reason ?? completion.finishReason;
   }
   if (!completion.finishReason) throw new Error(BROKEN_OFF);
-  return { ...completion, calls: calls.filter((call) => call.function.name) };
+  return { ...completion, calls: calls.list() };
 }
 
-function addPiece(
-  calls: ChatCompletionMessageFunctionToolCall[],
-  { index = 0, id, function: piece = {} }: ChatCompletionChunk.Choice.Delta.ToolCall,
-  onEvent: (event: RoundEvent) => void,
-): void {
-  calls[index] ??= {
-    id: id || `call_${randomId(8)}`,
-    type: 'function',
-    function: { name: '', arguments: '' },
+/** Puts calls together whose names and arguments come in pieces. */
+function createCallReader(onEvent: (event: RoundEvent) => void) {
+  const found: { index: number; givenId?: string; call: ChatCompletionMessageFunctionToolCall }[] = [];
+
+  function open(index: number, givenId: string | undefined) {
+    const id = givenId || `call_${randomId(8)}`;
+    const call = { id, type: 'function' as const, function: { name: '', arguments: '' } };
+    const opened = { index, givenId, call };
+    found.push(opened);
+    return opened;
+  }
+
+  return {
+    add({ index = 0, id, function: piece }: ChatCompletionChunk.Choice.Delta.ToolCall): void {
+      const last = found.findLast((each) => each.index === index);
+      // Some servers give all calls of an answer the same number, or none.
+      const isAnother = Boolean(id && last?.givenId && id !== last.givenId);
+      const { call } = last && !isAnother ? last : open(index, id);
+      const isNamed = call.function.name !== '';
+      call.function.name += piece?.name ?? '';
+      call.function.arguments += piece?.arguments ?? '';
+      if (!isNamed && call.function.name) {
+        onEvent({ type: 'tool-call', id: call.id, name: call.function.name });
+      }
+    },
+    list: () =>
+      found.toSorted((a, b) => a.index - b.index).flatMap(({ call }) => (call.function.name ? [call] : [])),
   };
-  const call = calls[index];
-  const isNamed = call.function.name !== '';
-  call.function.name += piece.name ?? '';
-  call.function.arguments += piece.arguments ?? '';
-  if (!isNamed && call.function.name) onEvent({ type: 'tool-call', id: call.id, name: call.function.name });
 }

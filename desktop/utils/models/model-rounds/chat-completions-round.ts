@@ -7,7 +7,7 @@ import { contentToText } from '../chat/chat-messages.js';
 import { toOpenAIContent } from '../chat/image-parts.js';
 import { isReasoningModel, supportsMaxTokensParam } from '../chat/openai-helpers.js';
 import { readToolArguments } from '../chat/tool-arguments.js';
-import { convertToolsToOpenAI } from '../chat/tool-converters.js';
+import { convertToolsToOpenAI, withSendableName } from '../chat/tool-converters.js';
 import { extractUsage } from '../usage-log/log-api-usage.js';
 import { type Completion, readCompletion, readCompletionStream } from './chat-completion.js';
 import { joinSystem, listAsides, readState } from './conversation.js';
@@ -35,7 +35,14 @@ export async function playChatCompletionsRound(client: OpenAI, request: RoundReq
     ...readEnding(completion),
     usage: extractUsage('openai', completion),
     model,
-    state: { form: 'chat', message: { role: 'assistant', content: content || null, tool_calls: calls } },
+    state: {
+      form: 'chat',
+      message: {
+        role: 'assistant',
+        content: content || null,
+        tool_calls: calls.map((call) => ({ ...call, function: withSendableName(call.function) })),
+      },
+    },
   });
 }
 

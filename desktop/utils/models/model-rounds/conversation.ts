@@ -1,5 +1,6 @@
+import { isRecord } from '#shared/values/unknown-values.js';
 import { type ChatMessage, joinAside } from '../chat/chat-messages.js';
-import type { AnswerState, PlayedRound, RoundAnswer, RoundRequest } from './model-round.js';
+import type { AnswerState, PlayedRound, RoundAnswer, RoundMessage, RoundRequest } from './model-round.js';
 
 // What the providers' modules share where they put a conversation into their own form.
 
@@ -32,7 +33,18 @@ export function listAsides({ results, remarks }: PlayedRound): ChatMessage[] {
 
 /** The request with all that is told beside its messages in them. Goes before whatever looks at the messages. */
 export function tellAsides(request: RoundRequest): RoundRequest {
-  const messages = request.messages.map((message) => ('answer' in message ? message : joinAside(message)));
-  const passingMessage = request.messages.findIndex((message) => 'aside' in message);
+  const telling = request.messages.flatMap(withoutBlankTexts);
+  const messages = telling.map((message) => ('answer' in message ? message : joinAside(message)));
+  const passingMessage = telling.findIndex((message) => 'aside' in message);
   return { ...request, messages, ...(passingMessage >= 0 && { passingMessage }) };
+}
+
+/** Over a single one, which a failed turn may have left, a provider refuses the whole conversation. */
+function withoutBlankTexts(message: RoundMessage): RoundMessage[] {
+  if ('answer' in message) return [message];
+  const { content, aside } = message;
+  const isBlank = (text: unknown) => text === null || text === undefined || String(text).trim() === '';
+  if (!Array.isArray(content)) return isBlank(content) && !aside ? [] : [message];
+  const parts = content.filter((part) => !(isRecord(part) && part.type === 'text' && isBlank(part.text)));
+  return parts.length > 0 || aside ? [{ ...message, content: parts }] : [];
 }

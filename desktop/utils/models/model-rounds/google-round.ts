@@ -7,6 +7,11 @@ import type { RoundAnswer, RoundEvent, RoundRequest } from './model-round.js';
 
 type ReadResponse = Pick<GenerateContentResponse, 'candidates' | 'promptFeedback' | 'usageMetadata'>;
 
+/** There is no more to come than what the model has said. */
+const NATURAL_ENDS = ['STOP', 'FINISH_REASON_UNSPECIFIED', 'undefined'];
+
+const USED_UP = ['MAX_TOKENS', 'CONTINUATION'];
+
 /** The provider's filters, as it names them where one ends an answer. */
 const FILTERS = ['SAFETY', 'RECITATION', 'BLOCKLIST', 'PROHIBITED_CONTENT', 'SPII'];
 
@@ -87,9 +92,14 @@ function readText({ text, thought }: Part): string {
 }
 
 function readEnding({ candidates, promptFeedback }: ReadResponse): Ending {
-  const reason = String(promptFeedback?.blockReason ?? candidates?.[0]?.finishReason);
+  const { content, finishReason } = candidates?.[0] ?? {};
+  const reason = String(promptFeedback?.blockReason ?? finishReason);
   if (promptFeedback?.blockReason || FILTERS.includes(reason)) {
     return { stopReason: 'refused', refusal: { category: reason.toLowerCase() } };
   }
-  return { stopReason: reason === 'MAX_TOKENS' ? 'truncated' : 'complete' };
+  const { parts = [] } = content ?? {};
+  const endsInText = joinParts(parts).length > 0 && !parts.some(({ functionCall }) => functionCall);
+  // Such as at a call that the model got wrong: what it has announced would never come.
+  const isBrokenOff = endsInText && !NATURAL_ENDS.includes(reason);
+  return { stopReason: USED_UP.includes(reason) || isBrokenOff ? 'truncated' : 'complete' };
 }

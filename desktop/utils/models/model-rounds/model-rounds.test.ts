@@ -1,53 +1,11 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import sharp from 'sharp';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { startFakeProvider } from '../../../testing/fake-provider.js';
-import { createProviderClients } from '../providers/provider-clients.js';
-import type { PlayedRound, RoundEvent, RoundRequest } from './model-round.js';
+import type { PlayedRound, RoundEvent } from './model-round.js';
 import { explainEnding } from './read-answer.js';
-
-const provider = await startFakeProvider();
-afterAll(() => provider.stop());
-beforeEach(() => provider.reset());
-
-const settings = { anthropicApiKey: 'a', openaiApiKey: 'o', xaiApiKey: 'x', googleApiKey: 'g' };
-const connect = () =>
-  createProviderClients({ getSettings: () => settings, baseUrls: provider.baseUrls }).playRound;
-const playRound = connect();
-
-const MODELS = [
-  ['claude-sonnet-5', 'anthropic', 'signed'],
-  ['gpt-5.5', 'openai', undefined],
-  ['gpt-6-astra', 'openai', 'sealed'],
-  ['grok-4.5', 'xai', undefined],
-  ['gemini-3.8-flash', 'google', 'signed'],
-  ['seeing.gguf', { baseURL: provider.baseUrls.openai }, undefined],
-] as const;
-
-const PNG = {
-  type: 'image',
-  source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' },
-} as const;
-const TOOLS = [
-  {
-    name: 'fs-read',
-    description: 'Reads',
-    parameters: { type: 'object', properties: { path: { type: 'string' } } },
-  },
-  { name: 'look', description: 'Looks', parameters: { type: 'object', properties: {} } },
-];
-
-const ask = (model: string, request: Partial<RoundRequest> = {}): RoundRequest => ({
-  model,
-  system: 'Be brief.',
-  messages: [{ role: 'user', content: 'Read a.md' }],
-  tools: TOOLS,
-  maxTokens: 1000,
-  ...request,
-});
-const sent = (index = -1) => provider.requests.at(index)!.body;
+import { ask, MODELS, PNG, playRound, provider, sent } from './test-rounds.js';
 
 test.each(MODELS)('%s answers in pieces, and goes on from its own calls', async (model, name, thoughts) => {
   const usage = { input: 900, output: 7, cacheRead: 600 };
@@ -209,50 +167,8 @@ test.each(MODELS)('%s stops at once for a caller who has left', async (model, na
   await expect.poll(() => provider.requests.map(({ cancelled }) => cancelled)).toEqual([true, true]);
 });
 
-const ORDINARY = {
-  type: 'object',
-  properties: { at: { $ref: '#/$defs/place' }, when: { anyOf: [{ type: 'string' }, { type: 'null' }] } },
-  $defs: { place: { type: 'string' } },
-};
-const UNUSABLE = {
-  type: 'object',
-  properties: { at: { $ref: '#/$defs/nowhere' } },
-  anyOf: [{ required: ['at'] }],
-};
-
-test.each(MODELS)('one tool that %s does not take costs no answer and no other tool', async (model, name) => {
-  const tools = [
-    { name: 'unusable', parameters: UNUSABLE },
-    { name: 'also-unusable', parameters: UNUSABLE },
-    { name: 'ordinary', parameters: ORDINARY },
-  ];
-  const playRound = connect();
-  for (const requests of [3, 4]) {
-    await playRound(name, ask(model, { tools }));
-    expect(provider.requests).toHaveLength(requests);
-    expect(JSON.stringify(sent())).toContain('#/$defs/place');
-    expect(JSON.stringify(sent())).not.toContain('unusable');
-  }
-});
-
-test('a model that sees nothing answers without the pictures of tools, and refuses those of the user', async () => {
-  const request = ask('grok-2');
-  const playRound = connect();
-  provider.reply([{ tool: 'look' }]);
-  const answer = await playRound('xai', request);
-  const results = [{ call: answer.toolCalls[0]!, result: 'A sign', images: [PNG] }];
-  const messages = [...request.messages, { answer, results }];
-  for (const requests of [3, 4]) {
-    await playRound('xai', { ...request, messages });
-    expect(provider.requests).toHaveLength(requests);
-    expect(JSON.stringify(sent())).toContain('A sign');
-  }
-  const shown = { ...request, messages: [{ role: 'user', content: [PNG] }] };
-  await expect(playRound('xai', shown)).rejects.toThrow('not supported by this model');
-});
-
 test.each(MODELS)('%s gets no list of tools where there are none', async (model, name) => {
-  for (const tools of [[], [{ name: 'not a name', parameters: ORDINARY }]]) {
+  for (const tools of [[], [{ name: 'not a name', parameters: { type: 'object' } }]]) {
     await playRound(name, ask(model, { tools, toolChoice: 'any' }));
     expect(JSON.stringify(sent())).not.toMatch(/tool/i);
   }
@@ -319,30 +235,67 @@ test('where another model steps in, the calls of the one that declined are never
   expect(sent()).toMatchObject({ messages: [{}, { content: [stepIn, call('toolu_2', 'look')] }, {}] });
 });
 
-test('calls of a server that sends them in crumbs, without ids, are put together', async () => {
-  const crumbs = [
-    { index: 1, function: { name: 'look', arguments: '{}' } },
-    { index: 0, function: { name: 'fs-' } },
-    { index: 0, function: { name: 'read', arguments: '{"path":' } },
-    { index: 0, function: { arguments: '"a.md"}' } },
-  ];
+const look = (arguments_: string) => ({ name: 'look', arguments: arguments_ });
+
+test.each([
+  [
+    'in crumbs, without ids',
+    [
+      { index: 1, function: look('{}') },
+      { index: 0, function: { name: 'fs-' } },
+      { index: 0, function: { name: 'read', arguments: '{"path":' } },
+      { index: 0, function: { arguments: '"a.md"}' } },
+    ],
+    [
+      { id: expect.stringMatching(/^call_.{8}$/), name: 'fs-read', arguments: { path: 'a.md' } },
+      { id: expect.stringMatching(/^call_.{8}$/), name: 'look', arguments: {} },
+    ],
+  ],
+  [
+    'all under one number',
+    [
+      { index: 0, id: 'a', function: look('{"at":1}') },
+      { index: 0, id: 'b', function: look('{"at":2}') },
+    ],
+    [
+      { id: 'a', name: 'look', arguments: { at: 1 } },
+      { id: 'b', name: 'look', arguments: { at: 2 } },
+    ],
+  ],
+])('a server may send its calls %s', async (_case, pieces, expected) => {
   const server = createServer((_req, res) => {
+    const usage = { prompt_tokens: 5, completion_tokens: 2, total_tokens: 7 };
+    const chunks: JsonRecord[] = [
+      { choices: [{ index: 0, delta: { content: 'Hm.', tool_calls: null }, finish_reason: null }] },
+      ...pieces.map((piece) => ({ choices: [{ index: 0, delta: { tool_calls: [piece] } }] })),
+      { choices: [{ index: 0, finish_reason: 'tool_calls' }] },
+      { usage },
+    ];
     res.writeHead(200, { 'Content-Type': 'text/event-stream' });
-    for (const crumb of crumbs) {
-      const chunk: JsonRecord = {
-        choices: [{ index: 0, delta: { tool_calls: [crumb] }, finish_reason: null }],
-      };
-      res.write(`data: ${JSON.stringify(chunk)}\n\n`);
-    }
-    const end = { choices: [{ index: 0, delta: {}, finish_reason: 'tool_calls' }] };
-    res.end(`data: ${JSON.stringify(end)}\n\ndata: [DONE]\n\n`);
+    for (const chunk of chunks) res.write(`: still here\n\ndata: ${JSON.stringify(chunk)}\n\n`);
+    res.end('data: [DONE]\n\n');
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const baseURL = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
-  const { toolCalls } = await playRound({ baseURL }, ask('seeing.gguf', { onEvent() {} }));
+  const answer = await playRound({ baseURL }, ask('seeing.gguf', { onEvent() {} }));
   server.close();
-  expect(toolCalls).toEqual([
-    { id: expect.stringMatching(/^call_.{8}$/), name: 'fs-read', arguments: { path: 'a.md' } },
-    { id: expect.stringMatching(/^call_.{8}$/), name: 'look', arguments: {} },
-  ]);
+  expect(answer).toMatchObject({ texts: ['Hm.'], toolCalls: expected, usage: { inputTokens: 5 } });
+});
+
+test('where a server writes null for no calls, its answer counts', async () => {
+  const message = { role: 'assistant', content: 'Yes.', tool_calls: null };
+  provider.replyRaw({ choices: [{ index: 0, message, finish_reason: 'stop' }] });
+  expect(await playRound('xai', ask('grok-4.5'))).toMatchObject({ texts: ['Yes.'], stopReason: 'complete' });
+});
+
+test('what Gemini announces before a call that it gets wrong passes for no whole answer', async () => {
+  const end = (parts: object[]) => ({
+    candidates: [{ content: { role: 'model', parts }, finishReason: 'MALFORMED_FUNCTION_CALL' }],
+  });
+  provider.replyRaw(end([{ text: 'I add it to your to-dos.' }]));
+  const { texts, stopReason } = await playRound('google', ask('gemini-3.8-flash'));
+  expect([texts, stopReason]).toEqual([['I add it to your to-dos.'], 'truncated']);
+  // Who hears nothing asks again.
+  provider.replyRaw(end([]));
+  expect((await playRound('google', ask('gemini-3.8-flash'))).stopReason).toBe('complete');
 });

@@ -10,7 +10,7 @@ import { playChatCompletionsRound } from './chat-completions-round.js';
 import { playGoogleRound } from './google-round.js';
 import { createRefusalMemory } from './leave-out-refused.js';
 import type { RoundAnswer, RoundRequest } from './model-round.js';
-import { preparePictures } from './prepare-pictures.js';
+import { playWithFittingPictures, preparePictures } from './prepare-pictures.js';
 import { playResponsesRound } from './responses-round.js';
 
 /** Any server that speaks like OpenAI, such as one that runs a model on this machine. Not each asks for a key. */
@@ -36,7 +36,7 @@ type RoundClients = {
 
 /** What the libraries say of an answer without its end, or of something that is none. */
 const NO_ANSWER =
-  /^(stream|request) ended without |^Incomplete JSON segment|^Unexpected end of JSON| in JSON at position \d| is not valid JSON$/;
+  /^(stream|request) ended without |^Incomplete JSON segment|^Unexpected end of JSON| JSON at position \d| is not valid JSON$/;
 
 export function createPlayRound(clients: RoundClients): PlayRound {
   const playWithoutRefused = createRefusalMemory();
@@ -47,7 +47,7 @@ export function createPlayRound(clients: RoundClients): PlayRound {
       return await playWithoutRefused(
         typeof provider === 'string' ? provider : provider.baseURL,
         await preparePictures(provider, request),
-        play,
+        (prepared) => playWithFittingPictures(prepared, play),
       );
     } catch (error) {
       // Each library has an error of its own for it.

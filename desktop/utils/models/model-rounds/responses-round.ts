@@ -9,7 +9,7 @@ import { type ChatMessage, contentToText, joinText } from '../chat/chat-messages
 import { toOpenAIContent } from '../chat/image-parts.js';
 import { BROKEN_OFF } from '../chat/provider-failure.js';
 import { readToolArguments } from '../chat/tool-arguments.js';
-import { convertToolsToOpenAI } from '../chat/tool-converters.js';
+import { convertToolsToOpenAI, withSendableName } from '../chat/tool-converters.js';
 import { extractUsage } from '../usage-log/log-api-usage.js';
 import { joinSystem, listAsides, readState } from './conversation.js';
 import { type Ending, finishAnswer } from './finish-answer.js';
@@ -89,7 +89,9 @@ function toInput(message: RoundMessage): ResponseInputItem[] {
   const { output } = readState(message.answer, 'responses');
   const answered = new Set(message.results.map(({ call }) => call.id));
   return [
-    ...output.filter((item) => item.type !== 'function_call' || answered.has(item.call_id)),
+    ...output
+      .filter((item) => item.type !== 'function_call' || answered.has(item.call_id))
+      .map((item) => (item.type === 'function_call' ? withSendableName(item) : item)),
     ...message.results.map(({ call, result }) => ({
       type: 'function_call_output' as const,
       call_id: call.id ?? '',

@@ -6,7 +6,12 @@ import { startChatServer } from '../../chat-test-server.js';
 import type { GenerateWithLocalModel } from '../../local-services.js';
 
 const PNG = { type: 'image', source: { type: 'base64', media_type: 'image/png', data: 'iVBORw0KGgo=' } };
-const SCHEMA = { type: 'object', properties: { bio: { type: 'string' } }, required: ['bio'] };
+const SCHEMA = {
+  type: 'object',
+  properties: { bio: { type: 'string' } },
+  required: ['bio'],
+  additionalProperties: false,
+};
 
 const waits: number[] = [];
 const clock = createTestClock();

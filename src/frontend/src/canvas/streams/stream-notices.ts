@@ -2,9 +2,9 @@ import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 
 type Notice = { text: string; durationMs: number };
 
-/** Stands below an answer that ended at the model's output limit. */
+/** Stands below an answer that ended at the model's output limit, or otherwise before its end. */
 export const CUT_OFF =
-  'The answer became too long for this model, so its end is missing. Ask it to go on where it stopped.';
+  'The end of this answer is missing: it became too long for the model, or broke off. Ask it to go on where it stopped.';
 
 /** The same of a text that nobody can ask to go on. */
 export const END_MISSING = 'This became too long for the model, so its end is missing.';
