@@ -3,13 +3,12 @@ import type { ScratchEntry, ScratchList, ScratchNote } from '#shared/agents/agen
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
+import { isScratchKey } from '../utils/agents/scratchpad/scratchpad.js';
 import { createScratchpads, type ScratchpadServices } from '../utils/agents/scratchpad/scratchpads.js';
 import { findOrigin } from '../utils/agents/session-brief/find-project.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 type ScratchpadContext = ScratchpadServices & Pick<RouteContext, 'notebookManager' | 'recordChange'>;
-
-const KEY_RE = /^[A-Za-z0-9_-]{1,100}$/;
 
 /** Notes that agents keep for themselves while they work: one scratchpad for all, and one for each project. */
 export function createScratchpadRoutes(context: ScratchpadContext) {
@@ -84,7 +83,7 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
 }
 
 function requireKey(key: unknown): string {
-  if (typeof key === 'string' && KEY_RE.test(key)) return key;
+  if (isScratchKey(key)) return key;
   throw new Refusal(400, 'Invalid key. Use 1-100 alphanumeric characters, hyphens, or underscores.');
 }
 

@@ -18,6 +18,10 @@ import { Refusal } from '../../system/http/refusal.js';
 const EXPIRY_MS = 7 * DAY_MS;
 const ENDING = '.md';
 
+export function isScratchKey(key: unknown): key is string {
+  return typeof key === 'string' && /^[\w-]{1,100}$/.test(key);
+}
+
 export type Scratchpad = ReturnType<typeof openScratchpad>;
 
 /** The notes in one scratchpad folder, each a plain file. Assistants that share it write one after the other. */
@@ -45,10 +49,10 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
     });
   }
 
-  /** Newest change first. */
+  /** Newest change first. What a sync service has put beside a note has no key by which it could be read or deleted. */
   function list(): Promise<ScratchEntry[]> {
     return inTurn(async () => {
-      const entries = await Promise.all((await listKeys()).map(describe));
+      const entries = await Promise.all((await listKeys()).filter(isScratchKey).map(describe));
       return entries
         .filter((entry) => entry !== null)
         .sort((a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt));

@@ -5,6 +5,7 @@ import { toFileVersion } from '#base/files/file-version.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { mapInGroups } from '#base/files/map-in-groups.js';
+import { readAtRest } from '#base/files/read-at-rest.js';
 import { readJsonItems } from '#base/files/read-json-items.js';
 import { renameIf, rm, rmIf } from '#base/files/rename-and-remove.js';
 import { rescueJson } from '#base/files/rescue-json.js';
@@ -251,26 +252,38 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
     name: string,
     readRecord: (value: unknown) => T | null,
   ): Promise<Map<string, T>> {
-    const found = new Map<string, T>();
-    const add = (value: unknown) => {
+    const path = files.locate(name);
+    const { found, isDamaged } = await readAtRest(
+      path,
+      () => readWhole(path, readRecord),
+      (read) => read.isDamaged,
+    );
+    damagedFiles.delete(name);
+    if (!isDamaged) return found;
+    debugLog('[notebook] a list is damaged', name);
+    damagedFiles.add(name);
+    for (const value of listOf(await rescueJson((await readIfPresent(path)) ?? ''))) {
       const record = readRecord(value);
       if (record) found.set(record.id, record);
-    };
-    damagedFiles.delete(name);
-    try {
-      for await (const { key, value } of readJsonItems(createReadStream(files.locate(name)))) {
-        if (key !== undefined) throw new TypeError('Not a list');
-        add(value);
-      }
-    } catch (error) {
-      if (isMissing(error)) return found;
-      if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
-      debugLog('[notebook] a list is damaged', name);
-      damagedFiles.add(name);
-      const text = (await readIfPresent(files.locate(name))) ?? '';
-      for (const value of listOf(await rescueJson(text))) add(value);
     }
     return found;
+  }
+
+  /** With all that comes before the damage. */
+  async function readWhole<T extends { id: string }>(path: string, readRecord: (value: unknown) => T | null) {
+    const found = new Map<string, T>();
+    try {
+      for await (const { key, value } of readJsonItems(createReadStream(path))) {
+        if (key !== undefined) throw new TypeError('Not a list');
+        const record = readRecord(value);
+        if (record) found.set(record.id, record);
+      }
+    } catch (error) {
+      if (isMissing(error)) return { found, isDamaged: false };
+      if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
+      return { found, isDamaged: true };
+    }
+    return { found, isDamaged: false };
   }
 
   function isKnown(): boolean {

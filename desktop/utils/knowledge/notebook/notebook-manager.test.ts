@@ -1,5 +1,6 @@
-import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { describe, expect, test, vi } from 'vitest';
 import { hashText } from '#shared/texts/hash-text.js';
 import { DAY_MS } from '#shared/values/durations.js';
@@ -193,6 +194,18 @@ test('texts that a damaged list has lost are found again, in a folder that no pr
   expect(await notebook.open().listPages('anna')).toHaveLength(2);
 });
 
+test('a list that another program is still writing is not damaged', async () => {
+  const notebook = createTestNotebook();
+  const pages = JSON.stringify(['a', 'b', 'c'].map((id) => pageRecord(id)));
+  notebook.write('content/b.html', '<p>Out at nine</p>');
+  notebook.write('pages.json', pages.slice(0, 200));
+  const reading = notebook.open().listPages('anna', 'Boats');
+  await delay(50);
+  appendFileSync(join(notebook.folder, 'pages.json'), pages.slice(200));
+  expect(idsOf(await reading)).toEqual(['a', 'b', 'c']);
+  expect(notebook.list().join()).not.toContain('damaged');
+});
+
 test('folders stay private when their list is lost, and where nobody knows any more whether they were', async () => {
   const notebook = createTestNotebook();
   const manager = notebook.open();
@@ -299,8 +312,12 @@ describe('texts', () => {
     const list = () => readdirSync(images).filter((name) => name !== '.thumbs');
     const kept = ['holiday.png', 'notebook_5_canvas.png', 'writing-4-new.png'];
     await manager.deleteDomain('anna', 'Health');
-    expect(list().sort()).toEqual([...kept, 'notebook_3_both.png'].sort());
+    // A sync service may have brought the old one just now, before its page.
+    expect(list().sort()).toEqual([...kept, 'notebook_3_both.png', 'notebook_6_left.png'].sort());
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 9 * DAY_MS);
+    add('writing-4-new.png');
     await manager.deletePage('anna', other.id);
+    vi.restoreAllMocks();
     expect(list().sort()).toEqual(kept);
     expect(readdirSync(join(images, '.thumbs'))).toHaveLength(kept.length);
   });

@@ -60,10 +60,19 @@ export async function removeUnusedKeptPictures(profileDir: string, left: Readonl
     const free = new Set<string>();
     for (const name of await listPictures(join(root, projectId))) {
       const path = join(root, projectId, name);
-      if (left.has(basename(path)) || Date.now() - (await stat(path)).mtimeMs > DAY_MS) free.add(path);
+      if (left.has(basename(path)) || (await isOld(path))) free.add(path);
     }
     if (free.size > 0) await settleKeptPictures(profileDir, projectId, { mayGo: (path) => free.has(path) });
   }
+}
+
+/**
+ * Whether no text that shows it can be still on its way. A sync service may bring an old picture before its page; only the
+ * time of the last change that the system notes by itself tells when it came.
+ */
+export async function isOld(path: string): Promise<boolean> {
+  const { mtimeMs, ctimeMs } = await stat(path);
+  return Date.now() - Math.max(mtimeMs, ctimeMs) > DAY_MS;
 }
 
 async function listPictures(folder: string): Promise<string[]> {

@@ -1,14 +1,12 @@
-import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeFile } from '#base/files/json-file.js';
 import { listNames } from '#base/files/list-names.js';
-import { DAY_MS } from '#shared/values/durations.js';
 import { settlePictures } from '#store/imports/imported-pictures.js';
 import { findOwnPictures } from '#store/imports/shown-pictures.js';
 import { openStoreCore } from '#store/store-core.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { removeThumbnail } from './image-thumbnails.js';
-import { removeUnusedKeptPictures } from './kept-pictures.js';
+import { isOld, removeUnusedKeptPictures } from './kept-pictures.js';
 
 /**
  * Removes those of the profile's pictures that nothing shows any more, once texts are gone that have shown `left`. Of its own
@@ -30,8 +28,4 @@ export async function removeUnusedPictures(profileDir: string, left: ReadonlySet
     await removeThumbnail(path);
     await removeFile(path);
   }
-}
-
-async function isOld(path: string): Promise<boolean> {
-  return Date.now() - (await stat(path)).mtimeMs > DAY_MS;
 }

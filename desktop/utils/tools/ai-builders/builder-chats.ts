@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
 import { readFolder } from '#base/files/read-folder.js';
 import { rm } from '#base/files/rename-and-remove.js';
+import { withoutSyncCopies } from '#base/files/sync-copies.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { isSingleSegment } from '#base/paths/path-policy.js';
@@ -38,7 +39,8 @@ export function createBuilderChats({ dataRoot, folderName, nameField, unnamed }:
     const folder = await getDir();
     const entries = await readFolder(folder);
     const files = entries.filter((entry) => entry.isFile() && entry.name.endsWith(ENDING));
-    const chats = await Promise.all(files.map(({ name }) => describe(folder, name)));
+    const names = withoutSyncCopies(files.map(({ name }) => name));
+    const chats = await Promise.all(names.map((name) => describe(folder, name)));
     return chats.toSorted((a, b) => b.updatedAt.localeCompare(a.updatedAt));
   }
 

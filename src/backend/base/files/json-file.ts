@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { createJsonContent, type JsonContent, type JsonFileOptions } from './json-content.js';
+import { readAtRest } from './read-at-rest.js';
 import { rm } from './rename-and-remove.js';
 import { rescueJson, rescueJsonSync } from './rescue-json.js';
 import { listSetAside } from './set-aside.js';
@@ -31,11 +32,12 @@ export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions
     return complete ? { value: await complete(rest.value), state: 'rescued' } : rest;
   }
 
+  const inspectAtRest = () => readAtRest(path, inspect, isDamaged);
+
   async function read(): Promise<T> {
-    const { value, state } = await inspect();
-    if (state === 'whole' || state === 'missing') return value;
-    // Somebody may be replacing the damaged file just now.
-    return inTurn(async () => content.tryToMend(await inspect()));
+    const found = await inspect();
+    if (!isDamaged(found)) return found.value;
+    return inTurn(async () => content.tryToMend(await inspectAtRest()));
   }
 
   /**
@@ -57,7 +59,7 @@ export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions
    */
   function update(change: (value: T) => T | Promise<T>): Promise<T> {
     return inTurn(async () => {
-      const stored = await inspect();
+      const stored = await inspectAtRest();
       const refusal = content.findRefusal(stored);
       // Whoever changes a document is to find that there is none; all others need not begin.
       if (refusal && stored.value !== null) throw refusal;
@@ -99,6 +101,8 @@ export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions
     inspect,
   };
 }
+
+const isDamaged = ({ state }: JsonContent<unknown>) => state === 'rescued' || state === 'lost';
 
 /** The text of a file, or null when there is none. */
 export async function readIfPresent(path: string): Promise<string | null> {

@@ -1,15 +1,12 @@
 import { listNames } from './list-names.js';
+import { withoutSyncCopies } from './sync-copies.js';
 
 const ENDING = '.json';
 
-/**
- * The ids of what a folder keeps, each in a file `<id>.json`. Sync services put copies beside them, such as
- * `<id> (conflicted copy).json`: shown, they would double everything, and nobody could open or delete them.
- */
+/** The ids of what a folder keeps, each in a file `<id>.json`. */
 export async function listIds(folder: string, isId: (name: string) => boolean): Promise<string[]> {
   const names = await listNames(folder);
-  return names
-    .filter((name) => name.endsWith(ENDING))
+  return withoutSyncCopies(names.filter((name) => name.endsWith(ENDING)))
     .map((name) => name.slice(0, -ENDING.length))
     .filter(isId);
 }

@@ -13,6 +13,7 @@ import { isTaught, teachRecord } from '../records/learned.js';
 import { ARCHIVED_TAG, DELETED_TAG, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { createIntake } from '../records/record-index.js';
 import { conversationOf, createConversationIndex, listConversations } from '../records/search-indexes.js';
+import type { IsFirstOfId } from '../records/stored-records.js';
 import { isMemo } from '../search/search-ranking.js';
 import {
   type Exchange,
@@ -41,7 +42,7 @@ const NO_EXCHANGES: Grouped = { exchanges: [], places: new Map() };
  * often only one of its records says: the others learn it here, so that each is as private and nobody takes an AI's words
  * for the user's.
  */
-export function createExchangeIndex() {
+export function createExchangeIndex(isFirstOfId: IsFirstOfId = () => true) {
   const conversations = createConversationIndex();
   const grouped = new Map<string, Grouped>();
   /** The conversations in which records have something to learn, and those of them that have changed since. */
@@ -118,6 +119,8 @@ export function createExchangeIndex() {
     }
     /** Several answers may begin alike, of which any was sent on. */
     const marksOfAnswers = new Map<string, Set<string>>();
+    const hasCopies = listOnce(conversation).length < records.length;
+    const withCopies = ({ id }: StoredEntry) => records.filter((record) => record.id === id);
     for (const exchange of group(conversation).exchanges) {
       const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
       const sentOn = exchange.author === USER ? undefined : marksOfAnswers.get(startOfQuestion(exchange));
@@ -126,7 +129,7 @@ export function createExchangeIndex() {
       const start = startOfAnswer(exchange);
       if (start) marksOfAnswers.set(start, new Set([...(marksOfAnswers.get(start) ?? []), ...marks]));
       const isGone = isInArchive(exchange);
-      for (const record of exchange.records) {
+      for (const record of hasCopies ? exchange.records.flatMap(withCopies) : exchange.records) {
         const { author } = exchange;
         const isNamed = author === USER || record.tags?.includes(`actor:${author}`);
         teachRecord(record, {
@@ -145,13 +148,21 @@ export function createExchangeIndex() {
     if (!state) return NO_EXCHANGES;
     const known = grouped.get(conversation);
     if (known?.state === state) return known;
-    const exchanges = groupExchanges(conversations.get(conversation));
+    const exchanges = groupExchanges(listOnce(conversation));
     const places = new Map(exchanges.flatMap(({ records }, place) => records.map(({ id }) => [id, place])));
     const found = { state, exchanges, places };
     grouped.delete(conversation);
     grouped.set(conversation, found);
     if (grouped.size > MAX_GROUPED) grouped.delete(grouped.keys().next().value!);
     return found;
+  }
+
+  /** Sync services put copies of shards beside them: a question that stands there twice would be parted from its answer. */
+  function listOnce(conversation: string): readonly StoredEntry[] {
+    const records = conversations.get(conversation);
+    if (!conversations.isSpread(conversation)) return records;
+    const hasCopies = new Set(records.map(({ id }) => id)).size < records.length;
+    return hasCopies ? records.filter(isFirstOfId) : records;
   }
 
   /** The exchange that a record belongs to, and its place among those of the conversation. */

@@ -286,3 +286,19 @@ test('in a profile of before, a swept answer comes back, and a deleted turn is g
   expect(writeExchange(exchanges.find(pick('a!'))).content).toContain('Assistant: Penicillin.');
   expect(await memory.search('4711')).toEqual([]);
 });
+
+test('what a sync service has copied was said once', async () => {
+  const talk = [
+    ...both('a', '10:00:00', ['When does she leave?', 'At noon.']),
+    ...both('b', '10:01:00', ['From where?', 'From the pier.']),
+  ];
+  const { memory } = await open({
+    [SHARD]: toLines(...talk),
+    [SHARD.replace('.', '-DESKTOP-1.')]: toLines(...talk.slice(0, 3)),
+  });
+  const whole = await (await memory.getExchanges()).listWhole(await memory.getMemories());
+  expect(whole.map(({ content }) => content)).toEqual([
+    'User: When does she leave?\n\nAssistant: At noon.',
+    'User: From where?\n\nAssistant: From the pier.',
+  ]);
+});

@@ -1,5 +1,5 @@
 import fs from 'node:fs';
-import { open as openFile, readFile, rename, writeFile } from 'node:fs/promises';
+import { open as openFile, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
@@ -7,6 +7,7 @@ import { expect, test, vi } from 'vitest';
 import { openStoreCore } from '../store-core.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { settleAllChatFiles } from './deleted-chats.js';
+import { DELETED_TAG } from './memory-entry.js';
 
 const { open } = createTestStore();
 const entry = (id: string, ...tags: string[]) => ({ id, type: 'a', content: id, tags });
@@ -77,11 +78,26 @@ test('what is deleted or corrected does not come back from the copy that a sync 
   const listTexts = async () => (await memory.getMemories()).map(({ content }) => content);
   await memory.replaceMemory('3', { content: 'corrected', timestamp: '2027-01-02' });
   expect(await memory.deleteEntriesBatch(['1', 'nobody'])).toBe(1);
-  expect(await listTexts()).toEqual(['corrected', '2', other.content]);
+  expect(await listTexts()).toEqual(['2', 'corrected', other.content]);
   expect(await memory.deleteEntriesBatch(['3'])).toBe(1);
   expect(await listTexts()).toEqual(['2', other.content]);
   // An empty shard stays.
   expect(await read("2027 (Ana's conflicted copy).jsonl")).toBe('\n');
+});
+
+test('a shard counts before the copy of a sync service, and what is swept there stays so when the copy goes', async () => {
+  const copies = ["2027 (Ana's conflicted copy).jsonl", '2027-DESKTOP-1.jsonl'];
+  const old = toLines({ ...entry('1'), content: 'old' }, entry('2'));
+  const { memory, basePath } = await open({
+    ...Object.fromEntries(copies.map((copy) => [copy, old])),
+    '2027.jsonl': toLines({ ...entry('1'), content: 'corrected' }, entry('2')),
+  });
+  expect(await memory.getMemory('1')).toMatchObject({ content: 'corrected' });
+  expect(await memory.addTag('2', DELETED_TAG)).toBe(true);
+  const listTexts = async () => (await memory.getMemories()).map(({ content }) => content);
+  expect(await listTexts()).toEqual(['corrected']);
+  for (const copy of copies) await rm(join(basePath, copy));
+  expect(await listTexts()).toEqual(['corrected']);
 });
 
 test('a record is tagged where it lies now, also when somebody else has added or moved it', async () => {

@@ -14,13 +14,17 @@ type Shard = {
   tags?: Set<string>;
 };
 
+/** An id may repeat, and only the first of its records is told. */
+export type IsFirstOfId = (entry: StoredEntry) => boolean;
+export type CreateIndex<Index extends RecordIndex = RecordIndex> = (isFirstOfId: IsFirstOfId) => Index;
+
 /** What the store knows of its shards, in memory. Lists are shared with every reader: never change them. */
 export type StoredRecords = ReturnType<typeof createStoredRecords>;
 
 export function createStoredRecords(loadOrderOf: (path: string) => string) {
   const shards = new Map<string, Shard>();
   const ids = createIdIndex();
-  const indexes = new Map<() => RecordIndex, RecordIndex>([[() => ids, ids]]);
+  const indexes = new Map<CreateIndex, RecordIndex>([[() => ids, ids]]);
   /** The shards, in load order once `orderedShards` has sorted them. */
   const shardList: Shard[] = [];
   let isInOrder = true;
@@ -158,11 +162,11 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
    * The index that `create` makes, filled with every record and told of every change. Several memory managers may
    * share these records, so everybody who asks with the same function gets the same index.
    */
-  function indexBy<Index extends RecordIndex>(create: () => Index): Index {
+  function indexBy<Index extends RecordIndex>(create: CreateIndex<Index>): Index {
     const known = indexes.get(create);
     // What is kept under `create` was made by it.
     if (known) return known as Index;
-    const index = create();
+    const index = create(isFirstOfId);
     index.add(all());
     indexes.set(create, index);
     return index;

@@ -8,6 +8,7 @@ const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set(['python-qlora', 'datasets'
 /** The log of how the assistant's keystones have changed lies among the memories, but holds none. */
 const REVISION_LOG = join('Lumora', 'revisions.jsonl');
 
+const SHARD_ENDING = '.jsonl';
 const TRANSCRIPT_FOLDERS = [join('Kestrelbay', 'transcripts'), join('Lumora', 'transcripts')];
 
 /** Folders whose ".jsonl" files are no memories: training data, code, and the vectors beside the memories. */
@@ -17,7 +18,7 @@ export function isSkippedFolder(path: string): boolean {
 }
 
 export function isShardName(name: string): boolean {
-  return name.endsWith('.jsonl') && name !== 'embeddings.jsonl';
+  return name.endsWith(SHARD_ENDING) && name !== 'embeddings.jsonl';
 }
 
 /** Adds every shard under a folder, sorted by name within each folder. Links are not followed. */
@@ -65,10 +66,11 @@ export function listStoreShards(basePath: string): string[] {
 }
 
 /**
- * A text by which shards sort in the order of the walk, so that one shard can be put in its place without a new walk.
- * The lowest character stands for the separator: a folder's files come before those of its longer-named neighbour.
+ * A text by which shards sort. The lowest characters stand for the separator and the end: a folder's files come before those
+ * of its longer-named neighbour, and a shard before the copies that sync services put beside it, such as `2027-LAPTOP.jsonl`,
+ * whose older lines would else take the place of its own.
  */
 export function loadOrderKey(basePath: string, path: string): string {
   // Every shard lies below the base path.
-  return path.slice(basePath.length + 1).replaceAll(sep, '\0');
+  return `${path.slice(basePath.length + 1, -SHARD_ENDING.length).replaceAll(sep, '\0')}\x01`;
 }

@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { listIds } from '#base/files/list-ids.js';
 import type { OverlayConversation } from '#shared/lumora/lumora-chat.js';
 import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
 import { foldText, WORD } from '#shared/texts/fold-text.js';
@@ -68,9 +68,8 @@ export function createChatSearch({
     const folder = await getGlobalChatsDir();
     if (!folder) throw new ToolError('Global chats directory not available');
     try {
-      const names = (await readdir(folder)).filter((name) => name.endsWith('.json'));
-      const ids = names.map((name) => name.slice(0, -'.json'.length));
-      return ids.filter((id) => id !== currentId).sort((a, b) => b.localeCompare(a));
+      const ids = await listIds(folder, (id) => id !== currentId);
+      return ids.sort((a, b) => b.localeCompare(a));
     } catch (error) {
       throw new ToolError(`Failed to list conversations: ${errorMessage(error)}`);
     }

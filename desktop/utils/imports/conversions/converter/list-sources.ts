@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { readFolderSync } from '#base/files/read-folder.js';
+import { withoutSyncCopies } from '#base/files/sync-copies.js';
 import type { ConverterConversation, ConverterProvider, TakenMessages } from '#shared/imports/converter.js';
 import { summarizeFiles } from './summarize-files.js';
 
@@ -21,7 +22,7 @@ export async function listConverterSources({
     .filter((entry) => entry.isDirectory())
     .flatMap(({ name }) => {
       const folder = join(memoryPath, name, 'imported');
-      return listFiles(folder, '.jsonl').map((filename) => {
+      return withoutSyncCopies(listFiles(folder, '.jsonl')).map((filename) => {
         return { name, filename, path: join(folder, filename), taken: converted.get(`${name}/${filename}`) };
       });
     });

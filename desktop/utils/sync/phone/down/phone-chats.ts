@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { listNames } from '#base/files/list-names.js';
+import { withoutSyncCopies } from '#base/files/sync-copies.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -48,7 +49,7 @@ export async function collectPhoneChats(memoryPath: string, wanted: readonly str
 }
 
 async function listChats(folder: string): Promise<string[]> {
-  return (await listNames(folder)).filter(isPhoneChats).sort();
+  return withoutSyncCopies((await listNames(folder)).filter(isPhoneChats)).sort();
 }
 
 function readTurn({ timestamp, content, conversationId, conversationTitle, ...turn }: JsonRecord) {

@@ -1,4 +1,5 @@
 import { GRAPH_CACHE_PREFIX } from '#lib/window/graph-copies.js';
+import { onReturn } from '#lib/window/on-return.js';
 import { nameInProfile } from '#lib/window/window-profile.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -18,7 +19,7 @@ type Options = {
 
 const RETRY_MS = 5000;
 
-/** Takes over what other windows have made of the graph. */
+/** Takes over what other windows have made of the graph, and other computers. */
 export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, takeOver }: Options): () => void {
   let retry: ReturnType<typeof setTimeout> | undefined;
   let isStopped = false;
@@ -57,9 +58,12 @@ export function startWindowSync({ graphId, getNodes, getCommon, whenLoaded, take
     void reload(() => true);
   });
 
+  const stopLooking = onReturn(() => void reload(isOther));
+
   window.addEventListener('storage', onStorage);
   return () => {
     stopListening();
+    stopLooking();
     isStopped = true;
     clearTimeout(retry);
     window.removeEventListener('storage', onStorage);
