@@ -28,14 +28,14 @@ export function createCustomNodeExecuteRoutes(
 
       const { args, projectId, _upstreamContext: upstream } = recordOf(body);
       const knowsUpstream = manifest.execution?.includeContext === 'auto' && typeof upstream === 'string';
+      const stream = startNdjson(res);
       const executeTool = context.createGlobalExecuteTool(
         memoryManager,
         debugLog,
         projectIndexUtils,
         resolvedPaths,
+        stream.signal,
       );
-
-      const stream = startNdjson(res);
       const write = (event: CustomNodeRunEvent) => stream.write(event);
       try {
         await runCustomNode(manifest, {

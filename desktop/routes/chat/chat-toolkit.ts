@@ -71,10 +71,12 @@ export function createChatToolkit(context: ChatContext) {
     return fitToolCount(await context.leaveOutIdleTools(tools, { currentProjectId, bypassedNodes }), request);
   }
 
-  /** An executor for one request. It never throws: a failed tool answers with an `error`. */
-  function createToolExecutor(toolContext: JsonRecord) {
+  /**
+   * An executor for one request. It never throws: a failed tool answers with an `error`. After `stop`, none waits for a yes.
+   */
+  function createToolExecutor(toolContext: JsonRecord, stop?: AbortSignal) {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
-    const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
+    const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths, stop);
     return (name: string, args: JsonRecord): Promise<unknown> => execute(name, args, toolContext);
   }
 

@@ -166,6 +166,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
         viewContext,
         currentProjectId,
         conversation,
+        signal,
         writeEvent: write,
         changeCanvas: (change) =>
           canvasChanges.changeCanvas(change, { graphId: textOf(viewContext.graphId) || undefined, write }),

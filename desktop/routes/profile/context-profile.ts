@@ -3,13 +3,14 @@ import { systemClock } from '#base/clock/clock.js';
 import { toContextProfileData } from '#shared/graph/context-profile-node.js';
 import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import type { ContextProfile, MicroRendering } from '#shared/profile/profile.js';
+import { introduceUser } from '#shared/profile/user-profile.js';
 import {
   type ContextProfileOptions,
   readContextProfile,
 } from '../../utils/profile/context-profile/context-profile.js';
 import { renderMicroProfile } from '../../utils/profile/context-profile/micro-rendering.js';
 import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
-import { introduceUser, openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
+import { openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The profile in the forms in which models are given it. No model is called for them. */

@@ -320,7 +320,8 @@ function listOwnTools() {
       ...tool,
       run(args: JsonRecord, { graphId }: PlantedIds) {
         const conversation = services.lumoraConversations.startConversation(currentView);
-        const turn = { currentView, viewContext: { graphId }, conversation, writeEvent() {} };
+        const { signal } = new AbortController();
+        const turn = { currentView, viewContext: { graphId }, conversation, signal, writeEvent() {} };
         const changeCanvas = async () => ({ applied: false });
         return lumoraTools.createSpecialTools({ ...turn, changeCanvas })(tool.name, args);
       },

@@ -56,13 +56,17 @@ export async function prepareTurn(
     messages: conversation,
     model,
     ...(await chat.offerTools({ toolMode, provider, messages: conversation, projectId, bypassedNodes })),
-    executeTool: chat.createToolExecutor({
-      currentProjectId: projectId,
-      currentGraphId,
-      bypassedNodes,
-      userMessage,
-      author: findMessageAuthor(req, userMessage),
-    }),
+    executeTool: chat.createToolExecutor(
+      {
+        currentProjectId: projectId,
+        currentGraphId,
+        bypassedNodes,
+        userMessage,
+        author: findMessageAuthor(req, userMessage),
+      },
+      // A model on this computer stops when its caller leaves.
+      provider === 'local' ? caller.signal : caller.stop,
+    ),
     projectId,
     graphId: readTextField(currentGraphId),
     feature: readTextField(feature) ?? DEFAULT_FEATURE,

@@ -55,10 +55,10 @@ export function createDirectChatRoute(
 
     const configuredModel = chat.getModelForProvider(provider);
     const model = readTextField(body.model) ?? configuredModel;
-    const request = readProviderRequest(chat, req, { provider, model, path });
+    const stream = body.wantsPieces === true ? startNdjson(res) : undefined;
+    const request = readProviderRequest(chat, req, { provider, model, path, stop: stream?.signal });
     const turns: ProcessedTurn[] = [];
     const ending: DirectRequest['ending'] = {};
-    const stream = body.wantsPieces === true ? startNdjson(res) : undefined;
     const write = (event: DirectChatEvent) => stream?.write(event);
     const reader = stream && {
       tell: (text: string) => write({ type: 'text-piece', text }),

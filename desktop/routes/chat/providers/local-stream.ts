@@ -45,13 +45,16 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     }
 
     try {
-      const executeTool = chat.createToolExecutor({
-        currentProjectId: projectId,
-        currentGraphId: body.currentGraphId,
-        userMessage,
-        author: findMessageAuthor(req, userMessage),
-      });
       const { signal } = stream;
+      const executeTool = chat.createToolExecutor(
+        {
+          currentProjectId: projectId,
+          currentGraphId: body.currentGraphId,
+          userMessage,
+          author: findMessageAuthor(req, userMessage),
+        },
+        signal,
+      );
       turn = await prepareTurn(chat, body, { messages, projectId, executeTool, write, signal });
       if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
     } catch (error) {

@@ -29,7 +29,12 @@ export type ProviderRequest = {
 export function readProviderRequest(
   chat: ChatToolkit,
   { body: given, kestrelbayActor }: Pick<Request, 'body' | 'kestrelbayActor'>,
-  { provider, model, path }: { provider: CloudProvider; model: string; path: string },
+  {
+    provider,
+    model,
+    path,
+    stop,
+  }: { provider: CloudProvider; model: string; path: string; stop?: AbortSignal },
 ): ProviderRequest {
   const body = recordOf(given);
   const projectId = readTextField(body.currentProjectId);
@@ -39,13 +44,16 @@ export function readProviderRequest(
     model,
     messages: injectProviderIdentity(readChatMessages(body.messages), provider, model),
     toolMode: readTextField(body.toolMode),
-    executeTool: chat.createToolExecutor({
-      currentProjectId: projectId,
-      currentGraphId: body.currentGraphId,
-      sessionId: body.sessionId,
-      userMessage,
-      author: findMessageAuthor({ body, kestrelbayActor }, userMessage),
-    }),
+    executeTool: chat.createToolExecutor(
+      {
+        currentProjectId: projectId,
+        currentGraphId: body.currentGraphId,
+        sessionId: body.sessionId,
+        userMessage,
+        author: findMessageAuthor({ body, kestrelbayActor }, userMessage),
+      },
+      stop,
+    ),
     graphId: readTextField(body.currentGraphId),
     account: {
       route: `/api${path}`,

@@ -29,10 +29,10 @@ export function createProviderStreamRoute(
         throw new Error(`${MAKERS[provider]} API key required`);
       }
       const model = chat.getModelForProvider(provider);
-      const request = readProviderRequest(chat, req, { provider, model, path });
+      const { wantsPieces, stop } = stream;
+      const request = readProviderRequest(chat, req, { provider, model, path, stop });
       const { tools, toolNotice } = await listRequestTools(chat, request);
       write({ type: 'start', provider, model });
-      const { wantsPieces, stop } = stream;
       turn = { ...request, tools, write, wantsPieces, stop, separator, finalText: '' };
       await answer(turn);
       if (toolNotice) write({ type: 'assistantText', text: toolNotice, notice: true });

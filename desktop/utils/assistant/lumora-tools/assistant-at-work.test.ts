@@ -81,3 +81,36 @@ test('the assistant knows the application, and follows what the user cares about
   ]);
   expect((await server.get('/interests')).body.items).toMatchObject([{ title: 'Boats' }]);
 });
+
+const inPanel = { message: 'Clear it', currentView: 'flows', viewContext: { graphId: 'trip' } };
+const onCanvas = { messages: [{ role: 'user', content: 'Forget who I am' }] };
+
+test.each([
+  ['/lumora-global/stream', inPanel, 'clear_canvas'],
+  ['/chat/stream', onCanvas, 'profile-reset'],
+  ['/claude-chat/stream', onCanvas, 'profile-reset'],
+])(
+  '%s: once a turn is stopped, no window waits for a yes to what it wanted to do',
+  async (path, body, tool) => {
+    let questions: unknown;
+    const closeWindow = server.host.shell.windowTopics.follow('consent-questions', (open) => {
+      questions = open;
+    });
+    provider.reply([{ tool, arguments: { confirm: true } }]);
+    const panel = new AbortController();
+    const headers = { 'content-type': 'application/json' };
+    const request = {
+      method: 'POST',
+      headers,
+      body: JSON.stringify({ ...body, turnId: path }),
+      signal: panel.signal,
+    };
+    await server.request(path, request);
+    await vi.waitFor(() => expect(questions).toHaveLength(1));
+    // The panel stops a turn by leaving it; the canvas says so, since its answers go on without a window.
+    await server.post('/chat/answers/stop', { turnId: path });
+    panel.abort();
+    await vi.waitFor(() => expect(questions).toEqual([]));
+    closeWindow();
+  },
+);

@@ -78,7 +78,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
   }
 
   function createSpecialTools(turn: ToolTurn): OnSpecialTool {
-    const findRefusal = createYesAsker(services.userConsent);
+    const findRefusal = createYesAsker(services.userConsent, turn.signal);
     const runInTurn = joinTurn(listSources);
     // What she said then tells of what she had read, and what the user said may name addresses.
     runInTurn(() => {

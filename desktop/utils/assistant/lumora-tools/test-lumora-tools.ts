@@ -86,6 +86,7 @@ export async function openLumoraTools(
     return tools.createSpecialTools({
       viewContext: {},
       conversation,
+      signal: new AbortController().signal,
       writeEvent: (event) => events.push(event),
       async changeCanvas(change) {
         changes.push(change);

@@ -30,6 +30,8 @@ export type ToolTurn = {
   currentProjectId?: string;
   /** With the user's message of this turn, but without the reply. */
   conversation: Readonly<OverlayConversation>;
+  /** Aborted when the user stops the turn, or its window is gone. */
+  signal: AbortSignal;
   /** Tells the window of a change that is on disk. */
   writeEvent(event: DocumentUpdate): void;
   /** Has the window change the canvas, and waits for what it says to that: at most two seconds. Never rejects. */

@@ -1,10 +1,11 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { readPortrait } from '#shared/profile/profile-portrait.js';
+import { introduceUser } from '#shared/profile/user-profile.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isProfileDocument, profileOf } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
-import { introduceUser, openUserIdentity } from '../profile-store/user-identity.js';
+import { openUserIdentity } from '../profile-store/user-identity.js';
 import { withoutReplaced } from './current-keystones.js';
 import { renderMicroProfile } from './micro-rendering.js';
 import { listRecentConversations } from './recent-conversations.js';

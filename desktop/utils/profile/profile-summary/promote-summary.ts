@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { systemClock } from '#base/clock/clock.js';
 import type { PromotionResult } from '#shared/profile/profile.js';
 import { listUserFacts, readPortrait, readSummary, timeOfSummary } from '#shared/profile/profile-portrait.js';
+import { introduceUser } from '#shared/profile/user-profile.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   buildExportDocument,
@@ -11,7 +12,6 @@ import {
 import { bulletsFromProfile } from '../profile-export/summary-bullets.js';
 import { keepUserWords, microPromptSource } from '../profile-store/profile-changes.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
-import { introduceUser } from '../profile-store/user-identity.js';
 import { deriveStructuredFieldsFromSummary } from './derive-fields.js';
 import { generateMicroPromptFromProfile } from './micro-prompt.js';
 import type { ProfileWriterServices } from './profile-writer.js';

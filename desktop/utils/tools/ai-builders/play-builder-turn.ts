@@ -42,7 +42,7 @@ export async function playBuilderTurn(
 ): Promise<void> {
   const { debugLog, providers, usageLog } = services;
   const task = await builder.prepare(turns);
-  const runTool = createToolRunner(task, services);
+  const runTool = createToolRunner(task, services, signal);
   const startedAtMs = performance.now();
   const messages: RoundMessage[] = [...toBuilderMessages(turns, builder), { role: 'user', content: message }];
   let lastText = '';
@@ -120,9 +120,15 @@ export async function playBuilderTurn(
   });
 }
 
-function createToolRunner({ tools, ownTools }: BuilderTask, services: BuilderServices) {
+function createToolRunner({ tools, ownTools }: BuilderTask, services: BuilderServices, stop: AbortSignal) {
   const { createGlobalExecuteTool, memoryManager, debugLog, projectIndexUtils, resolvedPaths } = services;
-  const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
+  const executeTool = createGlobalExecuteTool(
+    memoryManager,
+    debugLog,
+    projectIndexUtils,
+    resolvedPaths,
+    stop,
+  );
   return async ({ name, arguments: args }: ProposedToolCall): Promise<unknown> => {
     const runOwn = ownValue(ownTools, name);
     if (runOwn) return runOwn(args);

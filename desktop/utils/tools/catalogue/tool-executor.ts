@@ -17,12 +17,16 @@ import type { ToolCall, ToolServices } from './built-in-tool.js';
 import { findBuiltInTool, listSources } from './built-in-tools.js';
 import { createIdleToolFilter } from './idle-tools.js';
 
-/** Makes an executor of its own for each turn; the arguments are members of the route context. */
+/**
+ * Makes an executor of its own for each turn; the arguments are members of the route context. `stop` is aborted when the turn
+ * goes no further: then its tools no longer wait for a yes.
+ */
 export type CreateGlobalExecuteTool = (
   memoryManager: MemoryManager,
   debugLog: DebugLog,
   projectIndexUtils: ProjectIndexUtils,
   resolvedPaths: ResolvedPaths,
+  stop?: AbortSignal,
 ) => (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
 
 type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers' | 'userConsent'>;
@@ -36,8 +40,9 @@ export function createToolExecutor(context: ExecutorServices) {
     debugLog,
     projectIndexUtils,
     resolvedPaths,
+    stop,
   ) => {
-    const findRefusal = createYesAsker(context.userConsent);
+    const findRefusal = createYesAsker(context.userConsent, stop);
     const runInTurn = joinTurn(listSources);
 
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {

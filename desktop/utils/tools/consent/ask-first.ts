@@ -26,8 +26,11 @@ export function isRefusal(result: string): boolean {
 
 export type FindRefusal = ReturnType<typeof createYesAsker>;
 
-/** For one turn. What the user has once declined in it, they are not asked again. */
-export function createYesAsker({ ask }: Pick<UserConsent, 'ask'>) {
+/**
+ * For one turn. What the user has once declined in it, they are not asked again. With `signal`, a question ends with the
+ * turn.
+ */
+export function createYesAsker({ ask }: Pick<UserConsent, 'ask'>, signal?: AbortSignal) {
   const refusals = new Map<string, string>();
 
   /** Answers what to tell the model when the tool must not run. */
@@ -41,7 +44,7 @@ export function createYesAsker({ ask }: Pick<UserConsent, 'ask'>) {
     const key = JSON.stringify(question);
     const known = refusals.get(key);
     if (known) return known;
-    const outcome = await ask(question);
+    const outcome = await ask(question, { signal });
     if (outcome === 'granted') return undefined;
     refusals.set(key, REFUSALS[outcome]);
     return REFUSALS[outcome];

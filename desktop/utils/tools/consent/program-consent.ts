@@ -14,6 +14,6 @@ export async function findRefusalForProgram<Call>(
   call: Call,
 ): Promise<string | undefined> {
   if (!isOutside()) return undefined;
-  const findRefusal = createYesAsker({ ask: (question) => ask(question, PATIENCE_MS) });
+  const findRefusal = createYesAsker({ ask: (question) => ask(question, { patienceMs: PATIENCE_MS }) });
   return findRefusal({ needsYes }, args, call);
 }

@@ -38,6 +38,8 @@ test('a question stands in all windows until one answers, and without a window n
   const unheard = userConsent.ask(question);
   await clock.advance(10 * 60_000);
   expect(await unheard).toBe('unanswered');
+  // The turn was stopped while the question was put together.
+  expect(await userConsent.ask(question, { signal: AbortSignal.abort() })).toBe('unanswered');
   const left = userConsent.ask(question);
   first.close();
   late.close();

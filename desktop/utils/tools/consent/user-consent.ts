@@ -17,6 +17,12 @@ const RETURN_MS = 10_000;
 /** Titles hold names that models may have given: beyond this the buttons would leave the window. */
 const MAX_TITLE_LENGTH = 200;
 
+type AskOptions = {
+  patienceMs?: number;
+  /** Aborted once nobody waits for the answer: a yes would come to nothing, or to something that nobody expects any more. */
+  signal?: AbortSignal;
+};
+
 /** Asks the user for a yes, in every open window. The first answer counts. */
 export function createUserConsent({
   windowTopics,
@@ -29,13 +35,20 @@ export function createUserConsent({
   let windowCount = 0;
 
   /** Without a window there is nobody who could say yes. */
-  function ask(question: ConsentQuestion, patienceMs = PATIENCE_MS): Promise<Outcome> {
+  function ask(
+    question: ConsentQuestion,
+    { patienceMs = PATIENCE_MS, signal }: AskOptions = {},
+  ): Promise<Outcome> {
     if (windowCount === 0) return Promise.resolve('nobody-there');
+    if (signal?.aborted) return Promise.resolve('unanswered');
     return new Promise((resolve) => {
       const id = randomUUID();
-      const stopTimer = clock.after(patienceMs, () => settle('unanswered'));
+      const giveUp = () => settle('unanswered');
+      const stopTimer = clock.after(patienceMs, giveUp);
+      signal?.addEventListener('abort', giveUp);
       const settle = (outcome: Outcome) => {
         stopTimer();
+        signal?.removeEventListener('abort', giveUp);
         open.delete(id);
         tellWindows();
         resolve(outcome);

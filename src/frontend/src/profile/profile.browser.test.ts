@@ -15,6 +15,20 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const readProfile = async () => (await server.get('/profile')).body.kestrelbAY_profile;
 const saveProfile = (profile: JsonRecord) => server.post('/profile', { kestrelbAY_profile: profile });
 
+test('the profile begins with what was said at set-up, and no longer says what is cleared in it', async () => {
+  await server.post('/user-profile', { name: 'Ada', profession: 'Cook' });
+  await button('Home').click();
+  await page.getByRole('button', { name: 'Set up your profile' }).click();
+  await button('Generate Context Profile').waitFor();
+  await button('Name: Ada').waitFor();
+  await button('Profession: Cook').click();
+  await page.getByRole('textbox', { name: 'Profession' }).fill('');
+  await page.keyboard.press('Enter');
+  await page.getByText('Profile saved.').waitFor();
+  await button('Profession').waitFor();
+  expect((await server.get('/user-profile')).body).toEqual({ name: 'Ada', profession: '' });
+});
+
 test('a model with a key writes the profile, and a failure stands at the step where it happened', async () => {
   await button('Home').click();
   await page.getByRole('button', { name: 'Set up your profile' }).click();

@@ -1,3 +1,4 @@
+import { isAnyDeleted } from '#desktop/memory/leave-out-deleted.js';
 import type { DeniedRevision, Keystone, KeystoneList } from '#shared/memory/keystones.js';
 import { quotedWords } from '#shared/texts/quoted-words.js';
 import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
@@ -6,6 +7,7 @@ import { listMarks } from '#store/privacy/marked-record.js';
 import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
+import type { DreamServices } from '../dream-run.js';
 import type { SweepFinding } from './contradiction-sweep.js';
 import { filterAlreadyProposed } from './filter-already-proposed.js';
 import type { Statement } from './truth-inputs.js';
@@ -15,7 +17,10 @@ type Detector = 'contradiction-sweep' | 'expiry-check';
 export type RevisionDesk = Awaited<ReturnType<typeof openRevisionDesk>>;
 
 /** What the user thinks of their keystones, and where corrections are filed for them to decide on. */
-export async function openRevisionDesk(log: (line: string) => void, memoryPath: string) {
+export async function openRevisionDesk(
+  log: (line: string) => void,
+  { memoryManager, resolvedPaths }: Pick<DreamServices, 'memoryManager' | 'resolvedPaths'>,
+) {
   const response = await apiFetch('/api/keystone2/list?scope=global').catch(() => null);
   if (response?.status !== 200) {
     const status = response?.status ?? 'no-response';
@@ -47,8 +52,10 @@ export async function openRevisionDesk(log: (line: string) => void, memoryPath: 
     statements: readonly Statement[],
     detector: Detector,
   ) {
-    const { isShared, toLasting } = await readPrivacyMarks(memoryPath);
     const sources = findSources(evidence.quote, statements);
+    // The user may have deleted them while the model answered.
+    if (await isAnyDeleted(memoryManager, sources)) return;
+    const { isShared, toLasting } = await readPrivacyMarks(resolvedPaths.memoryPath);
     const answer = await apiFetch('/api/keystone2/propose', {
       method: 'POST',
       headers: { 'content-type': 'application/json' },

@@ -20,7 +20,7 @@ export async function auditKeystones(
     return undefined;
   }
   try {
-    const desk = await openRevisionDesk(log, services.resolvedPaths.memoryPath);
+    const desk = await openRevisionDesk(log, services);
     await sweepContradictions(run, desk, services);
     await run.checkpoint();
     const { checkinsDue, hasNewCheckins } = await checkExpiredKeystones(run, desk, services);

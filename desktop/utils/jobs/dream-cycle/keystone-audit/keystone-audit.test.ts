@@ -192,3 +192,46 @@ test('what a private project proves stays as private as it, with the words that 
     'The user has no kayak.',
   ]);
 });
+
+test('a correction quotes nothing that the user has deleted while the model read it', async () => {
+  const quoting = (number: number, claim: string, evidence_quote: string) => ({
+    ...finding(number, claim),
+    evidence_quote,
+  });
+  const dream = await openDream({
+    settings: SETTINGS,
+    memories: [
+      said('move', 'I live in Lisbon now.', 2),
+      said('cup', 'I drink coffee now.', 3),
+      said('race', 'I gave up racing.', 4),
+    ],
+    files: {
+      [INDEX]: {
+        approved: [
+          keystone('home', 'The user lives in Porto.'),
+          keystone('tea', 'The user drinks tea.'),
+          keystone('run', 'The user is training for a race.', { stale_after: '2025-01-01' }),
+        ],
+      },
+    },
+    answers: {
+      async 'keystone-audit-sweep'() {
+        await dream.memoryManager.deleteEntriesBatch(['move']);
+        return [
+          quoting(1, 'The user lives in Lisbon.', 'I live in Lisbon now.'),
+          quoting(2, 'The user drinks coffee.', 'I drink coffee now.'),
+        ];
+      },
+      async 'keystone-expiry-checkin'() {
+        await dream.memoryManager.deleteEntriesBatch(['race']);
+        const evidence_quote = 'I gave up racing.';
+        return { verdict: 'contradicted', revised_claim: 'The user races no more.', evidence_quote };
+      },
+    },
+  });
+  dream.memoryManager.hybridSearch = async () => [...(await dream.memoryManager.getMemories())];
+  await dream.run(NIGHT);
+  expect(dream.questions).toHaveLength(2);
+  const { pending } = (await dream.get('/keystone2/list')).body;
+  expect(pending.map(({ content }: { content: string }) => content)).toEqual(['The user drinks coffee.']);
+});

@@ -1,5 +1,6 @@
 import type { ProfileDocument } from '#shared/profile/profile.js';
 import { fieldOf, withField } from '#shared/profile/profile-portrait.js';
+import { introduceUser, type UserIdentity } from '#shared/profile/user-profile.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { mergeValues } from '../forms/merge-values.js';
 import { ApiError, getJson, sendJson } from '../server/api.js';
@@ -20,21 +21,35 @@ export async function loadStoredProfile(): Promise<JsonRecord> {
   return document.kestrelbAY_profile;
 }
 
+/** The same with the name and profession that the user gave at set-up, if it lacks them. */
+export async function loadIntroducedProfile(): Promise<JsonRecord> {
+  const [stored, identity] = await Promise.all([loadStoredProfile(), loadIdentity()]);
+  return introduceUser(stored, identity);
+}
+
+const loadIdentity = () => getJson<UserIdentity>('/api/user-profile', { cache: 'no-store' });
+
 /**
  * Changes these fields of the newest profile. `shown` is the profile as the user saw it: what others have changed since
  * then stays, also within a list.
  */
 export async function saveProfileFields(changes: JsonRecord, shown: JsonRecord): Promise<void> {
-  const stored = await loadStoredProfile();
-  const profile = Object.entries(changes).reduce((changed, [field, mine]) => {
+  const [stored, identity] = await Promise.all([loadStoredProfile(), loadIdentity()]);
+  const profile = introduceUser(stored, identity);
+  const changed = Object.entries(changes).reduce((edited, [field, mine]) => {
     const { value } = mergeValues({
       since: shown[field],
       mine,
-      theirs: fieldOf(stored, field) ?? shown[field],
+      theirs: fieldOf(profile, field) ?? shown[field],
     });
-    return withField(changed, field, value);
-  }, stored);
-  await sendJson('POST', '/api/profile', { kestrelbAY_profile: profile });
+    return withField(edited, field, value);
+  }, profile);
+  const send = (kestrelbAY_profile: JsonRecord) => sendJson('POST', '/api/profile', { kestrelbAY_profile });
+  // Only what the profile holds can be cleared from it: what set-up alone knows would be told to models for ever.
+  const isOnlyFromSetUp = (field: string) => fieldOf(stored, field) !== fieldOf(profile, field);
+  if (Object.keys(changes).some((field) => changes[field] === '' && isOnlyFromSetUp(field)))
+    await send(profile);
+  await send(changed);
 }
 
 /** After any change of the profile: shows the new one wherever it is in sight. */

@@ -3,7 +3,7 @@ import { pick } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
 import { answers } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
-import { loadStoredProfile, reloadProfile, saveProfileFields } from '#lib/settings/stored-profile.js';
+import { loadIntroducedProfile, reloadProfile, saveProfileFields } from '#lib/settings/stored-profile.js';
 import { fieldOf, readSummary } from '#shared/profile/profile-portrait.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { offerTakeBack, tellInNotice } from '../show-notice.js';
@@ -13,15 +13,19 @@ export type FieldValue = string | unknown[];
 
 export const PROFILE_FIELDS = Object.values(PROFILE_EDITOR_FIELDS).flat();
 
-/** The profile as it is stored, which has no fields before the first is filled in. */
+/** The stored profile, with the name and profession from the set-up until it tells them itself. */
 export function useStoredProfile() {
   // Begins like the routes' own addresses, and is asked for again with them.
-  return useQuery({ queryKey: ['/api/profile#stored'], queryFn: loadStoredProfile }, answers);
+  return useQuery({ queryKey: ['/api/profile#stored'], queryFn: loadIntroducedProfile }, answers);
 }
 
-/** Whether there is more to read than the name, which everybody gives at the beginning. */
+/** Whether there is more to read than what everybody is asked at the beginning. */
 export function isTold(profile: JsonRecord): boolean {
-  const { 'core_profile.name': _, ...fields } = readFields(profile);
+  const {
+    'core_profile.name': _name,
+    'core_profile.profession': _profession,
+    ...fields
+  } = readFields(profile);
   return [readSummary(profile), ...Object.values(fields)].some((value) => value.length > 0);
 }
 
