@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { writeZip, type ZipSource } from '#base/archives/zip-writer.js';
+import { fillFile } from '#base/files/fill-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { flushFolder } from '#base/files/write-atomic.js';
@@ -35,8 +36,8 @@ export async function writeBackup(options: BackupOptions): Promise<WrittenBackup
   const filePath = join(destDir, fileName);
   const partialPath = join(destDir, `.${fileName}.${createId()}.partial`);
   try {
-    const partial = createWriteStream(partialPath, { flags: 'wx', mode: 0o600, flush: true });
-    await pipeline(writeZip(entries), partial, { signal });
+    const write = (partial: Writable) => pipeline(writeZip(entries), partial, { signal });
+    await fillFile(partialPath, write, { flags: 'wx', mode: 0o600, flush: true });
     const fileCount = countFiles(manifest);
     await validateBackupArchive(partialPath, { categories, fileCount, signal });
     const { size: sizeBytes } = await stat(partialPath);

@@ -1,9 +1,10 @@
-import { createWriteStream } from 'node:fs';
 import { mkdir, readdir, stat, utimes, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { numberName, toPortableName } from '#base/archives/extract-archive.js';
 import { openZip, type ZipArchive, type ZipEntry } from '#base/archives/zip-reader.js';
+import { fillFile } from '#base/files/fill-file.js';
 import { isMissing } from '#base/files/json-file.js';
 import { mapInGroups } from '#base/files/map-in-groups.js';
 import { rm } from '#base/files/rename-and-remove.js';
@@ -142,8 +143,8 @@ async function writeEntry(archive: ZipArchive, entry: ZipEntry, path: string): P
   const options = { flag: 'wx', mode: 0o666 | (entry.mode & 0o111) };
   if (entry.uncompressedSize <= MAX_WHOLE_BYTES) await writeFile(path, await archive.read(entry), options);
   else {
-    const file = createWriteStream(path, { flags: options.flag, mode: options.mode });
-    await pipeline(archive.stream(entry), file);
+    const write = (file: Writable) => pipeline(archive.stream(entry), file);
+    await fillFile(path, write, { flags: options.flag, mode: options.mode });
   }
   // Lists of images and documents are sorted by it.
   if (entry.modifiedAt) await utimes(path, entry.modifiedAt, entry.modifiedAt);

@@ -1,4 +1,4 @@
-import { createReadStream, createWriteStream } from 'node:fs';
+import { createReadStream } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Readable } from 'node:stream';
@@ -6,6 +6,7 @@ import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { toNameForm } from '#shared/texts/same-name.js';
 import { noteFileChange } from '../files/file-changes.js';
+import { fillFile } from '../files/fill-file.js';
 import { readFolder } from '../files/read-folder.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';
 
@@ -47,7 +48,8 @@ export async function readSourceFile(file: SourceFile, maxBytes: number): Promis
 }
 
 export async function copySourceFile(file: SourceFile, target: string): Promise<void> {
-  await pipeline(await file.open(), createWriteStream(target));
+  const content = await file.open();
+  await fillFile(target, (copy) => pipeline(content, copy));
   noteFileChange(target);
 }
 

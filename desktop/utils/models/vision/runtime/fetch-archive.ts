@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import { get as httpsGet, type RequestOptions } from 'node:https';
 import { pipeline } from 'node:stream/promises';
+import { fillFile } from '#base/files/fill-file.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 
 export type HttpsGet = (
@@ -60,7 +60,7 @@ export async function fetchArchive({
       yield chunk;
     }
   }
-  await pipeline(response, measure, createWriteStream(target), { signal }).catch((error: unknown) => {
+  await fillFile(target, (file) => pipeline(response, measure, file, { signal })).catch((error: unknown) => {
     throw response.errored === error && recordOf(error).code === 'ECONNRESET' ? new Error(BROKEN_OFF) : error;
   });
   return { received, sha256: hash.digest('hex') };
