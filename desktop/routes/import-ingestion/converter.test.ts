@@ -136,6 +136,13 @@ test('what a model has drawn in a conversation counts as generated, and what the
   expect(types.sort()).toEqual([`file_11.png pasted ${saidAt}`, `file_12.png generated ${saidAt}`]);
 });
 
+test('a chat whose title begins with that of another one is listed, too', async () => {
+  const names = ['Python.jsonl', 'Python-Help.jsonl', '-home-ann.jsonl', '-home-ann-Documents-boat.jsonl'];
+  for (const name of names) await write(`memories/Titles/imported/${name}`, [say('user', 'How?')]);
+  const { conversations } = await listConversations('Titles');
+  expect(conversations.map(({ filename }: { filename: string }) => filename).sort()).toEqual(names.sort());
+});
+
 test('a chat without a title is called by what it begins with, and not by its id', async () => {
   const filename = 'd4000001-e58a-4b6e-a46f-f876d4236507.jsonl';
   const tags = ['conversation:d4000001-e58a-4b6e-a46f-f876d4236507'];

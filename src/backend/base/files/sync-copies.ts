@@ -1,6 +1,7 @@
 /**
  * Sync services put copies beside what two computers have changed: `boat (Ana's conflicted copy).json` or `boat-LAPTOP.json`
- * beside `boat.json`. Shown, they would double everything, and what one deletes would stay there.
+ * beside `boat.json`. Shown, they would double everything, and what one deletes would stay there. For files that are
+ * named by ids: of two titles, "Boat" and "Boat-Trip", neither is a copy.
  */
 export function withoutSyncCopies(names: readonly string[]): string[] {
   const known = new Set(names.map(withoutEnding));

@@ -22,7 +22,7 @@ export async function listConverterSources({
     .filter((entry) => entry.isDirectory())
     .flatMap(({ name }) => {
       const folder = join(memoryPath, name, 'imported');
-      return withoutSyncCopies(listFiles(folder, '.jsonl')).map((filename) => {
+      return listFiles(folder, '.jsonl').map((filename) => {
         return { name, filename, path: join(folder, filename), taken: converted.get(`${name}/${filename}`) };
       });
     });
@@ -35,12 +35,23 @@ export async function listConverterSources({
     found.set(name, conversations);
     conversations.push({ filename, ...summary, isConverted: taken !== undefined });
   }
-  return Array.from(found, ([name, conversations]) => ({
-    name,
-    totalConversations: conversations.length,
-    convertedCount: listFiles(join(memoryPath, name, 'converted'), '.json').length,
-    conversations: conversations.sort((a, b) => b.messageCount - a.messageCount),
-  })).sort((a, b) => b.totalConversations - a.totalConversations);
+  return Array.from(found, ([name, listed]) => {
+    const conversations = withoutCopies(listed);
+    return {
+      name,
+      totalConversations: conversations.length,
+      convertedCount: listFiles(join(memoryPath, name, 'converted'), '.json').length,
+      conversations: conversations.sort((a, b) => b.messageCount - a.messageCount),
+    };
+  }).sort((a, b) => b.totalConversations - a.totalConversations);
+}
+
+/** The files are named after titles, so that "Boat-Trip" could be a copy of "Boat". Only a copy also begins like the other one. */
+function withoutCopies(conversations: readonly ConverterConversation[]): ConverterConversation[] {
+  const own = new Set(withoutSyncCopies(conversations.map(({ filename }) => filename)));
+  const beginningOf = ({ title, firstTimestamp }: ConverterConversation) => `${title} ${firstTimestamp}`;
+  const beginnings = new Set(conversations.filter(({ filename }) => own.has(filename)).map(beginningOf));
+  return conversations.filter((each) => own.has(each.filename) || !beginnings.has(beginningOf(each)));
 }
 
 /** Sorted by name. A folder that is missing or cannot be read counts as empty. */
