@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, PROVIDERS } from '#shared/models/catalog.js';
+import type { ModelFacts } from '#shared/models/providers/model-facts.js';
+import { findServingModel } from '#shared/models/serving-model.js';
 import { AVAILABLE_MODELS, MODEL_CATALOG, MODEL_PRESETS } from './constants.js';
 import { getModelPricing } from './model-pricing.js';
 
@@ -8,4 +10,13 @@ test.each(CLOUD_PROVIDERS)('%s: lists, catalogue, presets and prices name the sa
   expect(MODEL_CATALOG[provider].map((model) => model.id).sort()).toEqual([...ids].sort());
   for (const preset of Object.values(MODEL_PRESETS)) expect(ids).toContain(preset[provider]);
   expect(ids.filter((id) => !getModelPricing(provider, id))).toEqual([]);
+});
+
+test.each(CLOUD_PROVIDERS)('%s: who ends has a successor that can be chosen and has a price', (provider) => {
+  const models: Record<string, ModelFacts> = PROVIDERS[provider].models;
+  for (const [id, { endsOn, successor }] of Object.entries(models)) {
+    expect(endsOn !== undefined, id).toBe(successor !== undefined);
+    expect(AVAILABLE_MODELS[provider], id).toContain(successor ?? AVAILABLE_MODELS[provider][0]);
+    expect(models[findServingModel(id, '2999-12-31')]?.endsOn, id).toBeUndefined();
+  }
 });

@@ -1,10 +1,11 @@
 import type { RequestHandler } from 'express';
+import { CHAT_PATHS } from '#shared/models/catalog.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 /** Programs outside ask models, add things, and keep what is their own: below these addresses whatever there is. */
 const OPEN_ADDRESSES = [
-  ...['chat', 'claude-chat', 'gpt-chat', 'gemini-chat', 'grok-chat', 'local-chat'],
+  ...['chat', 'local-chat', ...Object.values(CHAT_PATHS).map((path) => path.slice('/api/'.length))],
   ...['memo/generate', 'image-gen/generate', 'export-profile', 'help/search', 'get-document-chunks'],
   ...['async-query', 'command-channel', 'changes/notify', 'collaboration-profile', 'decisions/log'],
   ...['journal/append', 'external-journal/append', 'scratchpad'],

@@ -1,7 +1,9 @@
+import { systemClock } from '#base/clock/clock.js';
 import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
 import { notificationStore } from '../utils/jobs/notifications/notification-store.js';
 import { createModelChoosers } from '../utils/models/model-policy/model-choosers.js';
 import { createProviderClients } from '../utils/models/providers/provider-clients.js';
+import { createSuccession } from '../utils/models/providers/succession.js';
 import { createUsageLog } from '../utils/models/usage-log/usage-log.js';
 import { createProfileDirGetter } from '../utils/system/profiles/profile-dir.js';
 import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js';
@@ -24,6 +26,7 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
   const { activeProfileId, diagnosticsLogsDir, resolvedPaths } = profile;
   const getProfileDir = createProfileDirGetter(shell.app.userDataDir);
   const usageLog = createUsageLog({ debugLog: log.debugLog, getProfileDir });
+  const succession = createSuccession(systemClock.now);
 
   return {
     isDev: host.isDev,
@@ -44,7 +47,7 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
     getPort: () => port,
     getMainWindow: host.getMainWindow,
     captureMainViewScreenshot: host.captureMainViewScreenshot,
-    ...createModelChoosers(settings),
+    ...createModelChoosers(settings, succession.findServing),
     encryptLocal: encryption.encryptLocal,
     decryptLocal: encryption.decryptLocal,
     setLocalKeyAside: encryption.setLocalKeyAside,
@@ -63,6 +66,7 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
     providers: createProviderClients({
       getSettings: () => settings.getSettings(),
       noteCalls: usageLog.noteCalls,
+      succession,
     }),
     lastPayloadInspection: { memory: null, request: null, timestamp: null },
     scm: null,

@@ -1,6 +1,7 @@
 import cors from 'cors';
 import express, { type ErrorRequestHandler, type Express, type Request, type RequestHandler } from 'express';
 import type { DebugLog } from '#base/debug-log.js';
+import { CHAT_PATHS } from '#shared/models/catalog.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import { notingPassages } from '#store/privacy/told-passages.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
@@ -19,16 +20,7 @@ const MAX_BODY_BYTES = 50 * 1024 * 1024;
 
 /** Requests that get the user's memories added before their route sees them. */
 const MEMORY_INJECTION_PATHS: ReadonlySet<string> = new Set([
-  '/api/chat',
-  '/api/chat/stream',
-  '/api/claude-chat',
-  '/api/claude-chat/stream',
-  '/api/gpt-chat',
-  '/api/gpt-chat/stream',
-  '/api/gemini-chat',
-  '/api/gemini-chat/stream',
-  '/api/grok-chat',
-  '/api/grok-chat/stream',
+  ...['/api/chat', ...Object.values(CHAT_PATHS)].flatMap((path) => [path, `${path}/stream`]),
   '/api/local-chat/stream',
 ]);
 

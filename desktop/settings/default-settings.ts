@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { mapProviderFields } from '#shared/models/catalog.js';
 import type { SettingsWithDefault } from './settings-values.js';
 
 export function createDefaultSettings(dataRoot: string): SettingsWithDefault {
@@ -8,18 +9,12 @@ export function createDefaultSettings(dataRoot: string): SettingsWithDefault {
     memoryPath: join(dataRoot, 'memories'),
     codebasePath: '',
 
-    openaiApiKey: '',
-    anthropicApiKey: '',
-    googleApiKey: '',
-    xaiApiKey: '',
+    ...mapProviderFields('ApiKey', () => ''),
     tavilyApiKey: '',
     semrushApiKey: '',
 
     chatModel: 'claude-sonnet-4-6',
-    openaiModel: 'gpt-5.4',
-    anthropicModel: 'claude-sonnet-5',
-    googleModel: 'gemini-3.1-pro-preview',
-    xaiModel: 'grok-3',
+    ...mapProviderFields('Model', ({ defaultModel }) => defaultModel),
 
     redactPII: false,
     developerLogsEnabled: false,

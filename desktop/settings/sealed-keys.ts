@@ -1,15 +1,13 @@
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isSealedValue, type LocalEncryption } from '../utils/system/encryption/local-encryption.js';
 import type { ProviderKeys, SettingsValues } from './settings-values.js';
 
-export const ENCRYPTED_API_KEY_FIELDS = [
-  'openaiApiKey',
-  'anthropicApiKey',
-  'googleApiKey',
-  'xaiApiKey',
+export const ENCRYPTED_API_KEY_FIELDS: readonly (keyof ProviderKeys)[] = [
+  ...CLOUD_PROVIDERS.map((id) => `${id}ApiKey` as const),
   'tavilyApiKey',
   'semrushApiKey',
-] as const satisfies (keyof ProviderKeys)[];
+];
 
 const told = new Set<string>();
 

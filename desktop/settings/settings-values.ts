@@ -1,5 +1,6 @@
 import type { DiagnosticsConsent, StoredRecallSettings } from '#shared/application/settings.js';
 import type { AutoBackupConfig } from '#shared/exports/data-management.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 
 /**
  * What `getSettings()` returns: every setting with a default is there, the others only once they were stored. What belongs to
@@ -33,24 +34,16 @@ type SetupSettings = {
 };
 
 /** Plaintext here, sealed on disk. A key that cannot be opened at the moment keeps its sealed text (`v1:…`). */
-export type ProviderKeys = {
-  openaiApiKey: string;
-  anthropicApiKey: string;
-  googleApiKey: string;
-  xaiApiKey: string;
+export type ProviderKeys = Record<`${CloudProvider}ApiKey`, string> & {
   /** Web search and article extraction. */
   tavilyApiKey: string;
   /** Keyword research. */
   semrushApiKey: string;
 };
 
-type ModelSettings = {
+type ModelSettings = Record<`${CloudProvider}Model`, string> & {
   /** Older name of `preferredModel`, read where that is empty. */
   chatModel: string;
-  openaiModel: string;
-  anthropicModel: string;
-  googleModel: string;
-  xaiModel: string;
   /** File name or name of the downloaded model that is loaded when a local model is needed. */
   lumoraLocalBaseModel: string;
   /** Names of the tools offered to local models. */

@@ -115,7 +115,7 @@ test('a caller who leaves in the middle is noted, and replies wait for whom they
   stream.abort();
   await expect(stream.done()).rejects.toThrow();
   await expect.poll(() => provider.requests[0]?.cancelled).toBe(true);
-  const answer = await (await clients.xai()).chat.completions.create({ model: 'grok-4.5', messages });
+  const answer = await (await clients.openai('xai')).chat.completions.create({ model: 'grok-4.5', messages });
   expect(answer.choices[0]?.message.content).toBe('For Grok');
 });
 

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, mapProviders, PROVIDERS } from '#shared/models/catalog.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { anthropicForm } from './fake-provider/anthropic-form.js';
 import { readRequest, sendEvents, sendJson } from './fake-provider/exchange.js';
@@ -56,7 +56,7 @@ const FAILURES: Record<number, string> = {
 };
 
 /**
- * A server on this machine that speaks like Anthropic, OpenAI, xAI and Google. It answers from a queue, in order; once
+ * A server on this machine that speaks like all providers. It answers from a queue, in order; once
  * the queue is empty it makes up practice answers. What breaks a provider's published rules it refuses as they do.
  */
 export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
@@ -71,12 +71,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     server.once('error', reject).listen(port, '127.0.0.1', resolve);
   });
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const baseUrls = {
-    anthropic: `${origin}/anthropic`,
-    openai: `${origin}/openai/v1`,
-    xai: `${origin}/xai/v1`,
-    google: `${origin}/google`,
-  } satisfies Record<CloudProvider, string>;
+  const baseUrls = mapProviders(({ dialect }, id) => `${origin}/${id}${dialect === 'openai' ? '/v1' : ''}`);
 
   async function answer(req: IncomingMessage, res: ServerResponse) {
     const request = await readRequest(req);
@@ -136,12 +131,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     /** For `createProviderClients`. */
     baseUrls,
     /** For a process that shall call this server in place of the providers. */
-    env: {
-      ANTHROPIC_BASE_URL: baseUrls.anthropic,
-      OPENAI_BASE_URL: baseUrls.openai,
-      XAI_BASE_URL: baseUrls.xai,
-      GOOGLE_GEMINI_BASE_URL: baseUrls.google,
-    },
+    env: Object.fromEntries(CLOUD_PROVIDERS.map((id) => [PROVIDERS[id].baseUrlVariable, baseUrls[id]])),
     /** Everything that was asked, oldest first. */
     requests,
     /** Queues an answer: a text, or several texts, thoughts and tool calls in their order. */

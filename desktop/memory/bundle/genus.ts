@@ -1,14 +1,9 @@
-/** The model family that a chat route speaks for. Everything that is no family of its own is Lumora. */
-export type Genus = 'anthropic' | 'openai' | 'google' | 'xai' | 'local' | 'lumora';
+import { CHAT_PATHS, CLOUD_PROVIDERS, type ModelProvider } from '#shared/models/catalog.js';
 
-const GENUS_BY_ROUTE: readonly [routePart: string, genus: Genus][] = [
-  ['claude-chat', 'anthropic'],
-  ['gpt-chat', 'openai'],
-  ['gemini-chat', 'google'],
-  ['grok-chat', 'xai'],
-  ['local-chat', 'local'],
-];
+/** The model family that a chat route speaks for. Everything that is no family of its own is Lumora. */
+export type Genus = ModelProvider | 'lumora';
 
 export function genusFromPath(reqPath = ''): Genus {
-  return GENUS_BY_ROUTE.find(([routePart]) => reqPath.includes(routePart))?.[1] ?? 'lumora';
+  const provider = CLOUD_PROVIDERS.find((id) => reqPath.includes(CHAT_PATHS[id].slice('/api/'.length)));
+  return provider ?? (reqPath.includes('local-chat') ? 'local' : 'lumora');
 }

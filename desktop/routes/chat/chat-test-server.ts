@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
+import { mapProviderFields } from '#shared/models/catalog.js';
 import { readNdjson } from '#shared/values/ndjson.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ConversationTurn } from '../../memory/capture/turn-capture.js';
@@ -21,12 +22,7 @@ import type { ChatVisionServer } from './local-services.js';
 
 type TestTools = Record<string, (args: JsonRecord, context?: JsonRecord) => unknown>;
 
-const KEYS = {
-  anthropicApiKey: 'anthropic-secret',
-  openaiApiKey: 'openai-secret',
-  googleApiKey: 'google-secret',
-  xaiApiKey: 'xai-secret',
-};
+const KEYS = mapProviderFields('ApiKey', (_provider, id) => `${id}-secret`);
 
 /** The model that the settings choose for each provider, in tests that name it. */
 export const CHOSEN_MODELS = {

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { CLOUD_PROVIDERS, PROVIDERS } from '#shared/models/catalog.js';
 import { createAssistantStreamRoute } from './assistant-stream/index.js';
 import { type ChatContext, createChatToolkit } from './chat-toolkit.js';
 import { createContinueRoute } from './continue.js';
@@ -25,14 +26,14 @@ export function createChatRoutes(context: ChatContext) {
   router.use(createLocalStreamRoute(chat));
   router.use(createMultiTurnRoute(chat));
   router.use(createClaudeChatRoute(chat));
-  router.use(createOpenAIChatRoute(chat, 'openai'));
   router.use(createGeminiChatRoute(chat));
-  router.use(createOpenAIStreamRoute(chat, 'openai'));
-  router.use(createOpenAIStreamRoute(chat, 'xai'));
+  for (const provider of CLOUD_PROVIDERS.filter((id) => PROVIDERS[id].dialect === 'openai')) {
+    router.use(createOpenAIChatRoute(chat, provider));
+    router.use(createOpenAIStreamRoute(chat, provider));
+  }
   router.use(createAssistantStreamRoute(chat));
   router.use(createClaudeStreamRoute(chat));
   router.use(createGeminiStreamRoute(chat));
-  router.use(createOpenAIChatRoute(chat, 'xai'));
   router.use(createContinueRoute(chat));
   router.use(chat.keptAnswers.router);
   return router;

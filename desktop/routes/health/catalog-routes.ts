@@ -1,5 +1,10 @@
 import { Router } from 'express';
-import { CLOUD_PROVIDERS, type CloudProvider, type EnabledModels } from '#shared/models/catalog.js';
+import {
+  CLOUD_PROVIDERS,
+  type CloudProvider,
+  type EnabledModels,
+  mapProviders,
+} from '#shared/models/catalog.js';
 import type {
   ListedLocalModel,
   ListedModel,
@@ -26,10 +31,7 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
     const downloaded = await listDownloadedModels(context);
     const answer: ModelsAnswer = {
       catalog: {
-        openai: listModels('openai', settings),
-        anthropic: listModels('anthropic', settings),
-        google: listModels('google', settings),
-        xai: listModels('xai', settings),
+        ...mapProviders((_provider, id) => listModels(id, settings)),
         ...(downloaded.length > 0 && { local: listLocalModels(downloaded, settings) }),
       },
       presets: MODEL_PRESETS,

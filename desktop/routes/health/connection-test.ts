@@ -1,7 +1,8 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
+import type { Dialect } from '#shared/models/providers/provider.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { resolveAnthropicCall } from '../../utils/models/chat/anthropic-helpers.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
@@ -59,15 +60,22 @@ export function createConnectionTestRoute({
   async function testConnection(provider: CloudProvider): Promise<ConnectionTestAnswer> {
     if (!providers.hasKey(provider)) return { ok: false, error: 'No API key configured' };
     const settings = settingsManager.getSettings();
-    const model = settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel;
+    const { dialect } = PROVIDERS[provider];
+    const model = providers.findServing(
+      settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel,
+    );
     let startedMs = clock.now();
     const limit = new AbortController();
     const cancelLimit = clock.after(ANSWER_LIMIT_MS, () => limit.abort());
     try {
       // The first call loads the provider's library, which says nothing about the connection.
-      await providers[provider]();
+      await providers[dialect](provider);
       startedMs = clock.now();
-      const { sentModel, response, detail } = await CALLS[provider](providers, model, limit.signal);
+      const { sentModel, response, detail } = await CALLS[dialect](providers, {
+        provider,
+        model,
+        signal: limit.signal,
+      });
       const latencyMs = clock.now() - startedMs;
       await logApiUsage(usageLog, debugLog, {
         provider,
@@ -101,15 +109,22 @@ export function createConnectionTestRoute({
   });
 }
 
-type Caller = (clients: ProviderClients, model: string, signal: AbortSignal) => Promise<TestCall>;
+type TestRequest = { provider: CloudProvider; model: string; signal: AbortSignal };
+type Caller = (clients: ProviderClients, request: TestRequest) => Promise<TestCall>;
 
-const CALLS: Record<CloudProvider, Caller> = {
-  openai: async (clients, model, signal) => completeOneToken(await clients.openai(), model, signal),
-  xai: async (clients, model, signal) => completeOneToken(await clients.xai(), model, signal),
+const CALLS: Record<Dialect, Caller> = {
+  async openai(clients, { provider, model, signal }) {
+    const client = await clients.openai(provider);
+    const response = await client.chat.completions.create(
+      { model, max_completion_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
+      { signal },
+    );
+    return { sentModel: model, response, detail: response.model };
+  },
 
-  async anthropic(clients, model, signal) {
+  async anthropic(clients, { provider, model, signal }) {
     const { apiModel, requestOptions } = resolveAnthropicCall(model);
-    const client = await clients.anthropic();
+    const client = await clients.anthropic(provider);
     const response = await client.messages.create(
       { model: apiModel, max_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
       { ...requestOptions, signal },
@@ -117,8 +132,8 @@ const CALLS: Record<CloudProvider, Caller> = {
     return { sentModel: apiModel, response, detail: response.model };
   },
 
-  async google(clients, model, signal) {
-    const client = await clients.google();
+  async google(clients, { provider, model, signal }) {
+    const client = await clients.google(provider);
     const response = await client.models.generateContent({
       model,
       contents: [{ role: 'user', parts: [{ text: 'Hi' }] }],
@@ -127,18 +142,6 @@ const CALLS: Record<CloudProvider, Caller> = {
     return { sentModel: model, response };
   },
 };
-
-async function completeOneToken(
-  client: Awaited<ReturnType<ProviderClients['openai']>>,
-  model: string,
-  signal: AbortSignal,
-): Promise<TestCall> {
-  const response = await client.chat.completions.create(
-    { model, max_completion_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
-    { signal },
-  );
-  return { sentModel: model, response, detail: response.model };
-}
 
 function isCloudProvider(value: string): value is CloudProvider {
   return Object.hasOwn(PROVIDER_INFO, value);

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import type { ProviderStatus, ProvidersAnswer, ServiceStatus } from '#shared/models/provider-health.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ProviderKeys, SettingsValues } from '../../settings/settings-values.js';
@@ -36,12 +36,7 @@ export function createKeyRoutes(context: HealthRoutesContext) {
       describeService(id, service, settings),
     ]);
     res.json({
-      providers: {
-        openai: describeProvider('openai', settings),
-        anthropic: describeProvider('anthropic', settings),
-        google: describeProvider('google', settings),
-        xai: describeProvider('xai', settings),
-      },
+      providers: mapProviders((_provider, id) => describeProvider(id, settings)),
       optional: Object.fromEntries(optional),
     } satisfies ProvidersAnswer);
   });

@@ -4,6 +4,7 @@ import {
   type CloudProvider,
   type EnabledModels,
   type ModelPreset,
+  mapProviders,
   PRESET_IDS,
   type PresetId,
 } from '#shared/models/catalog.js';
@@ -41,18 +42,12 @@ export function resolvePresetModels(
   enabledModels: EnabledModels | undefined,
   presetId: string,
 ): PresetModels {
-  const pick = (provider: CloudProvider) => {
+  return mapProviders((_provider, provider) => {
     const target = preset[provider];
     const enabledIds = ownValue(enabledModels ?? {}, provider);
     if (!enabledIds || enabledIds.includes(target)) return target;
     return pickClosestEnabled(MODEL_CATALOG[provider], target, enabledIds, presetId !== 'quality') ?? target;
-  };
-  return {
-    openai: pick('openai'),
-    anthropic: pick('anthropic'),
-    google: pick('google'),
-    xai: pick('xai'),
-  };
+  });
 }
 
 export function findActivePreset(settings: SettingsValues): PresetId | null {

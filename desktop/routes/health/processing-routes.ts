@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { CLOUD_PROVIDERS, type CloudProvider, type PresetId } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider, listProviders, type PresetId } from '#shared/models/catalog.js';
 import type { ProcessingModelAnswer, ProcessingModelOption } from '#shared/models/provider-health.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
@@ -19,7 +19,10 @@ const PROCESSING_TIER_NOTES: readonly [tier: PresetId, note: string][] = [
 ];
 
 /** Cheapest provider first. */
-const PROCESSING_PRESET_PROVIDER_ORDER: readonly CloudProvider[] = ['google', 'openai', 'xai', 'anthropic'];
+const PROCESSING_PRESET_PROVIDER_ORDER: readonly CloudProvider[] = [
+  ...listProviders('google').filter((id) => id !== 'anthropic'),
+  'anthropic',
+];
 
 /** The model that works in the background. */
 export function createProcessingRoutes(context: HealthRoutesContext) {

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ProviderKeys } from '../../settings/settings-values.js';
 import { PROVIDER_KEY_SETTING, toUsableKey } from '../../utils/models/providers/provider-keys.js';
@@ -17,36 +17,13 @@ type ProviderInfo = ServiceInfo & {
 };
 
 /** In the order of every listing. */
-export const PROVIDER_INFO: Readonly<Record<CloudProvider, ProviderInfo>> = {
-  openai: {
-    name: 'OpenAI',
-    defaultModel: 'gpt-5.4',
-    description: 'GPT models and DALL-E image generation',
-    enables: 'GPT chat nodes, ImageGen (DALL-E 3)',
-    keyPrefix: 'sk-',
-  },
-  anthropic: {
-    name: 'Anthropic',
-    defaultModel: 'claude-sonnet-4-6',
-    description: 'Claude models for conversation and analysis',
-    enables: 'Claude chat nodes, Orchestrator (Roundtable)',
-    keyPrefix: 'sk-ant-',
-  },
-  google: {
-    name: 'Google',
-    defaultModel: 'gemini-3.1-pro-preview',
-    description: 'Gemini models and Imagen image generation',
-    enables: 'Gemini chat nodes, ImageGen (Imagen 4)',
-    keyPrefix: 'AI',
-  },
-  xai: {
-    name: 'xAI',
-    defaultModel: 'grok-4.3',
-    description: 'Grok models and Aurora image generation',
-    enables: 'Grok chat nodes, ImageGen (Grok Aurora)',
-    keyPrefix: 'xai-',
-  },
-};
+export const PROVIDER_INFO: Readonly<Record<CloudProvider, ProviderInfo>> = mapProviders((provider) => ({
+  name: provider.maker,
+  defaultModel: provider.standIns?.test ?? provider.defaultModel,
+  description: provider.description,
+  enables: provider.enables,
+  keyPrefix: provider.shownKeyPrefix ?? provider.keyPrefix,
+}));
 
 export const OPTIONAL_SERVICES: Readonly<Record<string, ServiceInfo>> = {
   tavily: {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';
 import { createHeadlessShell } from '../../shell/headless-shell.js';
@@ -60,7 +61,7 @@ test('a saved key is reported, never shown, and gone after an empty one', async 
   expect(await readFile(join(dir, 'settings.json'), 'utf8')).not.toContain('secret');
 
   const { body } = await api.get('/health/providers');
-  expect(Object.keys(body.providers)).toEqual(['openai', 'anthropic', 'google', 'xai']);
+  expect(Object.keys(body.providers)).toEqual(CLOUD_PROVIDERS);
   expect(body.providers.openai).toMatchObject({ hasKey: true, keyPreview: 'sk-****...', model: 'gpt-5.4' });
   expect(body.providers.xai).toMatchObject({ hasKey: false, keyPreview: '' });
   expect(body.optional.tavily).toMatchObject({ hasKey: true, keyPreview: 'tvly-****...' });

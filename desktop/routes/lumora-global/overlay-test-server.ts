@@ -19,6 +19,7 @@ import { createConversationStore } from '../../utils/assistant/lumora-conversati
 import { createLumoraStreamer } from '../../utils/assistant/lumora-streaming/lumora-streamer.js';
 import type { SpecialToolResult } from '../../utils/assistant/lumora-streaming/turn-types.js';
 import type { ToolTurn } from '../../utils/assistant/lumora-tools/tool-types.js';
+import { createModelChoosers } from '../../utils/models/model-policy/model-choosers.js';
 import { createProviderClients } from '../../utils/models/providers/provider-clients.js';
 import type { ApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import { createLumoraGlobalRoutes } from './index.js';
@@ -63,6 +64,7 @@ export async function startOverlay(tools: Record<string, TestTool> = {}) {
     createLumoraGlobalRoutes({
       debugLog,
       settingsManager,
+      ...createModelChoosers(settingsManager),
       resolvedPaths,
       getKeystoneBaseDir: () => resolvedPaths.memoryPath,
       ...createLumoraStreamer({ settingsManager, providers, lastPayloadInspection }),

@@ -5,7 +5,7 @@ import {
   type OverlayStreamEvent,
   withoutFailedTry,
 } from '#shared/lumora/lumora-chat.js';
-import type { ModelProvider } from '#shared/models/catalog.js';
+import { FAMILY_NAMES, type ModelProvider } from '#shared/models/catalog.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { watchDeletion } from '../../memory/watch-deletion.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -21,7 +21,6 @@ import type {
   StreamTurnOptions,
   StreamTurnResult,
 } from '../../utils/assistant/lumora-streaming/turn-types.js';
-import { assistantModel } from '../../utils/models/model-policy/model-choosers.js';
 import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
 import { type Pass, playGuarded } from './answer-guards.js';
@@ -37,6 +36,7 @@ export type TurnContext = Pick<
   | 'createGlobalExecuteTool'
   | 'debugLog'
   | 'getKeystoneBaseDir'
+  | 'getOrchestratorModel'
   | 'keystoneIndexUtils'
   | 'leaveOutIdleTools'
   | 'lumoraConversations'
@@ -101,11 +101,11 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
 
   /** Throws when nobody knows whose model it is. */
   function chooseModel(): ChosenModel {
-    const model = assistantModel(settingsManager.getSettings());
+    const model = context.getOrchestratorModel();
     const provider = detectProvider(model);
     if (provider !== 'unknown') return { model, provider };
     throw new Error(
-      `Lumora is set to "${model}", which isn't a recognized model. Pick a Claude, GPT, Gemini, Grok, or local model in the Lumora bar.`,
+      `Lumora is set to "${model}", which isn't a recognized model. Pick a ${FAMILY_NAMES}, or local model in the Lumora bar.`,
     );
   }
 

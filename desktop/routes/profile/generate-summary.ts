@@ -1,4 +1,5 @@
 import { type Request, Router } from 'express';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { GeneratedSummary } from '#shared/profile/profile.js';
 import { listUserFacts } from '#shared/profile/profile-portrait.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -18,14 +19,6 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 import { type PortraitWriter, writePortrait } from './write-portrait.js';
 
-const WRITERS = new Map<string, PortraitWriter>([
-  ['anthropic', 'anthropic'],
-  ['google', 'google'],
-  ['xai', 'xai'],
-  ['grok', 'xai'],
-  ['local', 'local'],
-]);
-
 /** Has a model describe the user from their memories, and makes that the base of their profile. */
 export function createGenerateSummaryRoute(services: ProfileServices) {
   const { errands, memoryManager, profileStore } = services;
@@ -35,7 +28,7 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
   async function generate({ body }: Request, { signal, tellWords }: ErrandRun): Promise<GeneratedSummary> {
     requireMemoryStore(memoryManager);
     const { provider, includeKeystones, includeTimeline } = recordOf(body);
-    const writer = WRITERS.get(textOf(provider).toLowerCase()) ?? 'openai';
+    const writer = readWriter(textOf(provider).toLowerCase());
     const sources = {
       includeKeystones: Boolean(includeKeystones),
       includeTimeline: Boolean(includeTimeline),
@@ -77,4 +70,9 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
     const packet = additions ? `${lines.join('\n')}\n\n---\n\n${additions}` : lines.join('\n');
     return { packet, extraContext };
   }
+}
+
+function readWriter(name: string): PortraitWriter {
+  if (name === 'local') return name;
+  return CLOUD_PROVIDERS.find((id) => id === name) ?? (name === 'grok' ? 'xai' : 'openai');
 }

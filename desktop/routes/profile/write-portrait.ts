@@ -1,16 +1,16 @@
 import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import type { SettingsValues } from '../../settings/settings.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
 import type { LocalInference, LocalReader } from '../../utils/models/local-models/local-inference-types.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
-import { pickDefaultModel } from '../../utils/models/model-policy/default-model.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import { beginText, orStopped, type TellWords } from '../../utils/models/model-policy/write-text.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import { PORTRAIT_PROMPT } from '../../utils/profile/profile-summary/portrait-prompt.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
+import { PROVIDER_INFO } from '../health/provider-info.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 type PortraitServices = Pick<ProfileRoutesContext, 'settingsManager' | 'writeText' | 'localInference'>;
@@ -48,7 +48,7 @@ async function askProvider(
     throw new Refusal(400, `${MAKERS[provider]} API key not configured`);
   }
   const answer = await writeText({
-    model: chooseModel(provider, settings),
+    model: settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel,
     system: PORTRAIT_PROMPT,
     prompt: packet,
     maxTokens: provider === 'anthropic' ? MAX_TOKENS : MAX_TOKENS_WITH_THOUGHTS,
@@ -64,20 +64,6 @@ async function askProvider(
     : answer.text;
   if (!whole.trim()) throw new Refusal(502, 'The answer was too long and broke off');
   return whole;
-}
-
-function chooseModel(provider: CloudProvider, settings: SettingsValues): string {
-  const { anthropicModel, googleModel, xaiModel, openaiModel } = settings;
-  switch (provider) {
-    case 'anthropic':
-      return anthropicModel || 'claude-sonnet-4-6';
-    case 'google':
-      return googleModel || 'gemini-3.1-pro-preview';
-    case 'xai':
-      return xaiModel || pickDefaultModel({ provider, settings }) || 'grok-3';
-    case 'openai':
-      return openaiModel || 'gpt-5.4';
-  }
 }
 
 async function askLocalModel(

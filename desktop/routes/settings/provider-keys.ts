@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { ProviderKeysAnswer } from '#shared/application/settings.js';
+import { mapProviders } from '#shared/models/catalog.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import { PROVIDER_KEY_SETTING } from '../../utils/models/providers/provider-keys.js';
 import { isSealedValue } from '../../utils/system/encryption/local-encryption.js';
@@ -13,7 +14,7 @@ export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutes
 
   router.get('/settings/keys', onFailure({ error: 'Failed to read API key status' }), (_req, res) => {
     const settings = settingsManager.getSettings();
-    const keys = mapProviderKeys((field) => describeKey(settings[field]));
+    const keys = mapProviders((_provider, id) => describeKey(settings[PROVIDER_KEY_SETTING[id]]));
     res.json({ keys } satisfies ProviderKeysAnswer);
   });
 
@@ -27,16 +28,6 @@ export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutes
   });
 
   return router;
-}
-
-/** Asks the same of the key of each provider. */
-export function mapProviderKeys<T>(ask: (field: (typeof KEY_FIELDS)[number]) => T) {
-  return {
-    openai: ask('openaiApiKey'),
-    anthropic: ask('anthropicApiKey'),
-    google: ask('googleApiKey'),
-    xai: ask('xaiApiKey'),
-  };
 }
 
 function describeKey(value: string) {

@@ -2,11 +2,13 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
+import { mapProviders } from '#shared/models/catalog.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
+import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { PROVIDER_KEY_SETTING } from '../../utils/models/providers/provider-keys.js';
 import { listLanAddresses } from '../../utils/system/http/lan-addresses.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
-import { mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 export function createReadSettingsRoute(
@@ -31,14 +33,12 @@ export function createReadSettingsRoute(
         codebase: settings.codebasePath || join(dataRoot, 'codebase'),
       },
       // Also for a key that does not open at the moment: it is still stored, and may open again.
-      apiKeys: mapProviderKeys((field) => (settings[field] ? API_KEY_MASK : '')),
+      apiKeys: mapProviders((_provider, id) => (settings[PROVIDER_KEY_SETTING[id]] ? API_KEY_MASK : '')),
       selectedModel: settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL,
-      models: {
-        openai: settings.openaiModel || 'gpt-5.1',
-        anthropic: settings.anthropicModel || 'claude-sonnet-4-5-20250929',
-        google: settings.googleModel || 'gemini-2.5-flash',
-        xai: settings.xaiModel || 'grok-3',
-      },
+      models: mapProviders(
+        ({ defaultModel, standIns }, id) =>
+          settings[PROVIDER_MODEL_SETTING[id]] || standIns?.settings || defaultModel,
+      ),
       privacy: { redactPII: Boolean(settings.redactPII) },
       autoUpdateEnabled: settings.autoUpdateEnabled !== false,
       autoUpdateLastCheckAt: settings.autoUpdateLastCheckAt || null,

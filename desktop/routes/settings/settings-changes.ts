@@ -1,6 +1,6 @@
 import { isAbsolute } from 'node:path';
 import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
-import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, mapProviderFields } from '#shared/models/catalog.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
 
@@ -22,17 +22,12 @@ export function readSettingsChanges(body: JsonRecord, stored: StoredState): Part
     ...pick(isFilledText, {
       preferredModel: body.selectedModel,
       chatModel: body.selectedModel,
-      openaiModel: models.openai,
-      anthropicModel: models.anthropic,
-      googleModel: models.google,
-      xaiModel: models.xai,
+      ...mapProviderFields('Model', (_provider, id) => models[id]),
     }),
-    ...pick(isNewKey, {
-      openaiApiKey: apiKeys.openai,
-      anthropicApiKey: apiKeys.anthropic,
-      googleApiKey: apiKeys.google,
-      xaiApiKey: apiKeys.xai,
-    }),
+    ...pick(
+      isNewKey,
+      mapProviderFields('ApiKey', (_provider, id) => apiKeys[id]),
+    ),
     ...pick(isBoolean, {
       redactPII: recordOf(body.privacy).redactPII,
       autoUpdateEnabled: body.autoUpdateEnabled,

@@ -1,11 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { FakeEvent, FakeRequest } from './reply.js';
 
+const ADDRESS = new RegExp(`^/(${CLOUD_PROVIDERS.join('|')})(/.*)$`);
+
 export async function readRequest(req: IncomingMessage): Promise<FakeRequest | undefined> {
-  const [, provider, path] = /^\/(anthropic|openai|xai|google)(\/.*)$/.exec(req.url ?? '') ?? [];
+  const [, provider, path] = ADDRESS.exec(req.url ?? '') ?? [];
   const chunks: Buffer[] = [];
   for await (const chunk of req) chunks.push(chunk);
   if (!path || req.method !== 'POST') return undefined;

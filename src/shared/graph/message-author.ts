@@ -1,5 +1,6 @@
 import { AI_SOURCE_LABELS } from '../chat/provenance-line.js';
 import { isOwnName } from '../memory/own-name.js';
+import { mapFamilies } from '../models/catalog.js';
 import { type JsonRecord, ownValue, textOf } from '../values/unknown-values.js';
 import type { ChatProvider } from './node-families.js';
 
@@ -10,10 +11,7 @@ const ASSISTANT = 'lumora-orchestrator';
 const UNKNOWN_AI = 'unknown-ai';
 
 const MODELS: Record<ChatProvider, string> = {
-  claude: 'Claude',
-  gpt: 'GPT',
-  gemini: 'Gemini',
-  grok: 'Grok',
+  ...mapFamilies(({ family }) => family),
   local: 'Local model',
   lumora: 'Lumora',
 };

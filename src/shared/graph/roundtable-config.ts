@@ -1,10 +1,8 @@
+import { type FamilyKey, mapFamilies } from '../models/catalog.js';
+
 /** Which models answer a roundtable, and how their answers are brought together. */
-export type RoundtableConfig = {
+export type RoundtableConfig = Record<FamilyKey, boolean> & {
   enabled: boolean;
-  gpt: boolean;
-  claude: boolean;
-  gemini: boolean;
-  grok: boolean;
   local?: boolean;
   /** "basic", "deep" or "iterative"; the assistant's own roundtables also store "detailed". */
   synthesisDepth: string;
@@ -18,3 +16,6 @@ export type RoundtableConfig = {
   /** Set on the copy that is sent, never stored. */
   followUps?: number;
 };
+
+/** Who answers unless the user chooses others. */
+export const USUAL_PANEL = mapFamilies((_provider, id) => id === 'openai' || id === 'anthropic');

@@ -1,7 +1,8 @@
+import { type ModelProvider, NAMED_PROVIDERS } from '../models/catalog.js';
 import type { JsonRecord } from '../values/unknown-values.js';
 
 /** The families of models whose notes Lumora's identity grows from, in the order in which they are named. */
-export const GENERA = ['anthropic', 'openai', 'google', 'xai', 'local'] as const;
+export const GENERA: readonly ModelProvider[] = [...NAMED_PROVIDERS, 'local'];
 
 /** The key of what Lumora notes in her own name: her converged notes, and those that she writes in a chat. */
 export const LUMORA = 'lumora';

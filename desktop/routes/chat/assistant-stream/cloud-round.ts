@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { findCloudProvider } from '#shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ProposedToolCall, RoundRequest } from '../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';
@@ -31,17 +31,6 @@ export type CloudAnswer = {
   /** The end of the text is missing. */
   truncated?: true;
 };
-
-const MODEL_IDS: [pattern: RegExp, provider: CloudProvider][] = [
-  [/^claude-/, 'anthropic'],
-  [/^(gpt|o1|o3)-/, 'openai'],
-  [/^gemini-/, 'google'],
-  [/^grok-/, 'xai'],
-];
-
-export function findCloudProvider(model: string): CloudProvider | undefined {
-  return MODEL_IDS.find(([pattern]) => pattern.test(model))?.[1];
-}
 
 /** Rejects when the call fails, or the turn would end without a word. There is no second try, and no other provider steps in. */
 export async function runCloudRound(

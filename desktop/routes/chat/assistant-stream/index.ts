@@ -1,9 +1,9 @@
 import { Router } from 'express';
+import { findCloudProvider } from '#shared/models/catalog.js';
 import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareTurn } from './assistant-turn.js';
-import { findCloudProvider } from './cloud-round.js';
 import { runCloudTurn } from './cloud-turn.js';
 import { runLocalTurn } from './local-turn.js';
 

@@ -1,7 +1,6 @@
 import type { AsyncQuery, AsyncQueryResult } from '#shared/chat/async-query.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CHAT_PATHS, type CloudProvider } from '#shared/models/catalog.js';
 import { errorMessage, isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { CHAT_PATHS } from '../../models/chat/ask-provider.js';
 import { NO_TEXT_NOTICE } from '../../models/chat/no-text-notice.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 

@@ -1,10 +1,13 @@
+import { FAMILY_KEYS } from '#shared/models/catalog.js';
 import { wordPattern } from './word-pattern.js';
 
 // What replies say that tell of tool use. Each pattern was tried on thousands of real answers.
 
 /** Also finds some hyphenated words, such as "decision-making". */
-export const NODE_ID_PATTERN =
-  /\b(?:orch|claude|gpt|gemini|grok|note|decision|rt|mid|input|response|tool|toolgroup|turn)-\w{4,12}\b/i;
+export const NODE_ID_PATTERN = new RegExp(
+  `\\b(?:orch|${Object.values(FAMILY_KEYS).join('|')}|note|decision|rt|mid|input|response|tool|toolgroup|turn)-\\w{4,12}\\b`,
+  'i',
+);
 
 /** Ids mix letters with digits. Words have none, and "note-2024" is a year. */
 export const MINTED_ID_PATTERN = /-(?!\d+(?:s|st|nd|rd|th)?$)\w*\d\w*$/i;

@@ -1,5 +1,5 @@
 import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
-import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
+import { type CloudProvider, FAMILY_NAMES, MAKERS } from '#shared/models/catalog.js';
 import { filterV1Tools } from '../../../config/v1-execution-policy.js';
 import type { Settings } from '../../../settings/settings.js';
 import { resolveAnthropicCall } from '../../models/chat/anthropic-helpers.js';
@@ -32,8 +32,7 @@ export type StreamerContext = LocalServices & {
 /** The payload inspector names it as the caller. */
 const ROUTE = '/api/lumora-global/stream';
 
-const UNKNOWN_PROVIDER =
-  "Provider 'unknown' is not yet supported by lumora-streaming. Switch to a Claude, GPT, Gemini, Grok, or local model.";
+const UNKNOWN_PROVIDER = `Provider 'unknown' is not yet supported by lumora-streaming. Switch to a ${FAMILY_NAMES}, or local model.`;
 
 /** Plays the assistant's turns with whatever model the user has chosen. */
 export function createLumoraStreamer(context: StreamerContext) {

@@ -1,11 +1,8 @@
 import type { GlimmerworkArtist } from '#shared/graph/glimmerwork.js';
-import { type CloudProvider, MODEL_FAMILIES } from '#shared/models/catalog.js';
+import { MODEL_FAMILIES, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
-/** In the order in which they are offered. */
-const ARTISTS: readonly CloudProvider[] = ['anthropic', 'openai', 'google', 'xai'];
-
-export const ARTIST_FAMILIES = ARTISTS.map((id) => ({ id, name: MODEL_FAMILIES[id] }));
+export const ARTIST_FAMILIES = NAMED_PROVIDERS.map((id) => ({ id, name: MODEL_FAMILIES[id] }));
 
 /** Pieces are credited by these names for good; other models by their family and id. */
 const MODEL_NAMES: Record<string, string> = {

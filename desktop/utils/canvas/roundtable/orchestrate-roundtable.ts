@@ -1,5 +1,5 @@
 import type { RoundtableReply, RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { clamp } from '#shared/values/clamp.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
@@ -20,6 +20,7 @@ const MAX_SAMPLE_LENGTH = 300;
 
 /** By these names callers know the participants of this route, whichever model the settings choose. */
 const MODEL_LABELS: Record<CloudProvider, string> = {
+  ...mapProviders(({ defaultModel }) => defaultModel),
   openai: 'gpt-4o',
   anthropic: 'claude-sonnet-4-20250514',
   google: 'gemini-2.5-flash',

@@ -1,4 +1,10 @@
-import type { CloudProvider, ModelProvider } from '#shared/models/catalog.js';
+import {
+  CLOUD_PROVIDERS,
+  type CloudProvider,
+  FAMILY_KEYS,
+  type FamilyKey,
+  type ModelProvider,
+} from '#shared/models/catalog.js';
 import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { askChatRoute, type ChatReader } from '../../models/chat/ask-chat-route.js';
 import { type ChatMessage, readChatMessages } from '../../models/chat/chat-messages.js';
@@ -27,15 +33,13 @@ export type Participant = {
   ask(more?: ChatMessage[], reader?: ChatReader): Promise<Answer>;
 };
 
-export type ParticipantKey = (typeof CLOUD_PARTICIPANTS)[number]['key'] | 'local';
+export type ParticipantKey = FamilyKey | 'local';
 
 /** In the order in which results are listed. */
-export const CLOUD_PARTICIPANTS = [
-  { key: 'gpt', provider: 'openai' },
-  { key: 'claude', provider: 'anthropic' },
-  { key: 'gemini', provider: 'google' },
-  { key: 'grok', provider: 'xai' },
-] as const satisfies { key: string; provider: CloudProvider }[];
+export const CLOUD_PARTICIPANTS = CLOUD_PROVIDERS.map((provider) => ({
+  key: FAMILY_KEYS[provider],
+  provider,
+}));
 
 type PanelOptions = {
   /** By which memory knows that they all were asked the same. */

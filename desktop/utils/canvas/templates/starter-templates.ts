@@ -1,3 +1,4 @@
+import { USUAL_PANEL } from '#shared/graph/roundtable-config.js';
 import type { CanvasTemplate } from '#shared/projects/templates.js';
 
 export type BuiltInTemplate = Omit<CanvasTemplate, 'createdAt' | 'createdBy'>;
@@ -15,10 +16,7 @@ export const STARTER_TEMPLATES: readonly BuiltInTemplate[] = [
         showRoundtableConfig: true,
         roundtableConfig: {
           enabled: true,
-          gpt: true,
-          claude: true,
-          gemini: false,
-          grok: false,
+          ...USUAL_PANEL,
           synthesisDepth: 'basic',
           synthesisMode: 'neutral',
           mode: 'roundtable',

@@ -1,5 +1,6 @@
 import { readAuthor, USER } from '#shared/graph/message-author.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** What a node gathers while it is used: conversations, results, the state of a run. Its settings stay. */
@@ -119,7 +120,8 @@ function isUsersNote(type: string, data: JsonRecord): boolean {
 /** What was decided, done or sent on this canvas begins anew on the next, where nothing is under way. */
 function findRestingStatus(type: string, { status, filePath, slug, toolName }: JsonRecord): JsonRecord {
   if (!status) return {};
-  if (type === 'decisionPoint' || type === 'handoff') return { status: 'pending' };
+  const { restingStatus } = findNodeKind(type) ?? {};
+  if (restingStatus) return { status: restingStatus };
   if (type === 'imageGen' || type === 'glimmerworkPiece') {
     return { status: filePath || slug ? 'complete' : 'idle' };
   }

@@ -1,9 +1,8 @@
 import type { DirectChatEvent } from '#shared/chat/chat-reply.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CHAT_PATHS, type CloudProvider } from '#shared/models/catalog.js';
 import { readNdjson } from '#shared/values/ndjson.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
-import { CHAT_PATHS } from './ask-provider.js';
 
 /** Who waits for an answer. */
 export type ChatReader = {

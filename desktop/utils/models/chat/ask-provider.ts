@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CHAT_PATHS } from '#shared/models/catalog.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import { NoTextError } from '../model-policy/no-text-error.js';
 import type { TextRequest, WriteText, WrittenText } from '../model-policy/write-text.js';
@@ -8,13 +8,6 @@ import { describeProviderIdentity } from './provider-identity.js';
 type ProviderQuestion = Omit<TextRequest, 'functionKey' | 'cloudModel' | 'route'> & {
   /** A cloud model's id. */
   model: string;
-};
-
-export const CHAT_PATHS: Record<CloudProvider, string> = {
-  anthropic: '/api/claude-chat',
-  openai: '/api/gpt-chat',
-  google: '/api/gemini-chat',
-  xai: '/api/grok-chat',
 };
 
 const MAX_OUTPUT_TOKENS = 32_768;

@@ -1,10 +1,7 @@
-import { MODEL_FAMILIES, type ModelProvider } from '#shared/models/catalog.js';
+import { MODEL_FAMILIES, type ModelProvider, PROVIDERS, type Provider } from '#shared/models/catalog.js';
 import { cutTextStart } from '#shared/texts/cut-text.js';
 import { type ChatMessage, joinText } from './chat-messages.js';
 import type { ToolDefinition } from './tool-converters.js';
-
-/** With one tool more, these refuse the whole request. */
-const MOST_TOOLS: Partial<Record<ModelProvider, number>> = { openai: 128, xai: 128, google: 512 };
 
 /** About a quarter of what a model reads at once. The rest is for the conversation. */
 const MOST_LETTERS = 200_000;
@@ -26,8 +23,8 @@ export function fitToolCount(
   tools: ToolDefinition[],
   { provider, messages }: { provider: ModelProvider; messages: ChatMessage[] },
 ): FittedTools {
-  const most = MOST_TOOLS[provider] ?? Number.POSITIVE_INFINITY;
   if (provider === 'local') return { tools };
+  const { mostTools: most = Number.POSITIVE_INFINITY }: Provider = PROVIDERS[provider];
   const lengths = new Map(tools.map((tool) => [tool, JSON.stringify(tool).length]));
   const sum = (some: ToolDefinition[]) => some.reduce((total, tool) => total + lengths.get(tool)!, 0);
   const isTooLong = sum(tools) > MOST_LETTERS;

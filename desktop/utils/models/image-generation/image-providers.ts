@@ -84,7 +84,7 @@ async function askXai(
   clients: ProviderClients,
   { prompt, model, signal }: ImageRequest,
 ): Promise<ImageAnswer> {
-  const client = await clients.xai();
+  const client = await clients.openai('xai');
   const response = await client.images.generate(
     { model, prompt, n: 1, response_format: 'b64_json' },
     { signal },

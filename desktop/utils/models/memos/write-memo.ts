@@ -1,7 +1,7 @@
-import { CLOUD_PROVIDERS, type ModelProvider } from '#shared/models/catalog.js';
+import { CHAT_PATHS, CLOUD_PROVIDERS, type ModelProvider } from '#shared/models/catalog.js';
 import type { MemoryPipeline } from '../../../server/service-modules.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
-import { askProvider, CHAT_PATHS } from '../chat/ask-provider.js';
+import { askProvider } from '../chat/ask-provider.js';
 import {
   type ChatMessage,
   joinSystemTexts,

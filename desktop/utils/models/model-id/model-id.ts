@@ -1,15 +1,7 @@
-import type { ModelProvider } from '#shared/models/catalog.js';
+import { findCloudProvider, type ModelProvider } from '#shared/models/catalog.js';
 
 /** Names a downloaded model wherever the id of a cloud model may stand: `local:` and its file name. */
 export const LOCAL_PREFIX = 'local:';
-
-const PROVIDER_PREFIXES: readonly [prefix: string, provider: ModelProvider][] = [
-  [LOCAL_PREFIX, 'local'],
-  ['claude-', 'anthropic'],
-  ['gemini-', 'google'],
-  ['imagen-', 'google'],
-  ['grok-', 'xai'],
-];
 
 export function isLocalModelId(id: unknown): id is string {
   return typeof id === 'string' && id.startsWith(LOCAL_PREFIX);
@@ -26,5 +18,6 @@ export function toLocalModelId(filename: string): string {
 /** Unknown ids belong to `openai`, whose interface most other services speak too. */
 export function resolveModelProvider(id: unknown): ModelProvider {
   const name = typeof id === 'string' ? id.toLowerCase() : '';
-  return PROVIDER_PREFIXES.find(([prefix]) => name.startsWith(prefix))?.[1] ?? 'openai';
+  if (name.startsWith(LOCAL_PREFIX)) return 'local';
+  return findCloudProvider(name) ?? (name.startsWith('imagen-') ? 'google' : 'openai');
 }

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, listProviders } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../../config/constants.js';
 import { getModelPricing } from '../../../config/model-pricing.js';
@@ -6,7 +6,7 @@ import type { SettingsValues } from '../../../settings/settings-values.js';
 import { hasApiKey } from '../providers/provider-keys.js';
 
 /** The order in which a default is searched across providers, and in which menus list cloud models. */
-export const PROVIDER_ORDER: readonly CloudProvider[] = ['google', 'openai', 'anthropic', 'xai'];
+export const PROVIDER_ORDER: readonly CloudProvider[] = listProviders('google');
 
 export function isSelectable(provider: string, modelId: string, settings: Partial<SettingsValues>): boolean {
   if (!ownValue(AVAILABLE_MODELS, provider)?.includes(modelId)) return false;

@@ -1,7 +1,10 @@
-import { AVAILABLE_MODELS, FALLBACK_CHAT_MODEL } from '../../../config/constants.js';
+import { PROVIDERS, type Provider } from '#shared/models/catalog.js';
+import { ownValue } from '#shared/values/unknown-values.js';
+import { FALLBACK_CHAT_MODEL } from '../../../config/constants.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { hasApiKey } from '../providers/provider-keys.js';
+import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
 import { withUsableKey } from './resolve-model.js';
 
 /**
@@ -22,24 +25,21 @@ export function findAnsweringModel(model: string, settings: Partial<SettingsValu
   return needsStandIn && hasApiKey('openai', settings) ? CLAUDE_STAND_IN : model;
 }
 
-/** The models that features use when their caller names none. Read anew each time, so that a change counts at once. */
-export function createModelChoosers(settings: Pick<Settings, 'getSettings'>) {
-  const getOrchestratorModel = () => assistantModel(settings.getSettings());
+/**
+ * The models that features use when their caller names none. Read anew each time, so that a change counts at once. Where a
+ * provider has ended the chosen one, its successor is named: output limits, bills and memories go by this name.
+ */
+export function createModelChoosers(
+  settings: Pick<Settings, 'getSettings'>,
+  findServing = (model: string) => model,
+) {
+  const getOrchestratorModel = () => findServing(assistantModel(settings.getSettings()));
 
   function getModelForProvider(provider: string): string {
-    const { openaiModel, anthropicModel, googleModel, xaiModel } = settings.getSettings();
-    switch (provider) {
-      case 'openai':
-        return openaiModel || AVAILABLE_MODELS.openai[0]!;
-      case 'anthropic':
-        return anthropicModel || 'claude-sonnet-5';
-      case 'google':
-        return googleModel || AVAILABLE_MODELS.google[0]!;
-      case 'xai':
-        return xaiModel || 'grok-3';
-      default:
-        return getOrchestratorModel();
-    }
+    const setting = ownValue(PROVIDER_MODEL_SETTING, provider);
+    if (!setting) return getOrchestratorModel();
+    const { standIns, defaultModel }: Provider = ownValue(PROVIDERS, provider)!;
+    return findServing(settings.getSettings()[setting] || standIns?.chat || defaultModel);
   }
 
   return { getModelForProvider, getOrchestratorModel };

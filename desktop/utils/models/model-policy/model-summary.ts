@@ -1,9 +1,11 @@
+import { mapProviders } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { AVAILABLE_MODELS } from '../../../config/constants.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import { assistantModel } from './model-choosers.js';
+import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
 
 /** The model in use and those to choose from, as many screens show them. */
 export function summarizeModels(settings: Partial<SettingsValues>): ModelInfo {
@@ -20,10 +22,10 @@ export function summarizeModels(settings: Partial<SettingsValues>): ModelInfo {
       }),
     ),
     selectedModels: {
-      openai: settings.openaiModel || AVAILABLE_MODELS.openai[0],
-      anthropic: settings.anthropicModel || 'claude-sonnet-5',
-      google: settings.googleModel || AVAILABLE_MODELS.google[0],
-      xai: settings.xaiModel || AVAILABLE_MODELS.xai[0],
+      ...mapProviders(
+        ({ defaultModel, standIns }, id) =>
+          settings[PROVIDER_MODEL_SETTING[id]] || standIns?.menu || defaultModel,
+      ),
       preferred: model,
     },
   };

@@ -1,9 +1,3 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
-import type { SettingsValues } from '../../../settings/settings-values.js';
+import { mapProviders } from '#shared/models/catalog.js';
 
-export const PROVIDER_MODEL_SETTING = {
-  openai: 'openaiModel',
-  anthropic: 'anthropicModel',
-  google: 'googleModel',
-  xai: 'xaiModel',
-} as const satisfies Record<CloudProvider, keyof SettingsValues>;
+export const PROVIDER_MODEL_SETTING = mapProviders((_provider, id) => `${id}Model` as const);

@@ -1,7 +1,7 @@
 import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { isResponsesApiModel } from '../chat/openai-helpers.js';
 import { BROKEN_OFF } from '../chat/provider-failure.js';
@@ -27,10 +27,9 @@ export type PlayRound = (
 ) => Promise<RoundAnswer>;
 
 type RoundClients = {
-  anthropic(): Promise<Anthropic>;
-  openai(): Promise<OpenAI>;
-  xai(): Promise<OpenAI>;
-  google(): Promise<GoogleGenAI>;
+  anthropic(provider: CloudProvider): Promise<Anthropic>;
+  openai(provider: CloudProvider): Promise<OpenAI>;
+  google(provider: CloudProvider): Promise<GoogleGenAI>;
   connectTo(server: CompatibleServer): Promise<OpenAI>;
 };
 
@@ -61,15 +60,16 @@ export function createPlayRound(clients: RoundClients): PlayRound {
       const client = await clients.connectTo(provider);
       return (request: RoundRequest) => playChatCompletionsRound(client, request);
     }
-    if (provider === 'anthropic') {
-      const client = await clients.anthropic();
+    const { dialect } = PROVIDERS[provider];
+    if (dialect === 'anthropic') {
+      const client = await clients.anthropic(provider);
       return (request: RoundRequest) => playAnthropicRound(client, request);
     }
-    if (provider === 'google') {
-      const client = await clients.google();
+    if (dialect === 'google') {
+      const client = await clients.google(provider);
       return (request: RoundRequest) => playGoogleRound(client, request);
     }
-    const client = await clients[provider]();
+    const client = await clients.openai(provider);
     // Without tools, which JSON never goes together with, Chat Completions serves all models.
     const playOpenAIRound =
       isResponsesApiModel(model) && !json ? playResponsesRound : playChatCompletionsRound;

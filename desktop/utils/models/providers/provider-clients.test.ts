@@ -51,8 +51,8 @@ const CALLS = [
     name: 'xai',
     path: '/v1/chat/completions',
     header: ['authorization', 'Bearer xai-secret'],
-    ask: async ({ xai } = clients) =>
-      (await xai()).chat.completions.create({
+    ask: async ({ openai } = clients) =>
+      (await openai('xai')).chat.completions.create({
         model: 'grok-4.5',
         messages: [{ role: 'user', content: LETTER }],
       }),

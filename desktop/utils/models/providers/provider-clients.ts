@@ -1,7 +1,7 @@
 import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
-import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
+import { type CloudProvider, MAKERS, PROVIDERS } from '#shared/models/catalog.js';
 import { tellAsides } from '../model-rounds/conversation.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
@@ -11,24 +11,27 @@ import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
 import { createProviderFetch } from './provider-fetch.js';
 import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
 import { scrubSecrets } from './scrub-secrets.js';
+import type { Succession } from './succession.js';
 
 type ProviderClientsOptions = {
   getSettings: () => ProviderKeySettings & { redactPII?: boolean };
-  /** In place of the providers' own addresses, as the libraries take them: OpenAI's and xAI's end in `/v1`. */
+  /** In place of the providers' own addresses. */
   baseUrls?: Partial<Record<CloudProvider, string>>;
   /** Stands around every call of a model. */
   noteCalls?: (play: PlayRound) => PlayRound;
+  /** Without it, models are asked that their providers have ended. */
+  succession?: Succession;
 };
 
 /**
- * The providers' own client libraries, set up alike. Each call gives a client with the key that the settings hold now,
- * and raises when there is none. The clients never try again on their own.
+ * The client libraries for each dialect, set up alike. Each call gives a client with the key that the settings hold now for the
+ * provider, which is the dialect's own unless another is named, and raises when there is none. The clients never try again on
+ * their own.
  */
 export type ProviderClients = {
-  anthropic(): Promise<Anthropic>;
-  openai(): Promise<OpenAI>;
-  xai(): Promise<OpenAI>;
-  google(): Promise<GoogleGenAI>;
+  anthropic(provider?: CloudProvider): Promise<Anthropic>;
+  openai(provider?: CloudProvider): Promise<OpenAI>;
+  google(provider?: CloudProvider): Promise<GoogleGenAI>;
   /** For what a provider offers and its library does not: the key, the address, and a `fetch` that keeps the key safe. */
   connect(provider: CloudProvider): { apiKey: string; baseURL: string; fetch: typeof fetch };
   hasKey(provider: CloudProvider): boolean;
@@ -36,19 +39,8 @@ export type ProviderClients = {
   scrubSecrets(text: string): string;
   playRound: PlayRound;
   generateOnce: GenerateOnce;
-};
-
-const PROVIDERS: Record<CloudProvider, { baseUrl: string; baseUrlVariable: string }> = {
-  anthropic: {
-    baseUrl: 'https://api.anthropic.com',
-    baseUrlVariable: 'ANTHROPIC_BASE_URL',
-  },
-  openai: { baseUrl: 'https://api.openai.com/v1', baseUrlVariable: 'OPENAI_BASE_URL' },
-  xai: { baseUrl: 'https://api.x.ai/v1', baseUrlVariable: 'XAI_BASE_URL' },
-  google: {
-    baseUrl: 'https://generativelanguage.googleapis.com',
-    baseUrlVariable: 'GOOGLE_GEMINI_BASE_URL',
-  },
+  /** Who answers for a model: itself, unless its provider has ended it. */
+  findServing(model: string): string;
 };
 
 /** A header takes nothing else, and the platform's own error for it would quote the whole key. */
@@ -58,6 +50,7 @@ export function createProviderClients({
   getSettings,
   baseUrls = {},
   noteCalls = (play) => play,
+  succession = { findServing: (model) => model, withSuccessors: (play) => play },
 }: ProviderClientsOptions): ProviderClients {
   const scrub = (text: string) => scrubSecrets(text, listStoredKeys(getSettings()));
 
@@ -89,7 +82,9 @@ export function createProviderClients({
     return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
   }
 
-  const playAsGiven = noteCalls(createPlayRound({ ...createLibraries(connect), connectTo }));
+  const playAsGiven = succession.withSuccessors(
+    noteCalls(createPlayRound({ ...createLibraries(connect), connectTo })),
+  );
   // What the user runs on their own machine may know everything.
   const playRound: PlayRound = (provider, given) => {
     const request = tellAsides(given);
@@ -97,13 +92,16 @@ export function createProviderClients({
     const play = (shown: RoundRequest) => playAsGiven(provider, shown);
     return isMasked ? playMasked(request, play) : play(request);
   };
+  const generate = createGenerateOnce(playRound);
   return {
     ...createLibraries(connectMasked),
     connect: connectMasked,
     hasKey: (provider) => hasApiKey(provider, getSettings()),
     scrubSecrets: scrub,
     playRound,
-    generateOnce: createGenerateOnce(playRound),
+    // Its output limit depends on the model that answers.
+    generateOnce: (request) => generate({ ...request, model: succession.findServing(request.model) }),
+    findServing: succession.findServing,
   };
 }
 
@@ -111,24 +109,23 @@ export function createProviderClients({
  * The libraries are heavy, so each is loaded by the first call that needs it. At their finer log levels they print whole
  * requests, which an environment variable could switch on.
  */
-function createLibraries(connect: ProviderClients['connect']) {
-  async function createOpenAI(provider: 'openai' | 'xai') {
-    const connection = connect(provider);
-    const { OpenAI } = await import('openai');
-    // The environment may name another program's organisation, which the stored key does not belong to.
-    return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
-  }
-
+function createLibraries(
+  connect: ProviderClients['connect'],
+): Pick<ProviderClients, 'anthropic' | 'openai' | 'google'> {
   return {
-    async anthropic() {
-      const connection = connect('anthropic');
+    async anthropic(provider = 'anthropic') {
+      const connection = connect(provider);
       const { Anthropic } = await import('@anthropic-ai/sdk');
       return new Anthropic({ ...connection, maxRetries: 0, logLevel: 'off' });
     },
-    openai: () => createOpenAI('openai'),
-    xai: () => createOpenAI('xai'),
-    async google() {
-      const { apiKey, baseURL, fetch } = connect('google');
+    async openai(provider = 'openai') {
+      const connection = connect(provider);
+      const { OpenAI } = await import('openai');
+      // The environment may name another program's organisation, which the stored key does not belong to.
+      return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
+    },
+    async google(provider = 'google') {
+      const { apiKey, baseURL, fetch } = connect(provider);
       const { GoogleGenAI } = await import('@google/genai');
       return new GoogleGenAI({ apiKey, vertexai: false, httpOptions: { baseUrl: baseURL, fetch } });
     },

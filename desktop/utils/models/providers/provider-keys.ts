@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/sealed-keys.js';
 import type { ProviderKeys } from '../../../settings/settings-values.js';
 import { isSealedValue } from '../../system/encryption/local-encryption.js';
@@ -6,12 +6,7 @@ import { isSealedValue } from '../../system/encryption/local-encryption.js';
 /** The part of the settings that holds keys, opened. */
 export type ProviderKeySettings = Partial<ProviderKeys>;
 
-export const PROVIDER_KEY_SETTING = {
-  openai: 'openaiApiKey',
-  anthropic: 'anthropicApiKey',
-  google: 'googleApiKey',
-  xai: 'xaiApiKey',
-} as const satisfies Record<CloudProvider, keyof ProviderKeys>;
+export const PROVIDER_KEY_SETTING = mapProviders((_provider, id) => `${id}ApiKey` as const);
 
 export function readProviderKey(provider: CloudProvider, settings: ProviderKeySettings): string {
   return toUsableKey(settings[PROVIDER_KEY_SETTING[provider]]);

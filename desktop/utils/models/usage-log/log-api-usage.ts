@@ -1,6 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
+import { PROVIDERS } from '#shared/models/catalog.js';
 import type { TokenCounts } from '#shared/models/usage.js';
-import { isRecord, recordOf } from '#shared/values/unknown-values.js';
+import { isRecord, ownValue, recordOf } from '#shared/values/unknown-values.js';
 import type { UsageRecord } from './usage-entry.js';
 import type { UsageLog } from './usage-log.js';
 
@@ -29,7 +30,7 @@ export async function logApiUsage(
 export function extractUsage(provider: string, response: unknown): TokenCounts | null {
   if (!isRecord(response)) return null;
   const usage = recordOf(response.usage);
-  switch (provider) {
+  switch (ownValue(PROVIDERS, provider)?.dialect ?? provider) {
     case 'anthropic':
       return counts(
         usage.input_tokens,
@@ -37,8 +38,7 @@ export function extractUsage(provider: string, response: unknown): TokenCounts |
         usage.cache_read_input_tokens,
         usage.cache_creation_input_tokens,
       );
-    case 'openai':
-    case 'xai': {
+    case 'openai': {
       // Both report shapes: read under the wrong names, a call would count as free.
       const input = toCount(usage.prompt_tokens) || toCount(usage.input_tokens);
       const output = toCount(usage.completion_tokens) || toCount(usage.output_tokens);

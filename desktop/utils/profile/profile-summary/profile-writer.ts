@@ -1,8 +1,10 @@
+import { listProviders } from '#shared/models/catalog.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { pickDefaultModel } from '../../models/model-policy/default-model.js';
+import { PROVIDER_MODEL_SETTING } from '../../models/model-policy/provider-settings.js';
 import { effectiveFor, LOCAL_ANY } from '../../models/model-policy/resolve-model.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
 
@@ -50,12 +52,13 @@ export async function writeForProfile(
 
 /** Null without any key. Models of a provider are taken from the user's choices for background work and for chats. */
 export function pickCloudModel(settings: SettingsValues): string | null {
-  const { processingModel, preferredModel, chatModel, googleModel, xaiModel } = settings;
+  const { processingModel, preferredModel, chatModel } = settings;
   const choose = (prefix: string, fallback: string) =>
     [processingModel, preferredModel, chatModel].find((model) => model?.startsWith(prefix)) ?? fallback;
   if (hasApiKey('anthropic', settings)) return choose('claude-', 'claude-sonnet-4-5-20250929');
   if (hasApiKey('openai', settings)) return choose('gpt-', 'gpt-4o-mini');
-  if (hasApiKey('google', settings)) return googleModel || pickDefaultModel({ provider: 'google', settings });
-  if (hasApiKey('xai', settings)) return xaiModel || pickDefaultModel({ provider: 'xai', settings });
-  return null;
+  const provider = listProviders('google').find((id) => hasApiKey(id, settings));
+  return provider
+    ? settings[PROVIDER_MODEL_SETTING[provider]] || pickDefaultModel({ provider, settings })
+    : null;
 }

@@ -1,5 +1,6 @@
 import { openZip } from '#base/archives/zip-reader.js';
 import { parseJson } from '#base/files/parse-json.js';
+import { mapProviderFields } from '#shared/models/catalog.js';
 import { errorMessage, isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import type { ModelLane } from '../../../settings/settings-values.js';
@@ -18,10 +19,7 @@ const TAKEN_OVER: { [Key in keyof SettingsValues]?: 'string' | 'number' | 'boole
   chatModel: 'string',
   preferredModel: 'string',
   defaultModel: 'string',
-  openaiModel: 'string',
-  anthropicModel: 'string',
-  googleModel: 'string',
-  xaiModel: 'string',
+  ...mapProviderFields('Model', () => 'string' as const),
   userName: 'string',
   userProfession: 'string',
   userDateOfBirth: 'string',

@@ -8,6 +8,7 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
 import type { AsyncQueryList, AsyncQueryStatus } from '#shared/chat/async-query.js';
+import { mapFamilies } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { AsyncQuestionResult } from './async-question-result.js';
 import { formatRelative } from './format-relative.js';
@@ -25,7 +26,7 @@ const TONES: Record<AsyncQueryStatus, BadgeTone> = {
   error: 'bad',
 };
 
-const MODELS: Record<string, string> = { claude: 'Claude', gpt: 'GPT', gemini: 'Gemini', grok: 'Grok' };
+const MODELS: Record<string, string> = mapFamilies(({ family }) => family);
 
 /** What agents have asked several models at once. */
 export function AsyncQuestionsTab() {

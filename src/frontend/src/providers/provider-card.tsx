@@ -5,12 +5,11 @@ import { Card } from '#lib/ui/card.js';
 import { Select } from '#lib/ui/select.js';
 import { WebLink } from '#lib/ui/web-link.js';
 import { nameModel } from '#lib/words/model-names.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer, ListedModel, ProviderStatus } from '#shared/models/provider-health.js';
 import { changeProviderModels } from './change-models.js';
 import { ConnectionTest } from './connection-test.js';
 import { KeyEditor } from './key-editor.js';
-import { PROVIDER_KEY_PAGES } from './provider-key-pages.js';
 import { StatusDot } from './status-dot.js';
 import { useKey } from './use-key.js';
 
@@ -91,7 +90,7 @@ export function ProviderCard({ id, status, models, preferredModel, children }: P
         </div>
       )}
       <p className="text-sm">
-        <WebLink address={PROVIDER_KEY_PAGES[id]}>Get your {name} API key</WebLink>
+        <WebLink address={PROVIDERS[id].keyPage}>Get your {name} API key</WebLink>
       </p>
       {hasKey && offered.length > 0 && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 text-sm">

@@ -1,22 +1,21 @@
 import { ApiError, sendJson } from '#lib/server/api.js';
 import { confirm } from '#lib/window/confirm.js';
 import { raise } from '#lib/window/window-events.js';
-import { type CloudProvider, MAKERS } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, MAKERS, PROVIDERS } from '#shared/models/catalog.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const PATH = '/api/health/save-key';
 
-/** How the keys of each provider begin; the first that fits decides. */
-const KEY_OWNERS: readonly { prefix: string; id: CloudProvider }[] = [
-  { prefix: 'sk-ant-', id: 'anthropic' },
-  { prefix: 'sk-', id: 'openai' },
-  { prefix: 'AIza', id: 'google' },
-  { prefix: 'xai-', id: 'xai' },
-];
+/** By how their keys begin. The longest that fits decides, and some begin alike. */
+const KEY_OWNERS = CLOUD_PROVIDERS.toSorted(
+  (a, b) => PROVIDERS[b].keyPrefix.length - PROVIDERS[a].keyPrefix.length,
+);
 
 /** Whoever gets another provider's key could use it. */
 export function findOtherOwner(provider: string, key: string): string | null {
-  const owner = KEY_OWNERS.find(({ prefix }) => key.startsWith(prefix));
-  return owner && owner.id !== provider ? MAKERS[owner.id] : null;
+  const owner = KEY_OWNERS.find((id) => key.startsWith(PROVIDERS[id].keyPrefix));
+  const isOwn = owner && PROVIDERS[owner].keyPrefix === ownValue(PROVIDERS, provider)?.keyPrefix;
+  return owner && !isOwn ? MAKERS[owner] : null;
 }
 
 /** Stores the key of a provider or service; an empty one removes it. Rejects with the reason when nothing changed. */

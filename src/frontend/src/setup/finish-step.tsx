@@ -4,8 +4,8 @@ import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import type { Wizard } from '#lib/ui/wizard/use-wizard.js';
 import { WizardStep } from '#lib/ui/wizard/wizard-step.js';
+import { CLOUD_PROVIDERS, MAKERS } from '#shared/models/catalog.js';
 import { PrivacyLine } from './privacy-line.js';
-import { SETUP_PROVIDERS } from './setup-providers.js';
 import { findKeyFault, type SetupKeys } from './use-setup-keys.js';
 import { WhatIsSent } from './what-is-sent.js';
 
@@ -39,7 +39,7 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
 
 export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
   const { data: settings } = useSettings();
-  const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
+  const saved = CLOUD_PROVIDERS.filter((id) => keys[id].isSaved);
   // Without a key, nobody would answer.
   const beginnings = BEGINNINGS.filter(({ view }) => view !== 'flows' || saved.length > 0);
   return (
@@ -48,18 +48,18 @@ export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
       title="You’re all set"
       description={
         saved.length > 0
-          ? `Your keys are saved: ${saved.map(({ name }) => name).join(', ')}.`
+          ? `Your keys are saved: ${saved.map((id) => MAKERS[id]).join(', ')}.`
           : 'No provider is connected yet. To talk with a model, add a key under Tools → API Providers at any time.'
       }
       continueLabel="Open Kestrelbay"
       onContinue={() => onFinish()}
     >
-      {saved.map(({ id, name }) => {
+      {saved.map((id) => {
         const fault = findKeyFault(keys[id]);
         return (
           fault && (
             <Notice key={id} tone="warning">
-              The test of your {name} key failed. {fault}
+              The test of your {MAKERS[id]} key failed. {fault}
             </Notice>
           )
         );

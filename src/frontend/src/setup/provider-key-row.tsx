@@ -1,18 +1,17 @@
 import { ArrowUpRight, Check, LoaderCircle } from 'lucide-react';
 import { classNames } from '#lib/ui/class-names.js';
+import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import { KeyField } from '../providers/key-field.js';
-import { PROVIDER_KEY_PAGES } from '../providers/provider-key-pages.js';
-import type { SETUP_PROVIDERS } from './setup-providers.js';
 import { findKeyFault, type SetupKey } from './use-setup-keys.js';
 
 type ProviderKeyRowProps = {
-  provider: (typeof SETUP_PROVIDERS)[number];
+  provider: CloudProvider;
   value: SetupKey;
   onEnter: (text: string) => void;
 };
 
 export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps) {
-  const { id, name, hint, dotLook, placeholder } = provider;
+  const { maker: name, family, accent, keyPrefix, keyPage } = PROVIDERS[provider];
   const { text, isSaved, trial } = value;
   const isAccepted = trial !== null && trial !== 'running' && trial.ok;
   const fault = findKeyFault(value);
@@ -22,7 +21,7 @@ export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps
     <li className="flex min-h-14.5 items-start gap-4">
       <div className="w-32 shrink-0">
         <p className="flex items-center gap-2 font-medium">
-          <span aria-hidden className={classNames('size-2 rounded-full', dotLook)} />
+          <span aria-hidden className="size-2 rounded-full" style={{ background: accent }} />
           {name}
           {hasKey && !fault && (
             <Check
@@ -32,7 +31,7 @@ export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps
             />
           )}
         </p>
-        <p className="pl-4 text-ink-faint text-xs">{hint}</p>
+        <p className="pl-4 text-ink-faint text-xs">{family} models</p>
       </div>
       {isSaved && text === null ? (
         <p className="flex-1 py-2 text-ink-soft text-sm">Previously saved key detected</p>
@@ -40,7 +39,7 @@ export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps
         <div className="flex flex-1 items-start gap-1">
           <KeyField
             label={`${name} API key`}
-            placeholder={placeholder}
+            placeholder={`${keyPrefix}…`}
             value={text ?? ''}
             onChange={(event) => onEnter(event.target.value)}
             error={fault}
@@ -49,7 +48,7 @@ export function ProviderKeyRow({ provider, value, onEnter }: ProviderKeyRowProps
         </div>
       )}
       <a
-        href={PROVIDER_KEY_PAGES[id]}
+        href={keyPage}
         target="_blank"
         rel="noreferrer"
         aria-label={`Get key from ${name}`}

@@ -1,9 +1,8 @@
 import type { Wizard } from '#lib/ui/wizard/use-wizard.js';
 import { WizardStep } from '#lib/ui/wizard/wizard-step.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
 import { PrivacyLine } from './privacy-line.js';
 import { ProviderKeyRow } from './provider-key-row.js';
-import { SETUP_PROVIDERS } from './setup-providers.js';
 import type { SetupKeys } from './use-setup-keys.js';
 import { WhatIsSent } from './what-is-sent.js';
 
@@ -27,13 +26,8 @@ export function ProviderStep({ wizard, keys, onEnterKey, onContinue }: ProviderS
       onSkip={onContinue}
     >
       <ul className="flex flex-col gap-2">
-        {SETUP_PROVIDERS.map((provider) => (
-          <ProviderKeyRow
-            key={provider.id}
-            provider={provider}
-            value={keys[provider.id]}
-            onEnter={(text) => onEnterKey(provider.id, text)}
-          />
+        {CLOUD_PROVIDERS.map((id) => (
+          <ProviderKeyRow key={id} provider={id} value={keys[id]} onEnter={(text) => onEnterKey(id, text)} />
         ))}
       </ul>
       <p className="mt-3 text-ink-soft text-sm">

@@ -5,10 +5,9 @@ import { loadAnswer } from '#lib/server/use-answer.js';
 import { saveSettings } from '#lib/settings/settings.js';
 import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
 import { findOtherOwner, saveKey } from '../providers/save-key.js';
-import { SETUP_PROVIDERS } from './setup-providers.js';
 
 export type SetupKey = {
   /** Null until the user types: a key that was stored before is never shown. */
@@ -27,12 +26,7 @@ const NO_KEY: SetupKey = { text: null, isSaved: false, trial: null };
 
 /** The providers' keys. Each is stored and tried out as soon as it is entered. */
 export function useSetupKeys() {
-  const [keys, setKeys] = useState<SetupKeys>({
-    openai: NO_KEY,
-    anthropic: NO_KEY,
-    google: NO_KEY,
-    xai: NO_KEY,
-  });
+  const [keys, setKeys] = useState<SetupKeys>(() => mapProviders(() => NO_KEY));
   const timers = useRef<Partial<Record<CloudProvider, ReturnType<typeof setTimeout>>>>({});
 
   useEffect(() => {
@@ -69,7 +63,7 @@ export function useSetupKeys() {
   }
 
   async function saveKeys() {
-    const typed = SETUP_PROVIDERS.map(({ id }) => [id, keys[id].text?.trim() ?? ''] as const);
+    const typed = CLOUD_PROVIDERS.map((id) => [id, keys[id].text?.trim() ?? ''] as const);
     const apiKeys = Object.fromEntries(typed.filter(([id, key]) => key && !findOtherOwner(id, key)));
     if (Object.keys(apiKeys).length === 0) return;
     await saveSettings({ apiKeys });
@@ -86,6 +80,6 @@ export function findKeyFault({ trial }: SetupKey): string | null {
 
 function markSaved(keys: SetupKeys, isSaved: (id: CloudProvider) => boolean): SetupKeys {
   const marked = { ...keys };
-  for (const { id } of SETUP_PROVIDERS) if (isSaved(id)) marked[id] = { ...keys[id], isSaved: true };
+  for (const id of CLOUD_PROVIDERS) if (isSaved(id)) marked[id] = { ...keys[id], isSaved: true };
   return marked;
 }

@@ -1,13 +1,14 @@
 import { BrainCircuit, type LucideIcon, MessagesSquare, Waypoints } from 'lucide-react';
 import { LumoraSunIcon } from '#lib/sun/lumora-sun-icon.js';
 import { Button } from '#lib/ui/button.js';
+import { FAMILY_NAMES } from '#shared/models/catalog.js';
 import { PrivacyLine } from './privacy-line.js';
 
 const FEATURES: { icon: LucideIcon; label: string; description: string }[] = [
   {
     icon: MessagesSquare,
     label: 'Multi-model AI',
-    description: 'Work with Claude, GPT, Gemini, Grok, and local models side by side',
+    description: `Work with ${FAMILY_NAMES}, and local models side by side`,
   },
   {
     icon: BrainCircuit,

@@ -1,4 +1,5 @@
 import { JOB_NAMES } from '#shared/jobs/job-names.js';
+import { CHAT_PATHS, mapBy } from '#shared/models/catalog.js';
 import type { UsageBucket } from '#shared/models/usage.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
@@ -10,20 +11,20 @@ const INTERACTIVE_USAGE_FEATURES: Record<string, string> = {
   'lumora-chat-continue': 'Lumora chat, continued',
   'lumora-global': 'Lumora panel',
   'lumora-global-retry': 'Lumora panel, second try',
-  'claude-chat': 'Claude chat',
-  'gpt-chat': 'GPT chat',
-  'gemini-chat': 'Gemini chat',
-  'grok-chat': 'Grok chat',
+  ...mapBy(
+    (id) => CHAT_PATHS[id].slice('/api/'.length),
+    ({ family }) => `${family} chat`,
+  ),
   'local-chat': 'Local chat',
   roundtable: 'Roundtable',
   'roundtable-fanout': 'Roundtable participants',
   'roundtable-synthesis': 'Roundtable synthesis',
   'tavily-search': 'Web search',
   'manual-memo': 'Memos',
-  'side-quest-anthropic': 'Reflections by Claude',
-  'side-quest-openai': 'Reflections by GPT',
-  'side-quest-google': 'Reflections by Gemini',
-  'side-quest-xai': 'Reflections by Grok',
+  ...mapBy(
+    (id) => `side-quest-${id}`,
+    ({ family }) => `Reflections by ${family}`,
+  ),
   'side-quest-local': 'Reflections by local models',
   'image-gen': 'Image generation',
   'glimmerwork-piece': 'Glimmerwork',
@@ -87,10 +88,10 @@ const BACKGROUND_USAGE_FEATURES: Record<string, string> = {
   'archive-review-scoring': 'Archive: second look',
   'keystone-audit-sweep': `${JOB_NAMES['dream-cycle']}: keystones that disagree`,
   'keystone-expiry-checkin': `${JOB_NAMES['dream-cycle']}: outdated keystones`,
-  'self-note-anthropic': 'Claude: notes about itself',
-  'self-note-openai': 'GPT: notes about itself',
-  'self-note-google': 'Gemini: notes about itself',
-  'self-note-xai': 'Grok: notes about itself',
+  ...mapBy(
+    (id) => `self-note-${id}`,
+    ({ family }) => `${family}: notes about itself`,
+  ),
   'identity-brief': 'Lumora: brief about you',
   'journal-reflection': 'Lumora: reflections on the journal',
   'lumora-convergence': 'Lumora: shared observations',

@@ -2,6 +2,7 @@ import { NO_TEXT_NOTICE } from '#desktop/utils/models/chat/no-text-notice.js';
 import type { RoundAnswer, RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
 import { joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { ProcessedTurn } from '#shared/chat/chat-reply.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
@@ -26,7 +27,7 @@ const ARGUMENTS_EXCERPT_LENGTH = 200;
 
 type ToolCallTurn = Extract<ProcessedTurn, { toolName: string }>;
 
-export function createOpenAIChatRoute(chat: ChatToolkit, provider: 'openai' | 'xai') {
+export function createOpenAIChatRoute(chat: ChatToolkit, provider: CloudProvider) {
   return createDirectChatRoute(chat, provider, (request) => answer(chat, request));
 }
 

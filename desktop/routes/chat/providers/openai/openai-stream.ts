@@ -6,6 +6,7 @@ import {
 } from '#desktop/utils/models/chat/chat-messages.js';
 import { buildSystemAnchor } from '#desktop/utils/models/chat/system-anchor.js';
 import type { RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
 import { createProviderStreamRoute } from '../stream-route.js';
@@ -23,7 +24,7 @@ const TOOL_NUDGE =
 const DOCUMENTS_TIP =
   'Tip: To read a listed document, call get-document-chunks with { sourceName } (and optional chunkQuery). Avoid fs-read for ingested documents.';
 
-export function createOpenAIStreamRoute(chat: ChatToolkit, provider: 'openai' | 'xai') {
+export function createOpenAIStreamRoute(chat: ChatToolkit, provider: CloudProvider) {
   return createProviderStreamRoute(chat, provider, '\n\n', (turn) => answer(chat, turn));
 }
 

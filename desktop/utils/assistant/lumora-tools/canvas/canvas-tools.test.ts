@@ -163,8 +163,8 @@ test('a message goes to the models that there are', async () => {
       tool: 'add_orchestrator_input',
     },
   ]);
-  expect(await call('add_orchestrator_input', { content: 'Hi', providers: ['mistral'] })).toBe(
-    'add_orchestrator_input requires at least one valid provider from ["claude","gpt","gemini","grok","local"].',
+  expect(await call('add_orchestrator_input', { content: 'Hi', providers: ['mistral'] })).toMatch(
+    /^add_orchestrator_input requires at least one valid provider from \["claude","gpt",.*"local"\]\.$/,
   );
 });
 

@@ -1,5 +1,6 @@
 import { readAuthor } from '#shared/graph/message-author.js';
 import { QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { FAMILY_KEYS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { choices, describeParameters, integer, text } from '../../../tools/catalogue/parameters.js';
 import { readText } from '../tool-arguments.js';
@@ -16,7 +17,7 @@ import {
   type ProviderAnswer,
 } from './provider-answers.js';
 
-const PROVIDERS = ['claude', 'gpt', 'gemini', 'grok', 'local'];
+const PROVIDERS = [...NAMED_PROVIDERS.map((id) => FAMILY_KEYS[id]), 'local'];
 const USUAL_LABEL = 'Orchestrator Input';
 const LIMIT = { fallback: 10, max: 25 };
 

@@ -1,4 +1,5 @@
 import { TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
+import { FAMILY_KEYS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { choice, choices, describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { readText } from '../tool-arguments.js';
@@ -10,7 +11,7 @@ import { textOrNull } from './describe-node.js';
 import { createGraphFinder, findNode, type GraphNode } from './find-graph.js';
 import { createDownstreamWalk } from './provider-answers.js';
 
-const PANEL = ['claude', 'gpt', 'gemini', 'grok'];
+const PANEL = NAMED_PROVIDERS.map((id) => FAMILY_KEYS[id]);
 
 const roundtableId = text('The id that `spawn_roundtable` gave you, which begins with rt-');
 

@@ -1,12 +1,5 @@
+import { FAMILY_KEYS, MODEL_FAMILIES, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import type { ParticipantKey } from '../participants.js';
-
-/** In the order in which a sentence names them. */
-const CLOUD_NAMES: [key: ParticipantKey, name: string][] = [
-  ['claude', 'Claude'],
-  ['gpt', 'GPT'],
-  ['gemini', 'Gemini'],
-  ['grok', 'Grok'],
-];
 
 const RULES = `Speaking format:
 - Speak in the first person and write one single message: no transcript format, no speaker labels, and no scripting of other speakers' turns.
@@ -28,7 +21,8 @@ ${RULES}`;
 }
 
 function describeCompany(participants: ReadonlySet<ParticipantKey>): string {
-  const names = CLOUD_NAMES.flatMap(([key, name]) => (participants.has(key) ? [name] : []));
+  const others = NAMED_PROVIDERS.filter((id) => participants.has(FAMILY_KEYS[id]));
+  const names = others.map((id) => MODEL_FAMILIES[id]);
   if (names.length === 0) {
     return 'You are the sole participant in this round; a separate synthesizer frames your response after.';
   }

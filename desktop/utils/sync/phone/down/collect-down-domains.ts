@@ -1,10 +1,12 @@
 import type { DebugLog } from '#base/debug-log.js';
 import type { ContextBundle } from '#desktop/memory/bundle/pieces.js';
 import type { Settings } from '#desktop/settings/settings.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { KeystoneIndexUtils } from '../../../knowledge/keystones/keystone-index.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import type { PhoneTimelineEvent } from '../../../knowledge/timeline/timeline-events.js';
+import { PROVIDER_KEY_SETTING } from '../../../models/providers/provider-keys.js';
 import { isSealedValue } from '../../../system/encryption/local-encryption.js';
 import { collectBooks } from './books.js';
 import { collectNews } from './news-days.js';
@@ -118,13 +120,10 @@ async function collectTimeline({ getTimeline }: DownSources) {
 function collectProviderKeys({ settingsManager }: DownSources) {
   const settings = settingsManager.getSettings();
   if (settings.mobileSyncSendKeys !== true) return null;
-  const { anthropicApiKey, openaiApiKey, googleApiKey, xaiApiKey } = settings;
-  const usable = Object.entries({
-    anthropic: anthropicApiKey,
-    openai: openaiApiKey,
-    gemini: googleApiKey,
-    xai: xaiApiKey,
-    // One that could not be opened here would replace a working key on the phone.
-  }).filter(([, key]) => key && !isSealedValue(key));
+  const usable = CLOUD_PROVIDERS.flatMap((id) => {
+    const key = settings[PROVIDER_KEY_SETTING[id]];
+    // One that could not be opened here would replace a working key on the phone, which has a name of its own for Google.
+    return key && !isSealedValue(key) ? [[id === 'google' ? 'gemini' : id, key]] : [];
+  });
   return usable.length > 0 ? { data: { keys: Object.fromEntries(usable) }, count: usable.length } : null;
 }

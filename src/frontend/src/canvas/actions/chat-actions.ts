@@ -1,21 +1,18 @@
 import { createContext, use } from 'react';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import type { ModelFamily } from '#shared/models/catalog.js';
 
 /** Sends a message from an input node, as Enter in that node does. Nobody waits for it, and it never throws. */
 type Submit = (message: string, inputNodeId: string) => void;
 type SubmitRoundtable = (message: string, inputNodeId: string, config: RoundtableConfig) => void;
 
 /** What the canvas does for the conversation nodes on it. */
-export type ChatActions = {
+export type ChatActions = Record<`submit${ModelFamily}Stream`, Submit> & {
   submitLumoraInput: Submit;
   submitClaude: Submit;
-  submitClaudeStream: Submit;
   submitGPT: Submit;
-  submitGPTStream: Submit;
   submitGemini: Submit;
-  submitGeminiStream: Submit;
   submitGrok: Submit;
-  submitGrokStream: Submit;
   /** Without a model it takes the node's own. */
   submitLocalChatStream: (message: string, inputNodeId: string, model?: string) => void;
   submitEnhancedLumora: SubmitRoundtable;
@@ -23,7 +20,7 @@ export type ChatActions = {
   /** Takes the `cancelHandleId` of an input or response node. */
   cancelStream: (handleId: string) => void;
   cancelRoundtableStream: (responseNodeId: string) => void;
-  /** "claude", "gpt", "gemini", "grok", "lumora" or "local". */
+  /** Takes a `ChatProvider`. */
   spawnAINode: (sourceNodeId: string, provider: string) => void;
   branchRetry: (inputNodeId: string) => void;
 };

@@ -1,21 +1,10 @@
-import type { ChatActions } from './chat-actions.js';
+import { MODEL_FAMILIES, type ModelFamily, mapFamilies, mapFamilyNodes } from '#shared/models/catalog.js';
 
-type SubmitterName = Extract<
-  keyof ChatActions,
-  | 'submitClaudeStream'
-  | 'submitGPTStream'
-  | 'submitGeminiStream'
-  | 'submitGrokStream'
-  | 'submitLocalChatStream'
-  | 'submitLumoraInput'
->;
+type SubmitterName = `submit${ModelFamily}Stream` | 'submitLocalChatStream' | 'submitLumoraInput';
 
 /** Which action sends a message from an input node; roundtables are missing, as they need a configuration. */
 export const SUBMITTERS_BY_NODE_TYPE: Readonly<Record<string, SubmitterName>> = {
-  claudeInput: 'submitClaudeStream',
-  gptInput: 'submitGPTStream',
-  geminiInput: 'submitGeminiStream',
-  grokInput: 'submitGrokStream',
+  ...mapFamilyNodes('Input', (_provider, id) => `submit${MODEL_FAMILIES[id]}Stream` as const),
   localChatInput: 'submitLocalChatStream',
   // The older name of the same node.
   localInput: 'submitLocalChatStream',
@@ -23,9 +12,6 @@ export const SUBMITTERS_BY_NODE_TYPE: Readonly<Record<string, SubmitterName>> = 
 };
 
 export const SUBMITTERS_BY_PROVIDER: Readonly<Record<string, SubmitterName>> = {
-  claude: 'submitClaudeStream',
-  gpt: 'submitGPTStream',
-  gemini: 'submitGeminiStream',
-  grok: 'submitGrokStream',
+  ...mapFamilies((_provider, id) => `submit${MODEL_FAMILIES[id]}Stream` as const),
   local: 'submitLocalChatStream',
 };

@@ -1,14 +1,11 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import { type RoundtableConfig, USUAL_PANEL } from '#shared/graph/roundtable-config.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 
 const DEFAULT_CONFIG: RoundtableConfig = {
   enabled: true,
-  gpt: true,
-  claude: true,
-  gemini: false,
-  grok: false,
+  ...USUAL_PANEL,
   synthesisDepth: 'detailed',
   toolMode: 'none',
 };

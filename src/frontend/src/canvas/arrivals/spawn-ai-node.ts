@@ -1,4 +1,5 @@
 import { showToast } from '#lib/window/toast.js';
+import { FAMILY_KEYS, mapFamilies } from '#shared/models/catalog.js';
 import { newThreadId, randomId } from '#shared/values/random-id.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
@@ -8,11 +9,11 @@ import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { placeBelow } from '../layout/place-in-talk.js';
 
 const INPUTS: Record<string, { type: string; label: string }> = {
-  claude: { type: 'claudeInput', label: 'Continue with Claude' },
-  gpt: { type: 'gptInput', label: 'Continue with GPT' },
+  ...mapFamilies(({ family }, id) => ({
+    type: `${FAMILY_KEYS[id]}Input`,
+    label: `Continue with ${family}`,
+  })),
   lumora: { type: 'lumoraInput', label: 'Continue chat' },
-  gemini: { type: 'geminiInput', label: 'Continue with Gemini' },
-  grok: { type: 'grokInput', label: 'Continue with Grok' },
   local: { type: 'localChatInput', label: 'Continue with Local AI' },
 };
 

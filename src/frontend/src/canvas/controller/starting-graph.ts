@@ -1,7 +1,13 @@
 import { getJson } from '#lib/server/api.js';
 import type { CanvasEdge, CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
-import { CLOUD_PROVIDERS, type CloudProvider, type ModelProvider } from '#shared/models/catalog.js';
+import {
+  CLOUD_PROVIDERS,
+  type CloudProvider,
+  FAMILY_KEYS,
+  type ModelProvider,
+  mapProviders,
+} from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import type { ProvidersAnswer } from '#shared/models/provider-health.js';
 import { newThreadId } from '#shared/values/random-id.js';
@@ -49,10 +55,10 @@ export const DEFAULT_GRAPH_EDGES: CanvasEdge[] = [
 ];
 
 const FIRST_INPUTS: Record<ModelProvider, { type: string; label: string }> = {
-  openai: { type: 'gptInput', label: 'Chat with GPT...' },
-  anthropic: { type: 'claudeInput', label: 'Chat with Claude...' },
-  google: { type: 'geminiInput', label: 'Chat with Gemini...' },
-  xai: { type: 'grokInput', label: 'Chat with Grok...' },
+  ...mapProviders(({ family }, id) => ({
+    type: `${FAMILY_KEYS[id]}Input`,
+    label: `Chat with ${family}...`,
+  })),
   local: { type: 'localChatInput', label: 'Chat with Local AI...' },
 };
 

@@ -1,34 +1,41 @@
+import { NODE_KINDS } from '#shared/graph/node-kinds.js';
+import { mapFamilies } from '#shared/models/catalog.js';
+
 /**
  * The colours of chat nodes by provider, as numbers that a graph can keep; theme.css has the accents for all other
  * screens. Accent for stripe, border and handles, muted for filled buttons.
  */
 export const PROVIDER_THEME = {
-  claude: withShades('#22c55e', '#16a34a'),
-  gpt: withShades('#3b82f6', '#2563eb'),
-  gemini: withShades('#ef4444', '#dc2626'),
+  ...mapFamilies(({ accent, accentMuted }) => withShades(accent, accentMuted)),
   lumora: withShades('#fbbf24', '#f59e0b'),
   local: withShades('#818cf8', '#6366f1'),
-  grok: withShades('#f97316', '#ea580c'),
   enhanced: { accent: '#fbbf24' },
 };
 
-/** The colours of all other nodes. */
+/** The colours of all other nodes. New kinds need no line here: `look={NODE_KINDS.memo}` does as well. */
 export const NODE_KIND_THEME = {
-  context: withHandle('#4299E1'),
-  file: withHandle('#9F7AEA'),
-  tool: withHandle('#48BB78'),
-  memo: { ...withHandle('#F59E0B'), accentMuted: '#D97706' },
-  keystone: withHandle('#F472B6'),
-  display: withHandle('#94A3B8'),
-  decision: withHandle('#F59E0B'),
-  handoff: withHandle('#F97316'),
-  code: withHandle('#06B6D4'),
-  shell: withHandle('#A1A1AA'),
-  comparison: withHandle('#8B5CF6'),
-  summary: { ...withHandle('#14B8A6'), accentMuted: '#0D9488' },
-  chart: { ...withHandle('#E879F9'), accentMuted: '#D946EF', accentSubtle: atOpacity('#E879F9', 0.15) },
-  imageGen: withHandle('#FB7185'),
-  glimmerworkPiece: { ...withHandle('#C084FC'), accentSubtle: atOpacity('#C084FC', 0.15) },
+  context: withHandle(NODE_KINDS.textContextBlock.accent),
+  file: withHandle(NODE_KINDS.fileBrowser.accent),
+  tool: withHandle(NODE_KINDS.toolCall.accent),
+  memo: { ...withHandle(NODE_KINDS.memo.accent), accentMuted: '#D97706' },
+  keystone: withHandle(NODE_KINDS.keystone.accent),
+  display: withHandle(NODE_KINDS.textOutput.accent),
+  decision: withHandle(NODE_KINDS.decisionPoint.accent),
+  handoff: withHandle(NODE_KINDS.handoff.accent),
+  code: withHandle(NODE_KINDS.codeFile.accent),
+  shell: withHandle(NODE_KINDS.shellOutput.accent),
+  comparison: withHandle(NODE_KINDS.comparison.accent),
+  summary: { ...withHandle(NODE_KINDS.sessionSummary.accent), accentMuted: '#0D9488' },
+  chart: {
+    ...withHandle(NODE_KINDS.chart.accent),
+    accentMuted: '#D946EF',
+    accentSubtle: atOpacity(NODE_KINDS.chart.accent, 0.15),
+  },
+  imageGen: withHandle(NODE_KINDS.imageGen.accent),
+  glimmerworkPiece: {
+    ...withHandle(NODE_KINDS.glimmerworkPiece.accent),
+    accentSubtle: atOpacity(NODE_KINDS.glimmerworkPiece.accent, 0.15),
+  },
 };
 
 /** For edges to what was made of other nodes: a memo, a page or a drawing. */

@@ -3,6 +3,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { mapFamilyNodes } from '#shared/models/catalog.js';
 import { listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { authorLine } from '../streams/message-author.js';
 import type { HistoryOptions } from './history-options.js';
@@ -14,9 +15,8 @@ import { describeWork } from './work-text.js';
 
 /** Tells a model which of the answers are not its own. */
 const SPEAKERS: Record<string, string> = {
-  claudeResponse: '[Claude]: ',
-  gptResponse: '[GPT]: ',
-  grokResponse: '[Grok]: ',
+  ...mapFamilyNodes('Response', ({ family }) => `[${family}]: `),
+  geminiResponse: '',
 };
 
 type TurnOptions = HistoryOptions & {

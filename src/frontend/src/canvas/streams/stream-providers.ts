@@ -1,4 +1,12 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import {
+  CHAT_PATHS,
+  type CloudProvider,
+  FAMILY_KEYS,
+  type FamilyKey,
+  mapFamilies,
+  type Provider,
+} from '#shared/models/catalog.js';
 import { ASSISTANT_WAYS, type AssistantWays } from '../assistant/stream/assistant-ways.js';
 import { PROVIDER_THEME } from '../graph/node-themes.js';
 
@@ -39,62 +47,34 @@ const CLOUD = {
   isLocal: false,
 } satisfies Partial<StreamProvider>;
 
-const gpt: StreamProvider = {
-  ...CLOUD,
-  name: 'GPT',
-  path: '/api/gpt-chat/stream',
-  turnTag: 'gpt_s',
-  answerTag: 'gpt_s',
-  inputType: 'gptInput',
-  answerType: 'gptResponse',
-  colour: PROVIDER_THEME.gpt.accent,
-  sentLabel: 'Sent to GPT ✓',
-  transcript: { model: 'gpt', provider: 'openai' },
+/** What early versions did otherwise with a provider. Graphs hold the marks of it. */
+const DIFFERENCES: Partial<Record<FamilyKey, Partial<StreamProvider>>> = {
+  gpt: { colour: PROVIDER_THEME.gpt.accent },
+  gemini: {
+    answerTag: 's',
+    showsEmptyAnswer: true,
+    followsToolResults: false,
+    ignoredEvents: ['search-summary'],
+  },
+  grok: { sentLabel: 'Sent to Grok', threadPrefix: 'thread-grok-', showsEmptyAnswer: true },
 };
 
-const grok: StreamProvider = {
-  ...CLOUD,
-  name: 'Grok',
-  path: '/api/grok-chat/stream',
-  turnTag: 'grok_s',
-  answerTag: 'grok_s',
-  inputType: 'grokInput',
-  answerType: 'grokResponse',
-  colour: PROVIDER_THEME.grok.accentMuted,
-  sentLabel: 'Sent to Grok',
-  threadPrefix: 'thread-grok-',
-  showsEmptyAnswer: true,
-  transcript: { model: 'grok', provider: 'xai' },
-};
-
-const claude: StreamProvider = {
-  ...CLOUD,
-  name: 'Claude',
-  path: '/api/claude-chat/stream',
-  turnTag: 'claude_s',
-  answerTag: 'claude_s',
-  inputType: 'claudeInput',
-  answerType: 'claudeResponse',
-  colour: PROVIDER_THEME.claude.accentMuted,
-  sentLabel: 'Sent to Claude ✓',
-  transcript: { model: 'claude', provider: 'anthropic' },
-};
-
-const gemini: StreamProvider = {
-  ...CLOUD,
-  name: 'Gemini',
-  path: '/api/gemini-chat/stream',
-  turnTag: 'gemini_s',
-  answerTag: 's',
-  inputType: 'geminiInput',
-  answerType: 'geminiResponse',
-  colour: PROVIDER_THEME.gemini.accentMuted,
-  sentLabel: 'Sent to Gemini ✓',
-  showsEmptyAnswer: true,
-  followsToolResults: false,
-  ignoredEvents: ['search-summary'],
-  transcript: { model: 'gemini', provider: 'google' },
-};
+function describeCloud({ family, accentMuted }: Provider, id: CloudProvider): StreamProvider {
+  const key = FAMILY_KEYS[id];
+  return {
+    ...CLOUD,
+    name: family,
+    path: `${CHAT_PATHS[id]}/stream`,
+    turnTag: `${key}_s`,
+    answerTag: `${key}_s`,
+    inputType: `${key}Input`,
+    answerType: `${key}Response`,
+    colour: accentMuted,
+    sentLabel: `Sent to ${family} ✓`,
+    transcript: { model: key, provider: id },
+    ...DIFFERENCES[key],
+  };
+}
 
 const local: StreamProvider = {
   name: 'Local',
@@ -131,4 +111,4 @@ const lumora: StreamProvider = {
   assistant: ASSISTANT_WAYS,
 };
 
-export const STREAM_PROVIDERS = { gpt, grok, claude, gemini, local, lumora };
+export const STREAM_PROVIDERS = { ...mapFamilies(describeCloud), local, lumora };

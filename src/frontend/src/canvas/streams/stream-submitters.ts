@@ -1,3 +1,4 @@
+import { FAMILY_KEYS, MODEL_FAMILIES, type ModelFamily, mapBy } from '#shared/models/catalog.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { STREAM_PROVIDERS, type StreamProvider } from './stream-providers.js';
@@ -5,12 +6,7 @@ import { streamTurn } from './stream-turn.js';
 
 type StreamSubmitters = Pick<
   ChatActions,
-  | 'submitGPT'
-  | 'submitGPTStream'
-  | 'submitGrokStream'
-  | 'submitClaudeStream'
-  | 'submitGeminiStream'
-  | 'submitLocalChatStream'
+  `submit${ModelFamily}Stream` | 'submitGPT' | 'submitLocalChatStream'
 >;
 
 /** Sends messages to the providers and to models on this machine. */
@@ -20,14 +16,13 @@ export function createStreamSubmitters(canvas: CanvasOps): StreamSubmitters {
     (message, inputNodeId, model) =>
       void canvas.runTurn(() => streamTurn(canvas, provider, { message, inputNodeId, model }));
 
-  const { gpt, grok, claude, gemini, local } = STREAM_PROVIDERS;
-  const submitGPTStream = submitTo(gpt);
+  const submitters = mapBy(
+    (id) => `submit${MODEL_FAMILIES[id]}Stream` as const,
+    (_provider, id) => submitTo(STREAM_PROVIDERS[FAMILY_KEYS[id]]),
+  );
   return {
-    submitGPT: submitGPTStream,
-    submitGPTStream,
-    submitGrokStream: submitTo(grok),
-    submitClaudeStream: submitTo(claude),
-    submitGeminiStream: submitTo(gemini),
-    submitLocalChatStream: submitTo(local),
+    ...submitters,
+    submitGPT: submitters.submitGPTStream,
+    submitLocalChatStream: submitTo(STREAM_PROVIDERS.local),
   };
 }

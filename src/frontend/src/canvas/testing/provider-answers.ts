@@ -1,4 +1,4 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 
 // What tests have the server answer.
@@ -17,10 +17,8 @@ export const CLAUDE_PREFERRED: ModelInfo = {
   status: 'active',
   availableModels: { anthropic: ['claude-sonnet-5', 'claude-haiku-4-5'] },
   selectedModels: {
+    ...mapProviders(() => undefined),
     anthropic: 'claude-sonnet-5',
     preferred: 'claude-sonnet-5',
-    openai: undefined,
-    google: undefined,
-    xai: undefined,
   },
 };

@@ -1,10 +1,11 @@
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { FAMILY_KEYS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { PROVIDER_NEEDS } from '../../canvas/nodes/kit/provider-needs.js';
 import type { Conversation } from '../conversation.js';
 
-const PROVIDERS: ChatProvider[] = ['claude', 'gpt', 'gemini', 'grok', 'local', 'lumora'];
+const PROVIDERS: ChatProvider[] = [...NAMED_PROVIDERS.map((id) => FAMILY_KEYS[id]), 'local', 'lumora'];
 
 type Place = Pick<Conversation, 'openInput' | 'end' | 'lastInput'>;
 

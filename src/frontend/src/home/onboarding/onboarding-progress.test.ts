@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { mapProviders } from '#shared/models/catalog.js';
 import type { OnboardingStats } from './checklist-sections.js';
 import { buildOnboardingProgress } from './onboarding-progress.js';
 
@@ -11,7 +12,7 @@ const PROPOSED = { id: 'cello', content: 'Plays the cello' };
 /** What the server tells of a new user. */
 const NOTHING: OnboardingStats = {
   userName: null,
-  apiKeys: { openai: '', anthropic: '', google: '', xai: '' },
+  apiKeys: mapProviders(() => ''),
   memory: null,
   projects: [],
   keystones: NO_KEYSTONES,

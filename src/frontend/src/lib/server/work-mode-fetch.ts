@@ -1,7 +1,8 @@
+import { CHAT_PATHS } from '#shared/models/catalog.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { readStored, STORAGE_KEYS } from '../window/storage.js';
 
-const CHAT_ROUTE = /\/api\/(chat|claude-chat|gpt-chat|gemini-chat|grok-chat|local-chat)/;
+const CHAT_ROUTES = ['/api/chat', '/api/local-chat', ...Object.values(CHAT_PATHS)];
 
 /** While Work Mode is on, chat requests carry the user's open to-dos. */
 export function isWorkModeOn(): boolean {
@@ -15,7 +16,8 @@ export function installWorkModeFetch(): void {
 }
 
 export function addWorkMode(address: string, options?: RequestInit): RequestInit | undefined {
-  if (!CHAT_ROUTE.test(address) || typeof options?.body !== 'string') return options;
+  if (!CHAT_ROUTES.some((route) => address.includes(route)) || typeof options?.body !== 'string')
+    return options;
   if (!isWorkModeOn()) return options;
   try {
     const body: unknown = JSON.parse(options.body);

@@ -1,4 +1,4 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import type { ProvidersAnswer } from '#shared/models/provider-health.js';
 import { useAnswer } from '../server/use-answer.js';
@@ -18,10 +18,7 @@ export function useProviderAvailability() {
   const anyConfigured = CLOUD_PROVIDERS.some(hasKey);
   const hasLocalModel = loaded && localModels.length > 0;
   return {
-    openai: hasKey('openai'),
-    anthropic: hasKey('anthropic'),
-    google: hasKey('google'),
-    xai: hasKey('xai'),
+    ...mapProviders((_provider, id) => hasKey(id)),
     hasLocalModel,
     anyConfigured,
     anyAvailable: anyConfigured || hasLocalModel,

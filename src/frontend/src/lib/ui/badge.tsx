@@ -9,22 +9,28 @@ const TONES = {
   sun: 'border-sun/50 text-sun',
   violet: 'border-violet/50 text-violet',
   rose: 'border-rose/50 text-rose',
-  claude: 'border-claude/50 text-claude',
-  gpt: 'border-gpt/60 text-gpt',
-  gemini: 'border-gemini/60 text-gemini',
-  grok: 'border-grok/50 text-grok',
   local: 'border-local/50 text-local',
 };
 
 export type BadgeTone = keyof typeof TONES;
 
-export function Badge({ tone = 'neutral', children }: { tone?: BadgeTone; children: ReactNode }) {
+type BadgeProps = {
+  tone?: BadgeTone;
+  /** In place of a tone, such as a provider's own. */
+  colour?: string;
+  children: ReactNode;
+};
+
+export function Badge({ tone = 'neutral', colour, children }: BadgeProps) {
   return (
     <span
       className={classNames(
         'inline-flex items-center gap-1 whitespace-nowrap rounded-full border px-2 text-xs leading-5',
         TONES[tone],
       )}
+      style={
+        colour ? { color: colour, borderColor: `color-mix(in oklab, ${colour} 50%, transparent)` } : undefined
+      }
     >
       {children}
     </span>

@@ -1,11 +1,9 @@
-import { MODEL_FAMILIES } from '#shared/models/catalog.js';
+import { MODEL_FAMILIES, NAMED_PROVIDERS, PROVIDERS } from '#shared/models/catalog.js';
 
-/** The families of models as the user sees them; `lumora` is what Lumora notes in her own name. */
+/** The families of models as the user sees them, in the order of legends; `lumora` is what Lumora notes in her own name. */
 export const GENUS_COLORS: Record<string, string> = {
+  ...Object.fromEntries(NAMED_PROVIDERS.map((id) => [id, PROVIDERS[id].accentMuted])),
   anthropic: '#10B981',
-  openai: '#2563EB',
-  google: '#DC2626',
-  xai: '#EA580C',
   local: '#6366F1',
   lumora: '#FBBF24',
 };

@@ -1,39 +1,13 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
-
-/** How the ids of a provider's models are told to the user. The first that fits counts. */
-const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
-  openai: [
-    [/^gpt-6-astra/, 'GPT-6 Astra'],
-    [/^gpt-5\.6-sol|^gpt-5\.6$/, 'GPT-5.6 Sol'],
-    [/^gpt-5\.6-terra/, 'GPT-5.6 Terra'],
-    [/^gpt-5\.6-luna/, 'GPT-5.6 Luna'],
-    [/^gpt-5\.5/, 'GPT-5.5'],
-    [/^gpt-5\.4-pro$/, 'GPT-5.4 Pro'],
-    [/^gpt-5\.4/, 'GPT-5.4'],
-    [/^gpt-5\.2/, 'GPT-5.2'],
-    [/^gpt-5\.1/, 'GPT-5.1'],
-    [/^gpt-5(?!\.)/, 'GPT-5'],
-    [/^gpt-4o/, 'GPT-4o'],
-  ],
-  // Their ids tell name and version, but for this one.
-  anthropic: [[/claude-3-5-sonnet/, 'Claude 3.5 Sonnet']],
-  google: [
-    [/^gemini-3\.8-flash/, 'Gemini 3.8 Flash'],
-    [/^gemini-3\.1-pro/, 'Gemini 3.1 Pro'],
-    [/^gemini-3-pro/, 'Gemini 3 Pro'],
-    [/^gemini-2\.5-pro/, 'Gemini 2.5 Pro'],
-    [/^gemini-2\.5-flash/, 'Gemini 2.5 Flash'],
-  ],
-  xai: [
-    [/^grok-3$/, 'Grok 3'],
-    [/^grok-3-mini$/, 'Grok 3 Mini'],
-    [/^grok-2$/, 'Grok 2'],
-  ],
-};
+import { CLOUD_PROVIDERS, type CloudProvider, PROVIDERS, type Provider } from '#shared/models/catalog.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 export function modelDisplayName(modelId: string, provider: CloudProvider): string {
   const name = provider === 'anthropic' ? readClaudeName(modelId) : readExportedName(modelId);
-  return name ?? MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
+  const { models, menuNames }: Provider = PROVIDERS[provider];
+  const listed = menuNames
+    ? menuNames.find(([pattern]) => pattern.test(modelId))?.[1]
+    : ownValue(models, modelId)?.name;
+  return name ?? listed ?? modelId;
 }
 
 /** ChatGPT's exports call GPT-5.3 `gpt-5-3-thinking`. In `gpt-5-2025-08-07` the date follows. */
@@ -79,9 +53,12 @@ export function isModelKnown(modelId: string | undefined): modelId is string {
   return modelId !== undefined && !NO_MODELS.includes(modelId);
 }
 
+const PREFIXES = CLOUD_PROVIDERS.flatMap((id) => PROVIDERS[id].modelPrefixes);
+const MODEL_ID = new RegExp(`\\b(?:${PREFIXES.join('|')})[\\w.-]*\\w`, 'g');
+
 /** Puts names in the place of model ids, which the server uses in its sentences. */
 export function nameModelsIn(text: string): string {
-  return text.replace(/\b(?:gpt|claude|gemini|grok)-[\w.-]*\w/g, nameModel);
+  return text.replace(MODEL_ID, nameModel);
 }
 
 /** A downloaded file is named after its origin, its model, its quantisation and the part of it that it holds. */

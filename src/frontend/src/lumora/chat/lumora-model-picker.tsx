@@ -4,16 +4,14 @@ import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
 import { modelDisplayName, nameModel } from '#lib/words/model-names.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { MAKERS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
 
-const GROUPS: { provider: CloudProvider; group: string }[] = [
-  { provider: 'anthropic', group: 'Claude' },
-  { provider: 'openai', group: 'OpenAI' },
-  { provider: 'google', group: 'Google' },
-  { provider: 'xai', group: 'xAI' },
-];
+const GROUPS = NAMED_PROVIDERS.map((provider) => ({
+  provider,
+  group: provider === 'anthropic' ? 'Claude' : MAKERS[provider],
+}));
 
 /** The model that speaks as Lumora from the next message on. */
 export function LumoraModelPicker() {

@@ -1,15 +1,23 @@
 import { useState } from 'react';
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
-import type { ModelProvider } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type ModelProvider, PROVIDERS } from '#shared/models/catalog.js';
 
 export type ProviderAvailability = ReturnType<typeof useProviderAvailability>;
 
+/** Here, some have the colours of their makers. */
+const OWN_COLORS: Partial<Record<ModelProvider, string>> = {
+  openai: '#10A37F',
+  anthropic: '#D97706',
+  google: '#4285F4',
+};
+
 /** Who may write a portrait of the user. The first one with a key is the choice until the user makes another. */
 export const ANALYZE_PROVIDERS: readonly { id: ModelProvider; label: string; color: string }[] = [
-  { id: 'openai', label: 'GPT', color: '#10A37F' },
-  { id: 'anthropic', label: 'Claude', color: '#D97706' },
-  { id: 'google', label: 'Gemini', color: '#4285F4' },
-  { id: 'xai', label: 'Grok', color: '#F97316' },
+  ...CLOUD_PROVIDERS.map((id) => ({
+    id,
+    label: PROVIDERS[id].family,
+    color: OWN_COLORS[id] ?? PROVIDERS[id].accent,
+  })),
   { id: 'local', label: 'Local', color: '#10B981' },
 ];
 

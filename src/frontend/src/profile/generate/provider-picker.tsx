@@ -1,7 +1,9 @@
 import { type CSSProperties, useId } from 'react';
 import { Notice } from '#lib/ui/notice.js';
 import { openView } from '#lib/window/navigation.js';
+import { anyOf } from '#lib/words/any-of.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
+import { MAKERS } from '#shared/models/catalog.js';
 import {
   ANALYZE_PROVIDER_LABELS,
   ANALYZE_PROVIDERS,
@@ -23,7 +25,7 @@ export function ProfileProviderPicker({ provider, onChange, availability }: Prof
       <legend className="mb-2 font-medium text-ink-soft text-sm">Analyze with:</legend>
       {availability.loaded && offered.length === 0 ? (
         <Notice tone="info">
-          No providers available. Add at least one API key (OpenAI, Anthropic, Google, or xAI) in{' '}
+          No providers available. Add at least one API key ({anyOf(Object.values(MAKERS))}) in{' '}
           <ScreenLink view="apiProviders">Settings → API Providers</ScreenLink>, or download a local model
           from <ScreenLink view="localModels">Tools → Local Models</ScreenLink> to use the auto-generate
           feature.

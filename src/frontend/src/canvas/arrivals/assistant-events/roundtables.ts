@@ -1,6 +1,7 @@
 import { showToast } from '#lib/window/toast.js';
 import type { WindowEvents } from '#lib/window/window-events.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import { FAMILY_KEYS, mapFamilies } from '#shared/models/catalog.js';
 import { newThreadId } from '#shared/values/random-id.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
@@ -18,10 +19,7 @@ export function spawnRoundtable(
   if (!content.trim() || providers.length < 2) throw new Error('A roundtable needs a text and two models.');
   const roundtableConfig: RoundtableConfig = {
     enabled: true,
-    gpt: providers.includes('gpt'),
-    claude: providers.includes('claude'),
-    gemini: providers.includes('gemini'),
-    grok: providers.includes('grok'),
+    ...mapFamilies((_provider, id) => providers.includes(FAMILY_KEYS[id])),
     synthesisDepth: detail.synthesisDepth === 'detailed' ? 'detailed' : 'basic',
   };
   const node = {

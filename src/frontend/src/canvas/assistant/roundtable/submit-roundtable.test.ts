@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import { type RoundtableConfig, USUAL_PANEL } from '#shared/graph/roundtable-config.js';
 import type { RoundtableEvent, RoundtableSpeaker } from '#shared/graph/roundtable-run.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
@@ -21,10 +21,7 @@ const INPUT: CanvasNode = {
 };
 const CONFIG: RoundtableConfig = {
   enabled: true,
-  gpt: true,
-  claude: true,
-  gemini: false,
-  grok: false,
+  ...USUAL_PANEL,
   synthesisDepth: 'basic',
   followUps: 0,
 };

@@ -1,5 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
@@ -86,21 +87,6 @@ function estimateCall({ toolName, toolResult, result }: JsonRecord): number {
 function payloadOf(type: string, data: NodeData): unknown {
   if (type.endsWith('Input')) return data.userMessage;
   if (type.endsWith('Response')) return restoreCode(textOf(data.content), data);
-  switch (type) {
-    case 'textContextBlock':
-    case 'codeFile':
-    case 'keystone':
-    case 'memo':
-      return data.content;
-    case 'textOutput':
-      return data.textToDisplay;
-    case 'shellOutput':
-      return data.output;
-    case 'contextProfile':
-      return data.microPrompt || data.content;
-    case 'codeNode':
-      return data.scriptOutput;
-    default:
-      return undefined;
-  }
+  const fields = findNodeKind(type)?.toldFields ?? [];
+  return fields.map((field) => data[field]).find(Boolean);
 }

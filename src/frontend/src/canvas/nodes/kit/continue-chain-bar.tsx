@@ -3,6 +3,7 @@ import { memo, type ReactNode, useCallback } from 'react';
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
+import { FAMILY_KEYS, listProviders } from '#shared/models/catalog.js';
 import { useChatActions } from '../../actions/chat-actions.js';
 import { isOpenMessage } from '../../files/join-file.js';
 import { useGraphSummary } from './context/use-graph-summary.js';
@@ -10,7 +11,11 @@ import { NodeButton } from './node-button.js';
 import { PROVIDER_LOOK } from './provider-look.js';
 import { PROVIDER_NEEDS } from './provider-needs.js';
 
-const CONTINUE_CHAIN_PROVIDERS: ChatProvider[] = ['claude', 'gemini', 'gpt', 'grok', 'lumora', 'local'];
+const CONTINUE_CHAIN_PROVIDERS: ChatProvider[] = [
+  ...listProviders('anthropic', 'google').map((id) => FAMILY_KEYS[id]),
+  'lumora',
+  'local',
+];
 
 type ContinueChainBarProps = {
   nodeId: string;

@@ -3,7 +3,9 @@ import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { raise } from '#lib/window/window-events.js';
+import { anyOf } from '#lib/words/any-of.js';
 import { nameModel } from '#lib/words/model-names.js';
+import { MAKERS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { saveModelChoice } from '../../../canvas/chrome/model-bar/save-model-choice.js';
 import { focusMessageField } from '../conversation/draft.js';
 
@@ -49,8 +51,9 @@ function KeyRequest() {
   return (
     <>
       <strong className="text-ink">Lumora is asleep until you add an API key.</strong> This chat works with
-      any one provider — Anthropic, OpenAI, Google, or xAI. Add a key under <ApiProvidersLink />, then come
-      back and say hello. (You can reopen this chat anytime with the Lumora button in the top bar or Ctrl+H.)
+      any one provider — {anyOf(NAMED_PROVIDERS.map((id) => MAKERS[id]))}. Add a key under{' '}
+      <ApiProvidersLink />, then come back and say hello. (You can reopen this chat anytime with the Lumora
+      button in the top bar or Ctrl+H.)
     </>
   );
 }

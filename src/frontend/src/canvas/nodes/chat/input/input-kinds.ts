@@ -1,5 +1,7 @@
+import { anyOf } from '#lib/words/any-of.js';
 import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
+import { type CloudProvider, FAMILY_KEYS, MODEL_FAMILIES, mapFamilyNodes } from '#shared/models/catalog.js';
 
 /** All in which the input nodes of the providers differ. */
 export type InputKind = {
@@ -20,15 +22,14 @@ export type InputKind = {
   showsContext: boolean;
 };
 
+/** Each prompt to go on names some of the others. */
+const WELL_KNOWN: readonly CloudProvider[] = ['anthropic', 'openai', 'google'];
+
+const CLOUD_INPUTS = mapFamilyNodes('Input', (_provider, id) => describeCloudInput(id));
+
 export const INPUT_KINDS: Readonly<Record<string, InputKind>> = {
-  claudeInput: describeCloudInput('claude', 'Claude', 'GPT or Gemini'),
-  gptInput: describeCloudInput('gpt', 'GPT', 'Claude or Gemini'),
-  geminiInput: describeCloudInput('gemini', 'Gemini', 'Claude or GPT'),
-  grokInput: {
-    ...describeCloudInput('grok', 'Grok', 'Claude, GPT, or Gemini'),
-    canCancel: false,
-    showsContext: false,
-  },
+  ...CLOUD_INPUTS,
+  grokInput: { ...CLOUD_INPUTS.grokInput, canCancel: false, showsContext: false },
   lumoraInput: {
     provider: 'lumora',
     title: 'Chat',
@@ -60,9 +61,11 @@ export const INPUT_KINDS: Readonly<Record<string, InputKind>> = {
   },
 };
 
-function describeCloudInput(provider: ChatProvider, name: string, otherModels: string): InputKind {
+function describeCloudInput(id: CloudProvider): InputKind {
+  const name = MODEL_FAMILIES[id];
+  const others = WELL_KNOWN.filter((other) => other !== id).map((other) => MODEL_FAMILIES[other]);
   return {
-    provider,
+    provider: FAMILY_KEYS[id],
     title: `${name} Direct`,
     thinking: `${name} is thinking...`,
     placeholder: `Type your message to ${name}...`,
@@ -70,7 +73,7 @@ function describeCloudInput(provider: ChatProvider, name: string, otherModels: s
     sendLabel: 'Send',
     continuation: {
       label: `Continue with ${name}`,
-      prompt: `You are ${name}. ${CONTINUATION_SENTENCE} Please build upon the prior context meaningfully. If the previous response was from another AI model (such as ${otherModels}), consider their perspective and add your own insights as ${name} to create a collaborative, complementary response rather than simply repeating their points. Do not pretend to be any other model.`,
+      prompt: `You are ${name}. ${CONTINUATION_SENTENCE} Please build upon the prior context meaningfully. If the previous response was from another AI model (such as ${anyOf(others)}), consider their perspective and add your own insights as ${name} to create a collaborative, complementary response rather than simply repeating their points. Do not pretend to be any other model.`,
     },
     hasChoices: true,
     canRetry: true,

@@ -1,5 +1,6 @@
 import { Bot, FileText, type LucideIcon, MessageSquare, Wrench } from 'lucide-react';
 import type { ChatProvider } from '#shared/graph/node-families.js';
+import { FAMILY_KEYS, mapFamilyNodes } from '#shared/models/catalog.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 
 /** How a piece of an answer is introduced; thoughts of some providers stay folded until somebody wants them. */
@@ -16,6 +17,7 @@ export type ResponseKind = {
 };
 
 export const RESPONSE_KINDS: Readonly<Record<string, ResponseKind>> = {
+  ...mapFamilyNodes('Response', ({ family }, id) => describeResponse(FAMILY_KEYS[id], `${family}:`)),
   claudeResponse: {
     provider: 'claude',
     title: 'Claude:',
@@ -27,9 +29,7 @@ export const RESPONSE_KINDS: Readonly<Record<string, ResponseKind>> = {
     },
     otherSegments: { icon: PROVIDER_LOOK.claude.icon },
   },
-  gptResponse: describeResponse('gpt', 'GPT:'),
   geminiResponse: describeResponse('gemini', 'Gemini'),
-  grokResponse: describeResponse('grok', 'Grok:'),
   lumoraResponse: {
     provider: 'lumora',
     title: 'Lumora',

@@ -3,6 +3,7 @@ import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER, QUESTION_TYPES } from '#shared/graph/node-families.js';
+import { mapFamilies } from '#shared/models/catalog.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
@@ -12,10 +13,7 @@ import { formatFileSize } from '../../kit/marks/amounts.js';
 const IMAGES_HEADING = '**Visual Context:** The following images were referenced in this conversation:';
 
 const SPEAKERS: Record<ChatProvider, string> = {
-  claude: '[Claude] ',
-  gpt: '[GPT] ',
-  gemini: '[Gemini] ',
-  grok: '[Grok] ',
+  ...mapFamilies(({ family }) => `[${family}] `),
   local: '[Local model] ',
   lumora: '',
 };

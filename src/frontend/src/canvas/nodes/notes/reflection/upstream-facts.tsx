@@ -1,16 +1,10 @@
 import { useAnswer } from '#lib/server/use-answer.js';
-import { Badge, type BadgeTone } from '#lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
 import type { KeystoneList } from '#shared/memory/keystones.js';
+import { PROVIDERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { estimateValue } from '../../../history/memo/context-estimate.js';
 import { formatTokenCount } from '../../kit/context/format-token-count.js';
-
-const GENUS_TONES: Record<string, BadgeTone> = {
-  anthropic: 'claude',
-  openai: 'gpt',
-  google: 'gemini',
-  xai: 'grok',
-};
 
 /** Of what stands around the keystones, and around each of them. */
 const LAYER_TOKENS = 200;
@@ -43,7 +37,7 @@ export function UpstreamFacts({ tokens, genus, includesLayer1, authorGenus }: Up
       ) : (
         <span>No upstream connected</span>
       )}
-      {genus !== 'unknown' && <Badge tone={ownValue(GENUS_TONES, genus)}>{genus}</Badge>}
+      {genus !== 'unknown' && <Badge colour={ownValue(PROVIDERS, genus)?.accent}>{genus}</Badge>}
       {authorGenus && authorGenus !== 'unknown' && authorGenus !== genus && <span>wrote: {authorGenus}</span>}
     </p>
   );

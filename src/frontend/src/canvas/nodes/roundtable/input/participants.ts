@@ -1,15 +1,16 @@
 import type { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
+import { CLOUD_PROVIDERS, FAMILY_KEYS, type FamilyKey } from '#shared/models/catalog.js';
 import { DEFAULT_CONTEXT_THRESHOLD, getThresholdForModel } from '../../../history/memo/model-thresholds.js';
 import { CLOUD_PROVIDER_OF, PROVIDER_NEEDS } from '../../kit/provider-needs.js';
 import type { StoredConfig } from './roundtable-config.js';
 
 export type Availability = ReturnType<typeof useProviderAvailability>;
-export type Participant = 'gpt' | 'claude' | 'gemini' | 'grok' | 'local';
+export type Participant = FamilyKey | 'local';
+
+const CLOUD_PARTICIPANTS = CLOUD_PROVIDERS.map((id) => FAMILY_KEYS[id]);
 
 /** Models on this computer take part only once one of them has been downloaded; the others need a key. */
-export const PARTICIPANTS = ['gpt', 'claude', 'gemini', 'grok', 'local'] as const;
-
-const CLOUD_PARTICIPANTS = ['gpt', 'claude', 'gemini', 'grok'] as const;
+export const PARTICIPANTS: readonly Participant[] = [...CLOUD_PARTICIPANTS, 'local'];
 
 export function canTakePart(participant: Participant, availability: Availability): boolean {
   // Nobody is turned away before the keys are known.

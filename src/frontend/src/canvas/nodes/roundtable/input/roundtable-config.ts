@@ -1,4 +1,4 @@
-import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import { type RoundtableConfig, USUAL_PANEL } from '#shared/graph/roundtable-config.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 
 /** A configuration as this node stores it: complete. */
@@ -6,10 +6,7 @@ export type StoredConfig = Required<Omit<RoundtableConfig, 'followUps'>>;
 
 const DEFAULT_CONFIG: StoredConfig = {
   enabled: false,
-  gpt: true,
-  claude: true,
-  gemini: false,
-  grok: false,
+  ...USUAL_PANEL,
   local: false,
   synthesisDepth: 'basic',
   synthesisMode: 'lumora',

@@ -1,11 +1,12 @@
 import type { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
+import { FAMILY_KEYS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { PROVIDER_NEEDS } from '../../kit/provider-needs.js';
 
 type Availability = ReturnType<typeof useProviderAvailability>;
 
-const CHIPS = ['claude', 'gpt', 'gemini', 'grok', 'local'] as const;
+const CHIPS = [...NAMED_PROVIDERS.map((id) => FAMILY_KEYS[id]), 'local' as const];
 
 type ProviderChipsProps = {
   selected: string[];

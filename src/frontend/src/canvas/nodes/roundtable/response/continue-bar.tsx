@@ -1,9 +1,10 @@
 import type { ChatProvider } from '#shared/graph/node-families.js';
+import { FAMILY_KEYS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 
-const PROVIDERS: ChatProvider[] = ['claude', 'gpt', 'gemini', 'grok', 'lumora'];
+const PROVIDERS: ChatProvider[] = [...NAMED_PROVIDERS.map((id) => FAMILY_KEYS[id]), 'lumora'];
 
 /** Hands the synthesis on to one model. Unlike a single model's answer, it can go to all of them. */
 export function ContinueBar({ nodeId }: { nodeId: string }) {

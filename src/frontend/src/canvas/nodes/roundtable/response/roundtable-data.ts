@@ -1,5 +1,6 @@
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import type { RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
+import { FAMILY_KEYS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 
@@ -16,17 +17,14 @@ export type RoundtableResponseData = ChatResponseData & {
   canceled?: boolean;
 };
 
-const MODEL_FAMILIES = ['gpt', 'claude', 'gemini', 'grok'] as const;
-const FAMILIES: Record<string, ChatProvider> = {
-  openai: 'gpt',
-  anthropic: 'claude',
-  google: 'gemini',
-  xai: 'grok',
-  local: 'local',
-};
+const FAMILIES: Record<string, ChatProvider> = { ...FAMILY_KEYS, local: 'local' };
 
 export function participantOf({ provider = '', model = '' }: RoundtableResult): ChatProvider {
-  return ownValue(FAMILIES, provider) ?? MODEL_FAMILIES.find((family) => model.includes(family)) ?? 'gpt';
+  return (
+    ownValue(FAMILIES, provider) ??
+    Object.values(FAMILY_KEYS).find((family) => model.includes(family)) ??
+    'gpt'
+  );
 }
 
 /** By which a text is found while a model writes it. */
