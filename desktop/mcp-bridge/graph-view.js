@@ -42,6 +42,7 @@ const INNER_FIELDS = new Set([
   'threadId',
   'tokensRecordedAt',
   'turnId',
+  'turnIds',
 ]);
 
 /** Without `data`, it is one that the user keeps private, or of a canvas that is not saved yet. */

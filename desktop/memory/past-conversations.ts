@@ -14,8 +14,9 @@ import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
-import { HOUR_MS } from '#shared/values/durations.js';
 import { localDay } from '#shared/values/local-day.js';
+import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
+import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
 import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
 import { readSentOn, withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { readTurn } from '#store/exchanges/turn-text.js';
@@ -92,7 +93,7 @@ function createPastConversations(memoryManager: Memory) {
     const records = await memoryManager.getConversation(id);
     const { whenRead, findChat } = await findCanvasChats(records);
     await whenRead;
-    return joinConversation(records, findChat);
+    return joinConversation(records, findChat, await memoryManager.getExchanges());
   }
 
   return { listConversations, readConversation };
@@ -238,50 +239,40 @@ export function listTopics(days: readonly ConversationDay[]): ConversationTopic[
     });
 }
 
-function joinConversation(records: readonly StoredEntry[], findChat: FindChat): ConversationText | null {
-  // What it adds to them has all fields that are read here.
-  const spoken = (arrangeSessions(records) as readonly StoredEntry[]).map((entry) => {
-    const place = findChat(entry);
-    return readMessages(entry).map((message) => ({ ...message, ...place }));
-  });
+function joinConversation(
+  records: readonly StoredEntry[],
+  findChat: FindChat,
+  { find }: Pick<ExchangeFinder, 'find'>,
+): ConversationText | null {
   const first = records.find((entry) => readMessages(entry).length > 0);
   if (!first) return null;
-  // The canvas keeps a turn as a whole, and its messages once more by themselves.
-  const inTurns = spoken.filter(({ length }) => length > 1).flat();
-  const alone = spoken.filter(({ length }) => length === 1).flat();
-  const messages: PastMessage[] = [];
-  const byText = new Map<string, PastMessage[]>();
-  /** What a whole roundtable was asked, under its run. */
-  const asked = new Map<string, PastMessage>();
-  for (const [place, { id, run, ...message }] of [...inTurns, ...alone].entries()) {
-    const shared = run && message.isUser ? asked.get(run) : undefined;
-    if (shared) {
-      shared.ids.push(id);
-      // The answers are written down in any order.
-      if (message.timestamp < shared.timestamp) shared.timestamp = message.timestamp;
-      continue;
+  const said = new Map<string, PastMessage>();
+  // What it adds to them has all fields that are read here.
+  for (const [place, entry] of (arrangeSessions(records) as readonly StoredEntry[]).entries()) {
+    const exchange = find(entry);
+    const isOnce = isWholeTurn(exchange.records[0]!);
+    for (const { id, run, ...message } of readMessages(entry)) {
+      // The canvas keeps a turn as a whole, and its messages once more by themselves. A whole roundtable was asked the same.
+      const turn = (message.isUser && run) || (isOnce ? exchange.id : place);
+      const key = `${turn} ${message.isUser}`;
+      const known = said.get(key);
+      if (!known) {
+        said.set(key, { ...message, ...findChat(entry), ids: [id] });
+        continue;
+      }
+      known.ids.push(id);
+      // Of a long text, a whole turn has only the beginning.
+      if (message.text.length > known.text.length) known.text = message.text;
+      if (message.timestamp < known.timestamp) known.timestamp = message.timestamp;
     }
-    const key = `${message.chat} ${message.isUser} ${message.text.trim()}`;
-    const isSame = (other: PastMessage) =>
-      distanceMs(other, message) <= (place < inTurns.length ? 0 : HOUR_MS);
-    const same = byText.get(key)?.find(isSame);
-    if (same) same.ids.push(id);
-    else messages.push({ ...message, ids: [id] });
-    if (run && message.isUser) asked.set(run, same ?? messages.at(-1)!);
-    // "Yes" may be said twice within an hour: only whole turns hold what comes again alone.
-    if (!same && place < inTurns.length) byText.set(key, [...(byText.get(key) ?? []), messages.at(-1)!]);
   }
-  messages.sort((a, b) => Date.parse(a.timestamp) - Date.parse(b.timestamp));
+  const messages = [...said.values()].sort((a, b) => Date.parse(a.timestamp) - Date.parse(b.timestamp));
   // Nobody sees the versions that were left for others: they go with what was said before them.
   for (const left of records.filter((entry) => isLeftVersion(entry) && !isArchived(entry))) {
     const before = messages.findLast(({ timestamp }) => Date.parse(timestamp) <= timeOf(left));
     (before ?? messages[0]!).ids.push(left.id);
   }
   return { ...describeConversation(first), messages };
-}
-
-function distanceMs(one: Pick<PastMessage, 'timestamp'>, other: Pick<PastMessage, 'timestamp'>): number {
-  return Math.abs(Date.parse(one.timestamp) - Date.parse(other.timestamp));
 }
 
 /** Undefined where nobody speaks. */

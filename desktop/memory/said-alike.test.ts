@@ -20,6 +20,8 @@ type Turn = {
   after?: number;
   /** Of a stopped answer, the window writes nothing down. */
   isStopped?: true;
+  /** Early versions gave none. */
+  turnId?: string;
 };
 
 /** A chat as the server and the window remember it, with the ids of what tells of each turn. */
@@ -32,14 +34,15 @@ async function openChat(...turns: Turn[]) {
   const listIds = async () =>
     (await memory.getMemories()).flatMap(({ id, type }) => (type === 'related_edge' ? [] : id));
   const ids: string[][] = [];
-  for (const { question, answer, after = 0, isStopped } of turns) {
+  for (const { question, answer, after = 0, isStopped, turnId } of turns) {
     await clock.advance(after * 1000);
-    const said = { userMessage: question, assistantMessage: answer, isStopped };
+    const said = { userMessage: question, assistantMessage: answer, isStopped, turnId };
+    const extraTags = turnId ? [`turn:${turnId}`] : [];
     await saveTurn({ ...said, provider: 'openai', currentGraphId: 'sea' });
     const timestamp = new Date(clock.now() + 500).toISOString();
     const lines = [
-      { timestamp, speaker: 'user' as const, text: question },
-      { timestamp, speaker: 'assistant' as const, text: answer, model: 'gpt' },
+      { timestamp, speaker: 'user' as const, text: question, extraTags },
+      { timestamp, speaker: 'assistant' as const, text: answer, model: 'gpt', extraTags },
     ];
     if (!isStopped) await transcripts.append(lines, { graphId: 'sea' });
     const known = new Set(ids.flat());
@@ -80,40 +83,46 @@ test.each<[string, Turn, Turn]>([
   }
 });
 
-test('each answer stays with its own question, however often both were said', async () => {
-  const questions = [
-    'Yes',
-    'yes',
-    'Go on',
-    'Cold?',
-    `${LETTER} Ana`,
-    `${LETTER} Ana, and Ben`,
-    'o'.repeat(2500),
-  ];
-  const answers = ['Yes', 'No.', NOON, `${NOON} Or not`, `${LETTER} Ana`, 'oh'.repeat(4000)];
-  const seconds = [1, 20, 70, 300, 5000];
-  const turns = questions.flatMap((question, place) =>
-    answers.map((answer) => ({ question, answer, after: seconds[place % seconds.length]! })),
-  );
-  const { memory, ids } = await openChat(...turns);
-  const exchanges = await memory.getExchanges();
-  for (const own of ids) {
-    const { records } = exchanges.find((await memory.getMemory(own[0]!))!);
-    expect(records.map(({ id }) => id).sort()).toEqual(own.sort());
-  }
-});
+test.each([true, false])(
+  'each answer stays with its own question, however often both were said',
+  async (isEarly) => {
+    const questions = [
+      'Yes',
+      'yes',
+      'Go on',
+      'Cold?',
+      `${LETTER} Ana`,
+      `${LETTER} Ana, and Ben`,
+      'o'.repeat(2500),
+    ];
+    const answers = ['Yes', 'No.', NOON, `${NOON} Or not`, `${LETTER} Ana`, 'oh'.repeat(4000)];
+    const seconds = [1, 20, 70, 300, 5000];
+    const turns = questions.flatMap((question, place) =>
+      answers.map((answer, number) => ({
+        ...{ question, answer, after: seconds[place % seconds.length]! },
+        ...(!isEarly && { turnId: `${place}-${number}` }),
+      })),
+    );
+    const { memory, ids } = await openChat(...turns);
+    const exchanges = await memory.getExchanges();
+    for (const own of ids) {
+      const { records } = exchanges.find((await memory.getMemory(own[0]!))!);
+      expect(records.map(({ id }) => id).sort()).toEqual(own.sort());
+    }
+  },
+);
 
 test('of answers that begin alike, the one is kept from other programs that the user has chosen', async () => {
   const [first, second, long] = [`${LETTER} Ana is ill.`, `${LETTER} Ben sails.`, 'oh'.repeat(4000)];
   const { memory, ids } = await openChat(
-    { question: 'And Ana?', answer: first },
-    { question: 'And Ben?', answer: second, after: 60 },
-    { question: 'And Cy?', answer: long, after: 60, isStopped: true },
+    { question: 'And Ana?', answer: first, turnId: 'ana' },
+    { question: 'And Ben?', answer: second, after: 60, turnId: 'ben' },
+    { question: 'And Cy?', answer: long, after: 60, isStopped: true, turnId: 'cy' },
   );
-  expect(await shareAnswer(memory, { graphId: 'sea', answer: first, isShared: false })).toBe(true);
+  expect(await shareAnswer(memory, { graphId: 'sea', turnId: 'ana', isShared: false })).toBe(true);
   const kept = (await memory.getMemories()).filter(({ tags }) => tags?.includes('for-user'));
   expect(kept.map(({ id }) => id)).toEqual(ids[0]);
-  expect(await shareAnswer(memory, { graphId: 'sea', answer: long, isShared: false })).toBe(true);
+  expect(await shareAnswer(memory, { graphId: 'sea', turnId: 'cy', isShared: false })).toBe(true);
 });
 
 test('a memo stays as private as what it sums up when that is gone for good', async () => {

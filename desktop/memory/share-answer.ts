@@ -1,27 +1,17 @@
 import type { AnswerSharing } from '#shared/memory/answer-sharing.js';
-import { readSide } from '#store/exchanges/group-exchanges.js';
-import { holdsText } from '#store/exchanges/holds-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { FOR_USER } from '#store/privacy/marked-record.js';
-import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
+import { findTurnMemories } from './turns-of-canvas.js';
 
-type Memories = Pick<MemoryManager, 'addTag' | 'getConversation' | 'removeTag'>;
+type Memories = Parameters<typeof findTurnMemories>[0] & Pick<MemoryManager, 'removeTagsBatch'>;
 
-/**
- * Keeps an answer of a canvas from programs outside, with its question, or shares it again. False where memory has none
- * such. Of several equal ones, `timestamp` tells which was meant.
- */
+/** Keeps an answer of a canvas from programs outside, with its question, or shares it again. False where memory has none such. */
 export async function shareAnswer(
   memoryManager: Memories,
-  { graphId, answer, timestamp, isShared }: AnswerSharing,
+  { graphId, turnId, isShared }: AnswerSharing,
 ): Promise<boolean> {
-  const records = await memoryManager.getConversation(graphId);
-  const timeMs = Date.parse(timestamp ?? '') || Date.now();
-  const distance = (record: StoredEntry) => Math.abs(timeOf(record) - timeMs);
-  const [record] = records
-    .filter((each) => holdsText(readSide(each, 'assistant'), answer))
-    .sort((a, b) => distance(a) - distance(b));
-  if (!record) return false;
-  await (isShared ? memoryManager.removeTag(record.id, FOR_USER) : memoryManager.addTag(record.id, FOR_USER));
-  return true;
+  const memories = await findTurnMemories(memoryManager, graphId, [turnId]);
+  const changes = memories.map(({ id }) => ({ id, tag: FOR_USER }));
+  await (isShared ? memoryManager.removeTagsBatch(changes) : memoryManager.addTagsBatch(changes));
+  return memories.length > 0;
 }

@@ -3,6 +3,7 @@ import { BROKEN_NOTE, STOPPED_NOTE } from '#shared/chat/half-answer.js';
 import { RUN_TAG } from '#shared/graph/roundtable-run.js';
 import { isOwnName } from '#shared/memory/own-name.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { TURN_TAG, turnOf } from '#shared/memory/turn-tag.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { isLongAnswer, readTurn, writeTurn } from '#store/exchanges/turn-text.js';
@@ -30,6 +31,8 @@ export type ConversationTurn = {
   currentGraphId?: string | null;
   /** The conversation on the canvas; its branches share it. */
   threadId?: string;
+  /** By which the canvas knows what belongs to this turn. */
+  turnId?: string;
   /** Who wrote the message; the user, when it is not told. */
   actor?: string;
   /** The user stopped the answer, of which this is the beginning. */
@@ -70,6 +73,7 @@ export function createTurnCapture(services: CaptureServices) {
       answer: turn.assistantMessage,
       isAskedByAi: !isOwnName(turn.actor),
       conversationId: turn.currentGraphId || undefined,
+      turnId: turn.turnId,
     });
     if (!isLongAnswer(turn.assistantMessage)) return;
     const entry = await store(turn, repetition, saidAtMs);
@@ -100,6 +104,7 @@ export function createTurnCapture(services: CaptureServices) {
     const earlier = mark ? await findEarlier([mark, ...place], userText) : undefined;
     // A new synthesis belongs to the answers that it brings together.
     const sharedRun = tagValue(earlier?.tags, RUN_TAG) ?? run;
+    const turnId = (earlier && turnOf(earlier)) ?? turn.turnId;
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
     const memory = {
       type: 'conversation',
@@ -123,6 +128,7 @@ export function createTurnCapture(services: CaptureServices) {
         ...(actor ? [`actor:${actor}`] : []),
         ...(sharedRun ? [RUN_TAG + sharedRun] : []),
         ...(mark ? [mark] : []),
+        ...(turnId ? [TURN_TAG + turnId] : []),
         // The canvas shows that the user keeps this answer from other programs, whatever it says now.
         ...(earlier?.tags?.includes(FOR_USER) ? [FOR_USER] : []),
         ...(hasReadOutside() ? [READ_OUTSIDE] : []),

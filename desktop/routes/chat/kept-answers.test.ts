@@ -5,15 +5,10 @@ import { startChatServer } from './chat-test-server.js';
 import type { ChatContext } from './chat-toolkit.js';
 
 const memories = [
-  { content: 'User: Tell me a story\n\nAssistant: An old one.', timestamp: '2026-05-01T09:00:00Z' },
-  {
-    content: 'User: [2026-05-01 10:00] Tell me a story\n\nAssistant: A new one.',
-    timestamp: '2026-05-01T10:00:09Z',
-  },
-  {
-    content: `User: Tell me a saga\n\nAssistant: ${'x'.repeat(6000)}`,
-    timestamp: '2026-05-01T10:05:00Z',
-  },
+  { content: 'User: Tell me a story\n\nAssistant: An old one.', tags: ['turn:t0'] },
+  { content: 'User: [2026-05-01 10:00] Tell me a story\n\nAssistant: A new one.', tags: ['turn:t1'] },
+  { content: `User: Tell me a saga\n\nAssistant: ${'x'.repeat(6000)}`, tags: ['turn:t3'] },
+  { content: 'User: And you all?\n\nAssistant: One of three.', tags: ['turn:table', 'run:r'] },
 ].map((memory, id) => ({ ...memory, id: String(id), type: 'conversation' }));
 
 const { stream, request, provider, savedTurns } = await startChatServer(
@@ -21,7 +16,7 @@ const { stream, request, provider, savedTurns } = await startChatServer(
   { memoryManager: { getConversation: async () => memories } as unknown as ChatContext['memoryManager'] },
 );
 
-const lost = { turnId: 't1', graphId: 'trip', message: 'Tell me a story', sentAt: '2026-05-01T10:00:00Z' };
+const lost = { turnId: 't1', graphId: 'trip' };
 const ask = (body: object) =>
   request('/chat/answers', {
     method: 'POST',
@@ -64,11 +59,11 @@ test('after the application has ended, the answer comes out of memory, if it eve
     { type: 'assistantText', text: 'A new one.' },
     { type: 'done', result: { text: 'A new one.' } },
   ]);
-  expect((await ask({ ...lost, message: 'Tell me a joke' })).status).toBe(404);
-  expect((await ask({ ...lost, sentAt: '2026-05-01T11:00:00Z' })).status).toBe(404);
+  expect((await ask({ ...lost, turnId: 'never-answered' })).status).toBe(404);
+  expect((await ask({ ...lost, turnId: 'table' })).status).toBe(404);
 
   // Of a long one, memory has the beginning: it says so, and never takes the place of more.
-  const saga = { ...lost, message: 'Tell me a saga', shownLength: 100 };
+  const saga = { ...lost, turnId: 't3', shownLength: 100 };
   expect(await stream('/chat/answers', saga)).toMatchObject([{}, { notice: true }, { type: 'done' }]);
   expect((await ask({ ...saga, shownLength: 7000 })).status).toBe(404);
 });

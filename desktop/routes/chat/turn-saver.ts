@@ -21,6 +21,7 @@ export function createTurnSaver({
         // At a roundtable, later questions are about what each model has said, which the conversation does not hold.
         threadId: (req.body?.feature !== 'roundtable-fanout' && textOf(req.body?.threadId)) || undefined,
         run: textOf(req.body?.roundtableRun) || undefined,
+        turnId: textOf(req.body?.roundtableTurn) || textOf(req.body?.turnId) || undefined,
         actor: turn.actor || findActor(req, turn.userMessage),
       });
     } catch {

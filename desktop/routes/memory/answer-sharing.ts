@@ -9,18 +9,11 @@ import type { MemoryRoutesContext } from './memory-routes-context.js';
 /** What no rule sees, such as a private fact in other words, the user keeps from programs outside by themselves. */
 export function createAnswerSharingRoute({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
   return Router().post('/answer-sharing', forUserOnly, async (req, res) => {
-    const { graphId, answer, timestamp, isShared }: Partial<Record<keyof AnswerSharing, unknown>> = recordOf(
-      req.body,
-    );
-    if (!textOf(graphId) || !textOf(answer).trim() || typeof isShared !== 'boolean') {
-      throw new Refusal(400, 'graphId, answer and isShared are required');
+    const { graphId, turnId, isShared }: Partial<Record<keyof AnswerSharing, unknown>> = recordOf(req.body);
+    if (!textOf(graphId) || !textOf(turnId) || typeof isShared !== 'boolean') {
+      throw new Refusal(400, 'graphId, turnId and isShared are required');
     }
-    const sharing = {
-      graphId: textOf(graphId),
-      answer: textOf(answer),
-      timestamp: textOf(timestamp),
-      isShared,
-    };
+    const sharing = { graphId: textOf(graphId), turnId: textOf(turnId), isShared };
     res.json({ isRemembered: await shareAnswer(memoryManager, sharing) });
   });
 }

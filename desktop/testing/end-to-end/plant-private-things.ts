@@ -146,11 +146,13 @@ export async function plantPrivateThings(
       provider.reply(LOOK_UPS);
       provider.reply(answer);
       const messages = [{ role: 'user', content: question }];
-      await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
+      const turnId = `turn-${answer.length}`;
+      await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId, turnId });
       const timestamp = new Date().toISOString();
+      const extraTags = [`turn:${turnId}`];
       await append(
-        { speaker: 'user', text: question, timestamp },
-        { speaker: 'assistant', text: answer, timestamp },
+        { speaker: 'user', text: question, timestamp, extraTags },
+        { speaker: 'assistant', text: answer, timestamp, extraTags },
       );
       await waitForMemory(answer);
       await sendOn(answer, { projectId, graphId });
@@ -181,9 +183,10 @@ export async function plantPrivateThings(
     const answer = 'It was the zqzqanswer all along.';
     provider.reply(answer);
     const messages = [{ role: 'user', content: 'What was it?' }];
-    await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
+    const turnId = 'told';
+    await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId, turnId });
     await waitForMemory(answer);
-    await post('/answer-sharing', { graphId, answer, isShared: false });
+    await post('/answer-sharing', { graphId, turnId, isShared: false });
     const { graph } = (await api.get(`/graph/${graphId}`)).body;
     const profile = (await api.get('/context-profile')).body;
     const found = (await api.get(`/memory-search?q=${WORD}&max=50`)).body;

@@ -123,7 +123,7 @@ export class MemoryManager {
     this.#documents = createIngestedDocuments({ core: this.#told });
     this.#nodeTeller = createNodeTeller({
       core: this.#told,
-      findMarksOfAnswer: (graphId, answer) => this.findMarksOfAnswer(graphId, answer),
+      findMarksOfTurn: (turnId) => this.findMarksOfTurn(turnId),
       writers: this.#nodeWriters,
     });
     this.#graphs = createToldGraphs(
@@ -229,7 +229,7 @@ export class MemoryManager {
    */
   findRepetition(turn: AnsweredTurn) {
     const repetition = findRepetition(this.#told, listToldPassages(), turn);
-    if (turn.conversationId) this.#recentAnswers.note(turn, repetition);
+    if (turn.turnId) this.#recentAnswers.note(turn.turnId, repetition);
     return repetition;
   }
 
@@ -241,8 +241,8 @@ export class MemoryManager {
   }
 
   /** The same of an answer that has just come, for whoever writes it down once more. */
-  findMarksOfAnswer(conversationId: string, answer: string) {
-    return this.#recentAnswers.findMarks({ conversationId, answer });
+  findMarksOfTurn(turnId: string) {
+    return this.#recentAnswers.findMarks(turnId);
   }
 
   /**

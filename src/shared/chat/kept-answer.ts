@@ -5,9 +5,6 @@
 export type LostAnswer = {
   turnId: string;
   graphId: string;
-  message: string;
-  /** When the message was sent. */
-  sentAt: string;
   /** How many characters of the answer the window still shows. */
   shownLength: number;
 };

@@ -54,7 +54,12 @@ export type PastMessage = Pick<PastConversation, 'chat' | 'chatName'> & {
   timestamp: string;
   /** The memories that hold it: the canvas keeps a turn as a whole, and its messages once more by themselves. */
   ids: string[];
+  /** Those that show it on the canvas, the first of them first. */
+  nodeIds?: string[];
 };
+
+/** What `POST /api/past-conversations/:id/turns` answers: the memories of the turns `turnIds`. */
+export type TurnMemories = { ids: string[] };
 
 /** What `GET /api/past-conversations/:id` answers: all that was said, in its order. */
 export type ConversationText = Pick<PastConversation, 'id' | 'title' | 'source' | 'projectId'> & {

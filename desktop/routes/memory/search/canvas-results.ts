@@ -22,6 +22,6 @@ function toResult({ graphId, nodeId, projectId, question, text }: CanvasNote) {
     type: question === undefined ? 'canvas_note' : 'canvas_decision',
     content: question ? `${question}\n\n${text}` : text,
     tags: ['source:kestrelbay', `project:${projectId}`],
-    data: { title: question, nodeText: question || text },
+    data: { title: question, nodeId },
   };
 }

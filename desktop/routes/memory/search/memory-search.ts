@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
@@ -100,7 +101,7 @@ export function createMemorySearchRoute(context: SearchContext) {
       scope,
       mode,
       results: request.isForModels
-        ? sorted.map((entry) => ({ ...entry, content: writeForModels(entry) }))
+        ? sorted.map((entry) => ({ ...entry, tags: withoutTurn(entry.tags), content: writeForModels(entry) }))
         : sorted.map(tagAsker),
     };
   }

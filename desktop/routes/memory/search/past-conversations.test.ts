@@ -120,6 +120,9 @@ test('a conversation is read with each message once, and from an import a canvas
 test('what the user deletes is gone everywhere, and can come back', async () => {
   await api.post('/archived-memories/archive', { ids: ['w3', 'memo'] });
   expect((await api.get('/past-conversations')).body.total).toBe(2);
+  // Whoever deletes it on the canvas as well, and takes that back, has it no more in memory than before.
+  const { body } = await api.post('/past-conversations/g1/turns', { turnIds: ['w2', 'w3'] });
+  expect(body).toEqual({ ids: ['w2'] });
   expect((await api.get('/list-memos')).body.total).toBe(0);
   await api.post('/archived-memories/restore', { ids: ['w3', 'memo'] });
   expect((await api.get('/past-conversations')).body.total).toBe(3);

@@ -1,12 +1,20 @@
 import { Router } from 'express';
-import type { ConversationText, PastConversations } from '#shared/memory/past-conversations.js';
+import type {
+  ConversationText,
+  PastConversations,
+  PastMessage,
+  TurnMemories,
+} from '#shared/memory/past-conversations.js';
+import { turnOf } from '#shared/memory/turn-tag.js';
 import { clamp } from '#shared/values/clamp.js';
-import { textOf } from '#shared/values/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isArchived } from '#store/records/memory-entry.js';
 import {
   type ConversationDay,
   listTopics,
   openPastConversations,
 } from '../../../memory/past-conversations.js';
+import { findTurnMemories, openTurnNodes } from '../../../memory/turns-of-canvas.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
@@ -40,9 +48,30 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
       const conversation = await readConversation(textOf(params.id));
       if (!conversation) throw new Refusal(404, 'This conversation is gone');
       const file = await findImport(conversation.messages[0]!.ids);
-      res.json({ ...conversation, ...(file && { file }) } satisfies ConversationText);
+      const messages = await nameNodes(conversation);
+      res.json({ ...conversation, messages, ...(file && { file }) } satisfies ConversationText);
     },
   );
+
+  /** For whoever deletes what a canvas shows: what memory keeps of it. */
+  router.post('/past-conversations/:id/turns', async ({ params, body }, res) => {
+    const turnIds = listOf(recordOf(body).turnIds).map(textOf).filter(Boolean);
+    const memories = await findTurnMemories(memoryManager, textOf(params.id), turnIds);
+    // What lies in the archive already would come back with the nodes.
+    const ids = memories.flatMap((memory) => (isArchived(memory) ? [] : memory.id));
+    res.json({ ids } satisfies TurnMemories);
+  });
+
+  async function nameNodes({ id, messages }: ConversationText): Promise<PastMessage[]> {
+    const listNodes = await openTurnNodes(memoryManager, id);
+    const memories = await memoryManager.getConversation(id);
+    const turns = new Map(memories.map((memory) => [memory.id, turnOf(memory)]));
+    return messages.map((message) => {
+      const turn = turns.get(message.ids[0]!);
+      // Nodes that were made of an import have the ids of its memories.
+      return { ...message, nodeIds: turn ? listNodes(turn, message.isUser) : message.ids };
+    });
+  }
 
   async function findImport(ids: string[]): Promise<ConversationText['file']> {
     if (!('listFilesOf' in memoryManager)) return undefined;

@@ -1,3 +1,4 @@
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import {
   isRecord,
   type JsonRecord,
@@ -79,7 +80,7 @@ export function normalizeSearchResult(record: unknown): WayfoldSearchResult | un
     source_id: idText,
     extensions: extensionsOf({
       provider_status: readStatus(record),
-      tags: listOf(record.tags),
+      tags: withoutTurn(listOf(record.tags).map(String)),
       data: record.data && JSON.stringify(record.data).length <= MAX_DATA_LENGTH ? record.data : undefined,
     }),
   });

@@ -107,6 +107,7 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
       assistantMessage: synthesis,
       isStopped,
       run: runId,
+      turnId: request.turnId,
       mark: `roundtable:${createHash('sha1').update(answers).digest('hex').slice(0, 12)}`,
       ...orchestrator,
       projectId: place.projectId,

@@ -55,7 +55,7 @@ export function gatherParticipants(
   request: RoundtableRequest,
   { runId, note, runLocalParticipant, onLoad }: PanelOptions,
 ): Participant[] {
-  const { config, chatHistory, localChatHistory, place, threadId } = request;
+  const { config, chatHistory, localChatHistory, place, threadId, turnId } = request;
   const opening = note ? [{ role: 'system', content: note }] : [];
   const cloudMessages = [...opening, ...chatHistory];
   const localMessages = readChatMessages([
@@ -78,6 +78,7 @@ export function gatherParticipants(
             threadId,
             feature: 'roundtable-fanout',
             roundtableRun: runId,
+            roundtableTurn: turnId,
             toolMode: request.toolMode,
             // What the others have said, the user has not: only the first answers are remembered.
             noMemoryCapture: more.length > 0,

@@ -13,6 +13,8 @@ export type RoundtableRequest = {
   synthesisDepth: string;
   place: RoundtablePlace;
   threadId?: string;
+  /** By which the canvas knows what belongs to it. */
+  turnId?: string;
   synthesisOnly: boolean;
   /** Of an earlier run, to be brought together anew. */
   givenResults?: RoundtableResult[];
@@ -35,6 +37,7 @@ export function readRoundtableRequest(value: unknown): RoundtableRequest {
       projectId: textOf(body.currentProjectId) || null,
     },
     threadId: textOf(body.threadId) || undefined,
+    turnId: textOf(body.turnId) || undefined,
     synthesisOnly,
     // Older ones lack some fields, so every reader checks what it uses.
     givenResults:

@@ -44,6 +44,7 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'createdAt',
   'openTurns',
   'turnId',
+  'turnIds',
   'failedTurn',
   'branchOf',
   'canceled',

@@ -2,7 +2,8 @@ import { isContinuation } from '#shared/chat/continuation.js';
 import { actorOf, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER, QUESTION_TYPES } from '#shared/graph/node-families.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { TURN_TAG } from '#shared/memory/turn-tag.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { Message } from './transcript-line.js';
 
 /** `nodeId` is the id of the memory that the node was made of, if it was imported. */
@@ -36,7 +37,9 @@ function readHeight({ position }: JsonRecord): number {
 
 function readMessage({ id, type, data }: JsonRecord): Message[] {
   if (typeof type !== 'string' || !isRecord(data)) return [];
-  const { userMessage, content, interactionState } = data;
+  const { userMessage, content, interactionState, turnId, turnIds } = data;
+  const turn = textOf(turnId) || textOf(listOf(turnIds).at(-1));
+  const turnTags = turn ? [TURN_TAG + turn] : [];
   // The canvas tells of it once it is answered.
   if (interactionState === 'processing' || interactionState === 'ready') return [];
   if (
@@ -46,10 +49,12 @@ function readMessage({ id, type, data }: JsonRecord): Message[] {
     !isContinuation(userMessage)
   ) {
     const actor = actorOf(readAuthor({ id: textOf(id), type, data }));
-    return [{ speaker: 'user', text: userMessage, ...(actor && { extraTags: [`actor:${actor}`] }) }];
+    const extraTags = [...(actor ? [`actor:${actor}`] : []), ...turnTags];
+    return [{ speaker: 'user', text: userMessage, extraTags }];
   }
   if (CHAT_RESPONSE_TYPES.has(type) && typeof content === 'string' && content) {
-    return [{ speaker: 'assistant', text: restoreCode(content, data), model: nameModel(type) }];
+    const text = restoreCode(content, data);
+    return [{ speaker: 'assistant', text, model: nameModel(type), extraTags: turnTags }];
   }
   return [];
 }

@@ -5,6 +5,7 @@ import { parseJson } from '#base/files/parse-json.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isContinuation } from '#shared/chat/continuation.js';
+import { turnOf } from '#shared/memory/turn-tag.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { isLongAnswer } from '#store/exchanges/turn-text.js';
 import { createDeletedImports } from '#store/imports/deleted-imports.js';
@@ -24,7 +25,7 @@ type TranscriptServices = {
   memoryPath: string;
   memoryManager: Pick<
     MemoryManager,
-    'findMarksOfAnswer' | 'getConversation' | 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'
+    'findMarksOfTurn' | 'getConversation' | 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'
   >;
   projectIndexUtils: { getProjectById(id: string): Promise<ProjectEntry | null> };
 };
@@ -52,11 +53,12 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
   }
 
   /** What an answer repeats of private things, the store keeps with each record of it. */
-  async function findMarks({ speaker, text, entryType }: Message, { graphId }: Conversation) {
+  async function findMarks({ speaker, entryType, extraTags }: Message, { graphId }: Conversation) {
     if (speaker !== 'assistant' || !graphId) return undefined;
     // It sums up all that was said, also what the user has deleted from memory.
     if (entryType === 'memo') return listMarks(await memoryManager.getConversation(graphId));
-    return memoryManager.findMarksOfAnswer(graphId, text).catch(() => undefined);
+    const turnId = turnOf({ tags: extraTags });
+    return turnId ? memoryManager.findMarksOfTurn(turnId).catch(() => undefined) : undefined;
   }
 
   /** Writes the transcript of a graph that has none yet, from its saved nodes. */

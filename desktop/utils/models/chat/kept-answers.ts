@@ -1,10 +1,12 @@
 import { type Request, type Response, Router } from 'express';
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { LostAnswer } from '#shared/chat/kept-answer.js';
-import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
+import { type RoundtableEvent, RUN_TAG } from '#shared/graph/roundtable-run.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { turnOf } from '#shared/memory/turn-tag.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { holdsText } from '#store/exchanges/holds-text.js';
-import { readTurn } from '#store/exchanges/turn-text.js';
+import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
+import { readAnswer } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { MAX_ANSWER_LENGTH } from '../../../memory/capture/turn-capture.js';
 import { watchDeletion } from '../../../memory/watch-deletion.js';
@@ -112,26 +114,23 @@ export function createKeptAnswers({
 
   /** The application has ended since. */
   async function findInMemory({
+    turnId,
     graphId,
-    message,
-    sentAt,
     shownLength,
   }: LostAnswer): Promise<ChatStreamEvent[] | null> {
-    if (!graphId || !message.trim()) return null;
-    for (const { type, timestamp = '', content } of await memoryManager.getConversation(graphId)) {
-      const turn = type === 'conversation' && timestamp > sentAt ? readTurn(content) : undefined;
-      if (!turn || !holdsText(turn.user, message)) continue;
-      const text = turn.assistant;
-      // A letter of two halves is never cut through.
-      const isCut = text.length >= MAX_ANSWER_LENGTH - 1;
-      if (isCut && shownLength >= text.length) return null;
-      return [
-        { type: 'assistantText', text },
-        ...(isCut ? [{ type: 'assistantText', text: CUT_NOTICE, notice: true } as const] : []),
-        { type: 'done', result: { text } },
-      ];
-    }
-    return null;
+    const said = graphId ? await memoryManager.getConversation(graphId) : [];
+    const turn = said.find((entry) => isWholeTurn(entry) && turnOf(entry) === turnId);
+    // Of a roundtable, memory has the answers one by one, and none of them is the whole.
+    if (!turn || tagValue(turn.tags, RUN_TAG)) return null;
+    const text = readAnswer(turn.content) ?? '';
+    // A letter of two halves is never cut through.
+    const isCut = text.length >= MAX_ANSWER_LENGTH - 1;
+    if (isCut && shownLength >= text.length) return null;
+    return [
+      { type: 'assistantText', text },
+      ...(isCut ? [{ type: 'assistantText', text: CUT_NOTICE, notice: true } as const] : []),
+      { type: 'done', result: { text } },
+    ];
   }
 
   return { startAnswer, router };
@@ -164,12 +163,10 @@ function forgetOldest(kept: Map<string, unknown>): void {
   for (const id of [...kept.keys()].slice(0, -MAX_ANSWERS)) kept.delete(id);
 }
 
-function readLostAnswer({ turnId, graphId, message, sentAt, shownLength }: JsonRecord): LostAnswer {
+function readLostAnswer({ turnId, graphId, shownLength }: JsonRecord): LostAnswer {
   return {
     turnId: textOf(turnId),
     graphId: textOf(graphId),
-    message: textOf(message),
-    sentAt: textOf(sentAt),
     shownLength: Number(shownLength) || 0,
   };
 }

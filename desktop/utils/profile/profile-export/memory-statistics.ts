@@ -1,4 +1,5 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { listSources } from '#store/shards/list-sources.js';
 
@@ -31,7 +32,7 @@ export async function measureMemories(
   let size = 2 + Math.max(0, memories.length - 1);
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
-    for (const tag of entry.tags ?? []) tags.add(tag);
+    for (const tag of withoutTurn(entry.tags) ?? []) tags.add(tag);
     size += JSON.stringify(entry).length;
     const timeMs = entry.timestamp ? Date.parse(entry.timestamp) : nowMs;
     if (timeMs > endMs && timeMs <= nowMs) endMs = timeMs;

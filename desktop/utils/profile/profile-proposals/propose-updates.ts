@@ -1,3 +1,4 @@
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import type { ProfileProposal, ProfileProposals } from '#shared/profile/profile.js';
 import { fieldOf } from '#shared/profile/profile-portrait.js';
 import { cutText } from '#shared/texts/cut-text.js';
@@ -71,7 +72,7 @@ export async function proposeUpdates(
       recent_memories: memories.map((memory) => ({
         content: cutText(writeForModels(memory), MAX_MEMORY_LENGTH),
         type: memory.type,
-        tags: memory.tags,
+        tags: withoutTurn(memory.tags),
         timestamp: memory.timestamp,
       })),
     }),

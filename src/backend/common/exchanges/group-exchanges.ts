@@ -2,6 +2,7 @@ import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { isOwnName } from '#shared/memory/own-name.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { turnOf } from '#shared/memory/turn-tag.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { listMarks } from '../privacy/marked-record.js';
@@ -50,15 +51,29 @@ export function isTalk(record: MemoryEntry): boolean {
  * by themselves; imported conversations have their messages only.
  */
 export function groupExchanges(records: readonly StoredEntry[]): Exchange[] {
-  const talk = records.filter(isTalk);
-  const wholes = new Map(talk.filter(isWholeTurn).map((whole) => [whole, [whole]]));
-  const messages = talk.filter((record) => !isWholeTurn(record));
+  const turns = new Map<string, StoredEntry[]>();
+  const unnamed: StoredEntry[] = [];
+  for (const record of records.filter(isTalk)) {
+    const turn = turnOf(record);
+    const parts = turn === undefined ? unnamed : turns.get(turn);
+    if (parts) parts.push(record);
+    else turns.set(turn!, [record]);
+  }
+  const wholes = new Map(unnamed.filter(isWholeTurn).map((whole) => [whole, [whole]]));
+  const messages = unnamed.filter((record) => !isWholeTurn(record));
   const others = wholes.size > 0 && messages.length > 0 ? withoutKnown(messages, wholes) : messages;
-  const groups = [...wholes.values(), ...groupMessages(others)];
+  const groups = [...[...turns.values()].flatMap(joinParts), ...wholes.values(), ...groupMessages(others)];
   const grouped = new Set(groups.flat());
   for (const message of others) if (!grouped.has(message)) groups.push([message]);
-  const isMixed = wholes.size > 0 || grouped.size < others.length;
+  const isMixed = turns.size > 0 || wholes.size > 0 || grouped.size < others.length;
   return addReplies(nameAuthors(isMixed ? sortGroups(groups) : groups));
+}
+
+/** What bears the id of one turn. At a roundtable, each model has answered it. */
+function joinParts(parts: readonly StoredEntry[]): StoredEntry[][] {
+  const messages = parts.filter((part) => !isWholeTurn(part));
+  const [first, ...others] = parts.filter(isWholeTurn);
+  return [first ? [first, ...messages] : messages, ...others.map((whole) => [whole])];
 }
 
 /** Of a record that belongs to no other. */
@@ -66,7 +81,10 @@ export function toExchange(record: StoredEntry): Exchange {
   return nameAuthors([[record]])[0]!;
 }
 
-/** Adds to each whole turn the messages that it consists of, and answers the others. */
+/**
+ * Adds to each whole turn the messages that it consists of, and answers the others. Early versions gave turns no id, so that only
+ * texts and times tell.
+ */
 function withoutKnown(
   messages: readonly StoredEntry[],
   wholes: ReadonlyMap<StoredEntry, StoredEntry[]>,
@@ -176,7 +194,7 @@ function nameAuthorsOfTwins(exchanges: Exchange[]): Exchange[] {
   const byQuestion = new Map(sent.map((exchange) => [startOfQuestion(exchange), exchange]));
   return exchanges.map((exchange) => {
     const [first] = exchange.records;
-    if (exchange.author !== USER || isWholeTurn(first!)) return exchange;
+    if (exchange.author !== USER || isWholeTurn(first!) || turnOf(first!)) return exchange;
     const question = startOfQuestion(exchange);
     const twin = question ? byQuestion.get(question) : undefined;
     // "Yes" is said often.
@@ -210,8 +228,8 @@ function isReply({ records, author }: Exchange, asked: StoredEntry): boolean {
 }
 
 /**
- * The whole turn names the author, and the messages of the canvas do not. Where neither does, what was an answer before was
- * sent on.
+ * The whole turn names the author, and the early messages of the canvas do not. Where neither does, what was an answer before
+ * was sent on.
  */
 function findAuthor(records: readonly StoredEntry[], answers: ReadonlySet<string>): string {
   for (const record of records.filter((record) => isWholeTurn(record) || isAsking(record))) {
@@ -219,7 +237,7 @@ function findAuthor(records: readonly StoredEntry[], answers: ReadonlySet<string
     const other = names.find((name) => !isOwnName(name));
     if (other) return other;
     const isNamed = readSide(record, 'user').startsWith(PROVENANCE_LINE_START);
-    if (isNamed || answers.has(startOf(record, 'user'))) return 'unknown-ai';
+    if (isNamed || (!turnOf(record) && answers.has(startOf(record, 'user')))) return 'unknown-ai';
   }
   return USER;
 }

@@ -1,7 +1,4 @@
-import { holdsLines, toLines } from '../exchanges/holds-text.js';
-import type { AnsweredTurn, Repetition } from './repeated-marks.js';
-
-type Answer = Pick<AnsweredTurn, 'answer' | 'conversationId'>;
+import type { Repetition } from './repeated-marks.js';
 
 /** The canvas writes an answer down right after it came. */
 const MAX_ANSWERS = 50;
@@ -11,23 +8,18 @@ const MAX_ANSWERS = 50;
  * a short one has no whole turn that would tell it later.
  */
 export function createRecentAnswers() {
-  const answers: { lines: string; conversationId?: string; repetition: Promise<Repetition> }[] = [];
+  /** At a roundtable, several models answer in one turn. */
+  const repetitions = new Map<string, Promise<Repetition>[]>();
 
-  function note({ answer, conversationId }: Answer, repetition: Promise<Repetition>): void {
-    answers.push({ lines: toLines(answer), conversationId, repetition });
-    if (answers.length > MAX_ANSWERS) answers.shift();
+  function note(turnId: string, repetition: Promise<Repetition>): void {
+    repetitions.set(turnId, [...(repetitions.get(turnId) ?? []), repetition]);
+    if (repetitions.size > MAX_ANSWERS) repetitions.delete(repetitions.keys().next().value!);
   }
 
-  /** Undefined for an answer that is not among them. */
-  async function findMarks({ answer, conversationId }: Answer): Promise<string[] | undefined> {
-    const lines = toLines(answer);
-    const found = answers.findLast(
-      (known) =>
-        known.conversationId === conversationId &&
-        // Either may have more parts.
-        (holdsLines(known.lines, lines) || holdsLines(lines, known.lines)),
-    );
-    return (await found?.repetition)?.madeFrom;
+  /** Undefined for a turn that is not among them. */
+  async function findMarks(turnId: string): Promise<string[] | undefined> {
+    const found = repetitions.get(turnId);
+    return found && (await Promise.all(found)).flatMap(({ madeFrom }) => madeFrom);
   }
 
   return { note, findMarks };

@@ -16,6 +16,7 @@ export type AnsweredTurn = {
   isAskedByAi?: boolean;
   /** What its earlier answers have repeated may come back in this one. */
   conversationId?: string;
+  turnId?: string;
   /** Where the user was: all that is said there is as private. */
   place?: MarkedRecord;
 };

@@ -1,5 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { changeToolCalls } from '#shared/graph/change-tool-calls.js';
+import { nameTurn } from '#shared/graph/find-turns.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -17,7 +18,7 @@ export type NodeWriters = Record<string, () => Promise<JsonRecord>>;
 type Options = {
   core: ToldCore;
   /** Of an answer that has just come and is no memory yet. */
-  findMarksOfAnswer(graphId: string, answer: string): Promise<string[] | undefined>;
+  findMarksOfTurn(turnId: string): Promise<string[] | undefined>;
   writers: NodeWriters;
 };
 
@@ -35,24 +36,24 @@ const UNFINISHED: ReadonlySet<unknown> = new Set(['pending', 'streaming']);
  * Writes the nodes of a canvas as programs outside may read them. What was said is as private there as its memory; a text
  * that is no memory, such as a memo, is private where it repeats one of these or a private keystone.
  */
-export function createNodeTeller({ core, findMarksOfAnswer, writers }: Options) {
+export function createNodeTeller({ core, findMarksOfTurn, writers }: Options) {
   async function tellNodes(graphId: string, nodes: readonly JsonRecord[]): Promise<JsonRecord[]> {
     const findMarks = await createNodeJudge(graphId);
     const told: JsonRecord[] = [];
     const slices = createWorkSlices();
     for (const node of nodes) {
       if (slices.isOver()) await slices.next();
-      told.push({ ...node, data: await tellData(textOf(node.type), recordOf(node.data)) });
+      told.push({ ...node, data: await tellData(node, textOf(node.type), recordOf(node.data)) });
     }
     return told;
 
-    async function tellData(type: string, data: JsonRecord): Promise<JsonRecord> {
+    async function tellData(node: JsonRecord, type: string, data: JsonRecord): Promise<JsonRecord> {
       if (type === 'contextProfile') return fillAnew(type, data);
       const { streamStatus, label } = data;
       // What it repeats is known once it has ended.
       if (CHAT_RESPONSE_TYPES.has(type) && UNFINISHED.has(streamStatus)) return { label, streamStatus };
       const written = omitFindings(type, data);
-      const marks = await findMarks(type, written);
+      const marks = await findMarks({ ...node, data: written });
       if (marks.length === 0) return written;
       return { label: 'Private', isPrivate: true, streamStatus, content: KEPT_NOTICE };
     }
@@ -67,10 +68,10 @@ export function createNodeTeller({ core, findMarksOfAnswer, writers }: Options) 
   async function noteNodes(graphId: string, nodes: readonly JsonRecord[]): Promise<void> {
     const findMarks = await createNodeJudge(graphId);
     const slices = createWorkSlices();
-    for (const { type, data } of nodes) {
+    for (const node of nodes) {
       if (slices.isOver()) await slices.next();
-      const marks = await findMarks(textOf(type), recordOf(data));
-      if (marks.length > 0) notePassage(listTexts(data).join('\n'), { madeFrom: marks });
+      const marks = await findMarks(node);
+      if (marks.length > 0) notePassage(listTexts(node.data).join('\n'), { madeFrom: marks });
     }
   }
 
@@ -78,10 +79,11 @@ export function createNodeTeller({ core, findMarksOfAnswer, writers }: Options) 
   async function createNodeJudge(graphId: string) {
     const { isShared, problem } = await core.readMarks();
     const findMarksOfText = await createTextJudge(core, graphId);
-    return async (type: string, data: JsonRecord): Promise<string[]> => {
+    return async (node: JsonRecord): Promise<string[]> => {
       if (problem) return [FOR_USER];
-      const recent = CHAT_RESPONSE_TYPES.has(type)
-        ? await findMarksOfAnswer(graphId, textOf(data.content)).catch(() => undefined)
+      const data = recordOf(node.data);
+      const recent = CHAT_RESPONSE_TYPES.has(textOf(node.type))
+        ? await findMarksOfTurn(nameTurn(node)).catch(() => undefined)
         : undefined;
       const own = [...listOf(data.madeFrom).map(String), ...(recent ?? [])];
       const keeping = own.filter((mark) => !isShared({ madeFrom: [mark] }));

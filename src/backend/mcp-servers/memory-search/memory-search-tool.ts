@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { dateOfEvent } from '#shared/memory/date-of-event.js';
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -74,7 +75,8 @@ function describeNothingFound(query: string): string {
 }
 
 function describeEntry(entry: StoredEntry, place: number): string {
-  const { type, timestamp, tags = [] } = entry;
+  const { type, timestamp } = entry;
+  const tags = withoutTurn(entry.tags) ?? [];
   const lines = [`--- Entry ${place + 1} ---`, `Type: ${type}`];
   const date = dateOfEvent(entry) ?? timestamp;
   if (date) lines.push(`Date: ${date}`);

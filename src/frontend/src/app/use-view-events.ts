@@ -63,7 +63,7 @@ export function useViewEvents(): void {
   });
   useWindowEvent('kestrelbay:open-project-graph', (detail) => {
     if (!detail?.projectId) return;
-    if (detail.message) openFlowsSubView('flows');
-    void openProjectGraph(detail.projectId, detail.graphId, detail.message);
+    if (detail.nodeIds) openFlowsSubView('flows');
+    void openProjectGraph(detail.projectId, detail.graphId, detail.nodeIds);
   });
 }

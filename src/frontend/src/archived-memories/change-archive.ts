@@ -46,6 +46,9 @@ async function send(
   }
 }
 
+export const moveToArchive = (ids: readonly string[]) => send('archive', ids);
+export const bringBack = (ids: readonly string[]) => send('restore', ids);
+
 /**
  * Takes them out of everything that remembers. They can be brought back, at once or from the archive. `subject` is what they
  * are together, such as "The memo"; `onReturn` is for what does not load them anew by itself.

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { ApiError, sendJson } from '#lib/server/api.js';
 import { explainFailure, REASON_ALONE } from '#lib/server/explain-failure.js';
 import { toastFailure } from '#lib/server/use-attempts.js';
-import { openView } from '#lib/window/navigation.js';
+import { openView, useNavigation } from '#lib/window/navigation.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { showToast } from '#lib/window/toast.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
@@ -73,15 +73,20 @@ export async function selectProject(projectId: string): Promise<void> {
 }
 
 /**
- * Shows a project's graph at once, without the opening screen, and begins at the message if there is one. Nothing happens
- * where there is no such project.
+ * Shows a project's graph at once, without the opening screen, and begins at the first of the nodes that is there. Nothing
+ * happens where there is no such project.
  */
-export async function openProjectGraph(projectId: string, graphId?: string, message?: string): Promise<void> {
+export async function openProjectGraph(
+  projectId: string,
+  graphId?: string,
+  nodeIds: readonly string[] = [],
+): Promise<void> {
   const project =
     findKnown(projectId) ?? (await loadAllProjects().catch(() => [])).find(({ id }) => id === projectId);
   if (!project) return;
   show(project, graphId || undefined);
-  openView('flows', message);
+  useNavigation.setState({ initialNodeIds: nodeIds.length > 0 ? nodeIds : null });
+  openView('flows');
 }
 
 function findKnown(projectId: string): ProjectEntry | undefined {

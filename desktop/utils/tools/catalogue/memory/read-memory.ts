@@ -1,4 +1,5 @@
 import { tagValue } from '#shared/memory/tag-value.js';
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { isAsking } from '#store/exchanges/join-messages.js';
@@ -32,7 +33,7 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
 
   const { type, timestamp, tags, content } = memory;
   const isSummary = SUMMARY_TYPES.includes(type);
-  const record = { id, type, kind: isSummary ? 'summary' : 'record', timestamp, tags };
+  const record = { id, type, kind: isSummary ? 'summary' : 'record', timestamp, tags: withoutTurn(tags) };
   const exchanges = await memoryManager.getExchanges();
   if (!readFlag(args, 'expand')) {
     // A search shows an imported question with its answer, under the question's id.

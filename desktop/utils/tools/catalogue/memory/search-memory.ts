@@ -5,6 +5,7 @@ import { findTalkOfTime } from '#desktop/memory/recall/talk-of-time.js';
 import { asksForTimeAlone } from '#desktop/memory/recall/time-alone.js';
 import { putOldVersionsLast } from '#desktop/memory/recall/versions.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
+import { withoutTurn } from '#shared/memory/turn-tag.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
@@ -149,5 +150,5 @@ async function findNotes(
 function toResult(memory: FoundMemory) {
   const { id, type, timestamp, tags, __score } = memory;
   const { text, clipped } = clipText(writeForModels(memory), MAX_RESULT_LENGTH);
-  return keepMarks({ id, type, timestamp, tags, content: text, clipped, __score }, memory);
+  return keepMarks({ id, type, timestamp, tags: withoutTurn(tags), content: text, clipped, __score }, memory);
 }

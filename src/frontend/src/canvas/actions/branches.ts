@@ -104,7 +104,10 @@ function setAside(canvas: CanvasOps, node: CanvasNode): void {
     nodes.flatMap((each) => {
       if (moved.has(each.id)) return { ...each, position: shift(each.position) };
       if (each.id !== node.id) return each;
-      return [copy, { ...each, data: { ...each.data, userMessage: undefined, label: undefined } }];
+      return [
+        copy,
+        { ...each, data: { ...each.data, userMessage: undefined, turnIds: undefined, label: undefined } },
+      ];
     }),
   );
   canvas.setEdges((edges) =>

@@ -33,9 +33,7 @@ async function fetchLostAnswer(canvas: CanvasOps, inputNodeId: string, turnId: s
   const isRoundtable = inputNode?.type === ROUNDTABLE_INPUT && turnId.startsWith(`turn_${inputNodeId}_`);
   // A copy of a message does not wait for the answer of the first.
   if (!inputNode || !(provider || isRoundtable)) return leave(canvas, inputNodeId, turnId);
-  // Memory has the answers of a roundtable one by one, and none of them is the whole.
-  const message = isRoundtable ? '' : textOf(inputNode.data.userMessage);
-  const events = await askForAnswer(canvas, { inputNode, turnId, message }).catch((error) => {
+  const events = await askForAnswer(canvas, { turnId }).catch((error) => {
     // Nobody has it, now or later.
     if (error instanceof ApiError && error.status === 404) leave(canvas, inputNodeId, turnId);
     return null;

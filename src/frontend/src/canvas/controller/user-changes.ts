@@ -2,6 +2,7 @@ import { OFFERED_MS } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
+import { forgetTurns } from '../../archived-memories/forget-turns.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import { findFreedTurns, setBypassed } from '../history/memo/memo-turns.js';
 import { boxOf } from '../surface/near-view.js';
@@ -19,10 +20,19 @@ type Item = { id: string; selected?: boolean };
  * Makes a change for the user, who can take back all of it by Ctrl+Z, whatever it adds, alters, moves or removes. Large changes,
  * and those that are not seen as they happen, come with a message that offers it too. Returns what ends that offer.
  */
-export function changeForUser(canvas: CanvasOps, change: () => void, message?: string): () => void {
+export function changeForUser(
+  canvas: CanvasOps,
+  change: () => void,
+  message?: string,
+  onTakenBack?: () => unknown,
+): () => void {
   const before = readGraph(canvas);
   change();
-  const takeBack = wayBackTo(canvas, before);
+  const bringBack = wayBackTo(canvas, before);
+  const takeBack = () => {
+    bringBack();
+    void onTakenBack?.();
+  };
   if (message) return offerWayBack(canvas, message, takeBack);
   keepWayBack(canvas, takeBack);
   return () => {};
@@ -34,13 +44,18 @@ export function deleteEdges(canvas: CanvasOps, isGone: (edge: CanvasEdge) => boo
   changeForUser(canvas, () => canvas.setEdges((edges) => edges.filter((edge) => !isGone(edge))));
 }
 
-/** Removes nodes for the user. */
+/** Removes nodes for the user, also from their memory. */
 export function deleteNodes(canvas: CanvasOps, nodeIds: string[]): void {
-  removeNodes(canvas, nodeIds, { message: nameDeletion(nodeIds) });
+  const onTakenBack = forgetTurns(canvas, nodeIds);
+  removeNodes(canvas, nodeIds, { message: nameDeletion(nodeIds), onTakenBack });
 }
 
 /** Whoever removes nodes, the conversation that they were a part of holds together. */
-export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: { message: string }): void {
+export function removeNodes(
+  canvas: CanvasOps,
+  nodeIds: string[],
+  { message, onTakenBack }: { message: string; onTakenBack?: () => unknown },
+): void {
   const gone = new Set(nodeIds);
   const joints = joinAround(readGraph(canvas), gone);
   const freed = findFreedTurns(canvas.getNodes(), gone);
@@ -50,7 +65,7 @@ export function removeNodes(canvas: CanvasOps, nodeIds: string[], { message }: {
     if (freed.size === 0) return;
     canvas.setNodes((nodes) => nodes.map((node) => (freed.has(node.id) ? setBypassed(node, false) : node)));
   };
-  changeForUser(canvas, remove, message);
+  changeForUser(canvas, remove, message, onTakenBack);
 }
 
 function nameDeletion({ length }: unknown[]): string {

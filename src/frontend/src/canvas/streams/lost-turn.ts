@@ -1,27 +1,23 @@
 import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { LostAnswer } from '#shared/chat/kept-answer.js';
-import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { expectParts, PICTURE_TYPES } from '../controller/deleted-parts.js';
 import { openChatStream } from './open-chat-stream.js';
 
 type LostTurn = {
-  inputNode: CanvasNode;
   turnId: string;
-  /** By which memory knows it where the server has been restarted since; none where memory cannot know. */
-  message: string;
   signal?: AbortSignal;
 };
 
 /** The answer that a window has left or lost, from its first event on. Rejects with status 404 if nobody has it. */
 export function askForAnswer(
   canvas: CanvasOps,
-  { inputNode, turnId, message, signal }: LostTurn,
+  { turnId, signal }: LostTurn,
 ): Promise<AsyncIterable<ChatStreamEvent> | null> {
   const shown = canvas.getNodes().filter(({ data }) => data.turnId === turnId);
   const body: LostAnswer = {
-    ...{ turnId, graphId: canvas.graphId, message, sentAt: textOf(inputNode.data.timestamp) },
+    ...{ turnId, graphId: canvas.graphId },
     shownLength: shown.reduce((length, { data }) => length + textOf(data.content).length, 0),
   };
   return openChatStream({ path: '/api/chat/answers', body, signal });

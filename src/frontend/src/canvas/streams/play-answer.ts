@@ -15,8 +15,6 @@ type Answer = {
   inputNodeId: string;
   /** By which the canvas can stop it, and the server, as the `turnId` of the request. */
   handleId: string;
-  /** By which memory knows the answer where the server has been restarted since; none where memory cannot know. */
-  message: string;
   /** Null when there is nothing to play. */
   open: (signal: AbortSignal) => Promise<AnswerEvents | null>;
   /** Rejects unless the answer comes to its end. */
@@ -64,16 +62,14 @@ async function playToEnd(answer: Answer, signal: AbortSignal): Promise<void> {
 }
 
 async function reconnect(
-  { canvas, inputNodeId, handleId: turnId, message }: Answer,
+  { canvas, inputNodeId, handleId: turnId }: Answer,
   signal: AbortSignal,
 ): Promise<AnswerEvents | null> {
   for (const waitMs of RECONNECTING_MS) {
     await pause(waitMs, signal);
-    // It knows since when it waits.
-    const inputNode = canvas.getNode(inputNodeId);
-    if (signal.aborted || !inputNode) return null;
+    if (signal.aborted || !canvas.getNode(inputNodeId)) return null;
     try {
-      return await askForAnswer(canvas, { inputNode, turnId, message, signal });
+      return await askForAnswer(canvas, { turnId, signal });
     } catch (error) {
       if (!isSilence(error)) return null;
     }

@@ -119,7 +119,7 @@ test('an answer whose connection breaks goes on as soon as there is one, and sho
     {},
   ]);
   expect(toasts).toEqual([]);
-  expect(bodyOf('/api/chat/answers')).toMatchObject({ message: 'Hello', shownLength: 4 });
+  expect(bodyOf('/api/chat/answers')).toMatchObject({ graphId: canvas.graphId, shownLength: 4 });
 });
 
 const LOST: ChatStreamEvent[] = [

@@ -166,9 +166,10 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
     expect(bodyOf(path)).toMatchObject({ currentGraphId: 'test-graph', currentProjectId: 'test-project' });
     // The memory must not take the assistant's words for the user's.
     expect(requests.find((request) => request.path === path)!.author).toBe('lumora-orchestrator');
+    const turnTag = `turn:${requests.find((request) => request.path === path)!.body.turnId}`;
     expect(bodyOf('/api/transcripts/append').lines).toMatchObject([
-      { speaker: 'user', extraTags: ['actor:lumora-orchestrator'] },
-      { speaker: 'assistant' },
+      { speaker: 'user', extraTags: ['actor:lumora-orchestrator', turnTag] },
+      { speaker: 'assistant', extraTags: [turnTag] },
     ]);
   },
 );

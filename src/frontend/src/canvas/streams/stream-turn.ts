@@ -59,10 +59,10 @@ async function playTurn(
   begun: Turn,
   open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
 ): Promise<void> {
-  const { canvas, inputNode, id, message } = begun;
+  const { canvas, inputNode, id } = begun;
   let turn = begun;
   await playAnswer({
-    ...{ canvas, inputNodeId: inputNode.id, handleId: id, message, open },
+    ...{ canvas, inputNodeId: inputNode.id, handleId: id, open },
     play: (events) => playEvents(turn, events),
     beginAgain() {
       // Nothing writes into these nodes any more.

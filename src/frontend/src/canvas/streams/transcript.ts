@@ -1,5 +1,6 @@
 import { sendJson } from '#lib/server/api.js';
 import { actorOf } from '#shared/graph/message-author.js';
+import { TURN_TAG } from '#shared/memory/turn-tag.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import type { StreamProvider } from './stream-providers.js';
@@ -15,13 +16,15 @@ export async function ensureTranscript({ projectId, graphId }: CanvasOps): Promi
 export async function appendTranscript(
   { projectId, graphId }: CanvasOps,
   { transcript }: Pick<StreamProvider, 'transcript'>,
-  { message, author, answer }: { message: string; author: string; answer: string },
+  { id, message, author, answer }: { id: string; message: string; author: string; answer: string },
 ): Promise<string[]> {
   const timestamp = new Date().toISOString();
   const actor = actorOf(author);
+  const turnTag = TURN_TAG + id;
+  const askedTags = actor ? [`actor:${actor}`, turnTag] : [turnTag];
   const lines = [
-    { timestamp, speaker: 'user', text: message, ...(actor && { extraTags: [`actor:${actor}`] }) },
-    { timestamp, speaker: 'assistant', ...transcript, text: answer },
+    { timestamp, speaker: 'user', text: message, extraTags: askedTags },
+    { timestamp, speaker: 'assistant', ...transcript, text: answer, extraTags: [turnTag] },
   ].filter(({ text }) => text);
   if (lines.length === 0) return [];
   const path = '/api/transcripts/append';

@@ -59,6 +59,8 @@ export function createTurn(options: Options) {
             ...(node.data.interactionState === 'processing' ? listOf(node.data.openTurns) : []),
             id,
           ],
+          // All in which it was ever asked.
+          turnIds: [...listOf(node.data.turnIds), id],
           threadId,
           ...{ error: undefined, failedTurn: undefined },
           // It still tells how the last try has ended.

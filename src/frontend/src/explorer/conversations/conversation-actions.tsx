@@ -63,7 +63,7 @@ export function ConversationActions({
               'The project could not be opened',
               async () => {
                 await showLaterMessages(project);
-                raise('kestrelbay:open-project-graph', { projectId: project.id, message: read?.text });
+                raise('kestrelbay:open-project-graph', { projectId: project.id, nodeIds: read?.nodeIds });
               },
               'open',
             )

@@ -1,10 +1,11 @@
 import { openView } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
-import { withoutProvenanceLine } from '#shared/chat/provenance-line.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
+import { conversationOf } from '../conversations/open-conversation.js';
+import { openWhereSaid } from '../conversations/open-on-canvas.js';
 import { useAskedDocument } from '../documents/asked-document.js';
 
 const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
@@ -26,25 +27,20 @@ export function openerOf(record: MemoryRecord, words = ''): (() => void) | null 
 
 /** Leads to the canvas on which something was said; null where that is gone, or it was said elsewhere. */
 export function openConversationOf(
-  { tags, content }: MemoryRecord,
+  record: MemoryRecord,
   projects: readonly ProjectEntry[],
 ): (() => void) | null {
-  const projectId = tagValue(tags, 'project:');
-  if (!projects.some(({ id }) => id === projectId)) return null;
-  const message = firstMessageOf(content);
-  return () => raise('kestrelbay:open-project-graph', { projectId: projectId!, message });
-}
-
-/** Whole turns are stored with the question, when it was asked, and its answer. */
-function firstMessageOf(content: string): string {
-  const [question] = withoutProvenanceLine(content).split('\n\nAssistant: ');
-  return question!.replace(/^User:\s*(?:\[[^\]\n]{1,40}\]\s*)?/, '');
+  const projectId = tagValue(record.tags, 'project:');
+  if (!projectId || !projects.some(({ id }) => id === projectId)) return null;
+  const conversation = conversationOf(record);
+  if (!conversation) return () => raise('kestrelbay:open-project-graph', { projectId });
+  return () => void openWhereSaid(projectId, conversation);
 }
 
 function openOnCanvas({ tags, data }: MemoryRecord): void {
   raise('kestrelbay:open-project-graph', {
     projectId: tagValue(tags, 'project:'),
-    message: textOf(data?.nodeText),
+    nodeIds: [textOf(data?.nodeId)],
   });
 }
 

@@ -12,6 +12,8 @@ type Navigation = {
   /** What a link has asked the notebook and the memos to open. */
   initialPageId: string | null;
   initialMemo: Memo | null;
+  /** What the user has asked to see in a graph: the first of these nodes that is there. */
+  initialNodeIds: readonly string[] | null;
   /** The kind of node that the canvas is to begin with. */
   initialCustomNodeId: string | null;
   /** What the open screen is to begin with: the title of a part of it, or the id of something on it. */
@@ -28,6 +30,7 @@ export const useNavigation = create<Navigation>(() => ({
   flowsSubView: 'flows',
   initialPageId: null,
   initialMemo: null,
+  initialNodeIds: null,
   initialCustomNodeId: null,
   initialSection: null,
 }));

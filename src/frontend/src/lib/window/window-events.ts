@@ -18,8 +18,8 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:open-memos': { memo?: Memo } | undefined;
   'kestrelbay:open-documents': undefined;
   'kestrelbay:open-notebook': { pageId?: string } | undefined;
-  /** Opens a graph. With a `message`, the canvas begins at the node that has these very words. */
-  'kestrelbay:open-project-graph': { projectId?: string; graphId?: string; message?: string };
+  /** Opens a graph, and begins at the first of the nodes that is there. */
+  'kestrelbay:open-project-graph': { projectId?: string; graphId?: string; nodeIds?: readonly string[] };
   'kestrelbay:open-lumora-chat': unknown;
   /** Asks for the name of a new project, and puts it into the category unless the user chooses another. */
   'kestrelbay:new-project': { categoryId?: string } | undefined;

@@ -39,7 +39,7 @@ export function useFlowMatches(text: string) {
   };
 }
 
-/** A click opens the canvas on which it was said. */
+/** A click opens the canvas where it was said. */
 export function FlowMatches({ found }: { found: ReturnType<typeof useFlowMatches> }) {
   const { query, isTooShort, matches, total = 0, page, setPage, error, reload } = found;
   if (isTooShort) return <EmptyState title="Type two letters or more" />;
@@ -73,6 +73,6 @@ export function FlowMatches({ found }: { found: ReturnType<typeof useFlowMatches
   );
 }
 
-function open({ projectId, graphId }: GraphSearchMatch): void {
-  raise('kestrelbay:open-project-graph', { projectId, graphId });
+function open({ projectId, graphId, nodeId }: GraphSearchMatch): void {
+  raise('kestrelbay:open-project-graph', { projectId, graphId, nodeIds: [nodeId] });
 }

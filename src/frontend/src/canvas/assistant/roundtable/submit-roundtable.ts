@@ -5,7 +5,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableBody, RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { newThreadId } from '#shared/values/random-id.js';
-import { errorMessage, textOf } from '#shared/values/unknown-values.js';
+import { errorMessage, listOf, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
@@ -30,7 +30,8 @@ export async function submitRoundtable(
   const response = createResponseNode(canvas, inputNode);
   const { id: turnId } = response;
   await playRoundtable(canvas, inputNodeId, response, async (signal) => {
-    showMessage(canvas, inputNodeId, message, { label: GATHERING, openTurns: [turnId] });
+    const turnIds = [...listOf(canvas.getNode(inputNodeId)?.data.turnIds), turnId];
+    showMessage(canvas, inputNodeId, message, { label: GATHERING, openTurns: [turnId], turnIds });
     response.add();
     const events = await openChatStream({
       path: '/api/roundtable/stream',
@@ -76,7 +77,6 @@ async function playRoundtable(
     inputNodeId,
     handleId: response.id,
     // Memory has the answers one by one, and none of them is the whole.
-    message: '',
     open,
     async play(events) {
       if (await playEvents(canvas, events, response.show)) return showEnd('ready', 'Canceled');

@@ -15,6 +15,7 @@ type Answer = {
   inputNode: CanvasNode;
   items: AnswerItem[];
   threadId: string;
+  turnId: string;
   /** For the user alone: below the last text, or in its place. */
   notice?: string;
 };
@@ -26,7 +27,7 @@ type Answer = {
 export function addResultNodes(
   canvas: CanvasOps,
   source: AnswerSource,
-  { inputNode, items: given, threadId, notice }: Answer,
+  { inputNode, items: given, threadId, turnId, notice }: Answer,
 ): void {
   const isText = ({ type }: AnswerItem) => type !== 'toolCallGroup' && type !== 'continuePrompt';
   const items: AnswerItem[] =
@@ -40,7 +41,8 @@ export function addResultNodes(
     const id = `turn_${inputNode.id}_${index}_${randomId(4)}`;
     if (!shown) return [];
     if (item === noticed) shown.data.notice = notice;
-    return [{ id, ...shown, position, ...size, style: size }];
+    const data = { ...shown.data, turnId };
+    return [{ id, ...shown, data, position, ...size, style: size }];
   });
   canvas.setNodes((nodes) => [...nodes, ...results]);
 

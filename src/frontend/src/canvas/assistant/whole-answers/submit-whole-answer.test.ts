@@ -80,12 +80,15 @@ test.each([
   ['nothing to say', 'gptInput', call('a'), 'toolCallGroup'],
 ])('with %s the answer is shown', async (_case, type, turn, shown) => {
   answers.set('/api/claude-chat', reply(turn));
-  const { added } = await send(
+  const { input, added } = await send(
     'submitClaude',
     [node('in', 'claudeInput'), node('next', type)],
     [edge('in', 'next')],
   );
   expect(added.map(({ type }) => type)).toEqual([shown, 'claudeInput']);
+  // By it, memory and canvas find each other.
+  const { turnId } = bodyOf('/api/claude-chat');
+  expect([input.data.turnIds, added[0]!.data.turnId]).toEqual([[turnId], turnId]);
 });
 
 test('what there is to tell of an answer stands in its place, and is no word of the model', async () => {

@@ -3,8 +3,8 @@ import { showToast } from '#lib/window/toast.js';
 import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { newThreadId } from '#shared/values/random-id.js';
-import { errorMessage, textOf } from '#shared/values/unknown-values.js';
+import { newThreadId, randomId } from '#shared/values/random-id.js';
+import { errorMessage, listOf, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
@@ -22,6 +22,8 @@ type Submission = {
   handOver: (text: string) => string | null;
 };
 
+type Question = { inputNode: CanvasNode; message: string; threadId: string; turnId: string };
+
 /** Sends a message and shows the answer, which comes as a whole. It never rejects: the canvas tells how it ended. */
 export async function submitWholeAnswer(
   canvas: CanvasOps,
@@ -31,12 +33,15 @@ export async function submitWholeAnswer(
   const inputNode = prepareInput(canvas, inputNodeId, message);
   if (!inputNode) return;
   const threadId = textOf(inputNode.data.threadId) || newThreadId();
+  const turnId = `turn_${inputNodeId}_w_${randomId(4)}`;
   try {
     showMessage(canvas, inputNodeId, message, {
       threadId,
+      turnIds: [...listOf(inputNode.data.turnIds), turnId],
       ...(source.isAssistant && { label: 'Processing...' }),
     });
-    const { processedTurns, truncated, notice } = await ask(canvas, source, { inputNode, message, threadId });
+    const question = { inputNode, message, threadId, turnId };
+    const { processedTurns, truncated, notice } = await ask(canvas, source, question);
     const anchor = canvas.getNode(inputNodeId);
     if (!anchor) {
       showToast('Error: Source input node not found.', 5000, 'error');
@@ -46,7 +51,7 @@ export async function submitWholeAnswer(
     const handedOver = handOver(findFirstText(items));
     if (!handedOver) {
       const notices = [notice, truncated && CUT_OFF].filter(Boolean).join('\n\n');
-      addResultNodes(canvas, source, { inputNode: anchor, items, threadId, notice: notices });
+      addResultNodes(canvas, source, { inputNode: anchor, items, threadId, turnId, notice: notices });
       if (source.praise) showToast(source.praise, 3000);
     }
     const label = handedOver ?? source.labelSent(message);
@@ -68,7 +73,7 @@ export async function submitWholeAnswer(
 async function ask(
   canvas: CanvasOps,
   { path, toolMode, model: modelName, isAssistant }: AnswerSource,
-  { inputNode, message, threadId }: { inputNode: CanvasNode; message: string; threadId: string },
+  { inputNode, message, threadId, turnId }: Question,
 ): Promise<ProviderChatReply> {
   const history = await buildChatHistory(canvas, inputNode, message, { forAssistant: isAssistant });
   const isInterview = isAssistant && isProfileInterview(canvas, inputNode.id);
@@ -78,6 +83,7 @@ async function ask(
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
     threadId,
+    turnId,
     ...(toolMode && { toolMode }),
   };
   const contextMetrics = {

@@ -39,6 +39,7 @@ export function duplicateNode(canvas: CanvasOps, nodeId: string): void {
       cancelHandleId: undefined,
       openTurns: undefined,
       turnId: undefined,
+      turnIds: undefined,
     },
     selected: false,
   };

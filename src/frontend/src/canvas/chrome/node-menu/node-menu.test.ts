@@ -265,7 +265,7 @@ test('an answer is kept from other programs, and shared again', async () => {
   expect(marks).toEqual(['project:p', 'for-user']);
   await choose('Share with other programs');
   expect(marks).toEqual(['project:p']);
-  const sharing = { graphId: canvas.graphId, answer: 'Rest your knee.' };
+  const sharing = { graphId: canvas.graphId, turnId: 'a' };
   expect(requests.map(({ body }) => body)).toEqual([
     { ...sharing, isShared: false },
     { ...sharing, isShared: true },

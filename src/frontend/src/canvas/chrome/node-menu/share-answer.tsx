@@ -4,8 +4,8 @@ import { explainFailure } from '#lib/server/explain-failure.js';
 import { KEPT } from '#lib/ui/list/sharing-action.js';
 import type { MenuEntry } from '#lib/ui/menu-entries.js';
 import { showToast } from '#lib/window/toast.js';
+import { nameTurn } from '#shared/graph/find-turns.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import type { AnswerSharing } from '#shared/memory/answer-sharing.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
@@ -29,12 +29,10 @@ export function listSharingEntries(canvas: CanvasOps, { id, type = '', data }: C
 }
 
 async function share(canvas: CanvasOps, nodeId: string, isShared: boolean): Promise<void> {
-  const data = canvas.getNode(nodeId)?.data;
-  if (!data) return;
-  const marks = listOf(data.madeFrom).filter((mark) => mark !== FOR_USER);
-  const answer = restoreCode(textOf(data.content), data);
-  const timestamp = textOf(data.timestamp) || undefined;
-  const sharing: AnswerSharing = { graphId: canvas.graphId, answer, timestamp, isShared };
+  const node = canvas.getNode(nodeId);
+  if (!node) return;
+  const marks = listOf(node.data.madeFrom).filter((mark) => mark !== FOR_USER);
+  const sharing: AnswerSharing = { graphId: canvas.graphId, turnId: nameTurn(node), isShared };
   try {
     await sendJson('POST', '/api/answer-sharing', sharing);
     canvas.updateNodeData(nodeId, { madeFrom: isShared ? marks : [...marks, FOR_USER] });

@@ -108,7 +108,7 @@ test.each([
     edges: [{ id: 'e', source: 'in', target: 'out' }],
   });
   const place = { currentGraphId: 'test-graph', currentProjectId: 'test-project' };
-  const request = { synthesisOnly: true, roundtableResults, ...place, ...question };
+  const request = { synthesisOnly: true, turnId: 'out', roundtableResults, ...place, ...question };
   expect(askForSynthesis(canvas, 'out')).toEqual(request);
 
   const excuse = { response: 'None', synthesisError: 'Overloaded' };

@@ -13,6 +13,8 @@ export function askForSynthesis(canvas: CanvasOps, nodeId: string): RoundtableBo
     // The synthesis is remembered, and what belongs to a private project must stay with it.
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
+    // The turn of a roundtable is called like its node.
+    turnId: nodeId,
   };
 }
 
