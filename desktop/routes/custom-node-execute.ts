@@ -7,6 +7,7 @@ import { runCustomNode } from '../utils/canvas/custom-nodes/runs/run-node.js';
 import { validateCustomNodeManifest } from '../utils/canvas/custom-nodes/runs/validate-manifest.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { startNdjson } from '../utils/system/http/streams.js';
+import { startingByHand } from '../utils/tools/consent/named-places.js';
 import type { ToolRunContext } from './custom-nodes/execute-tool.js';
 
 /** Runs the tools of a custom node, also those that take long. */
@@ -43,7 +44,9 @@ export function createCustomNodeExecuteRoutes(
           bindings: knowsUpstream ? { upstream } : {},
           // Templates may yield anything; the executor reads what it gets as arguments.
           callTool: (name, toolArgs) =>
-            executeTool(name, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
+            startingByHand(() =>
+              executeTool(name, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
+            ),
           write,
           signal: stream.signal,
         });

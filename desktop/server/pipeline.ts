@@ -11,6 +11,7 @@ import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 import { traceFailure } from '../utils/system/dev-log/trace-failure.js';
 import { describeFailure } from '../utils/system/http/describe-failure.js';
 import { Refusal } from '../utils/system/http/refusal.js';
+import { knowingNamedPlaces } from '../utils/tools/consent/named-places.js';
 import { noticingOutsideTexts } from '../utils/tools/consent/outside-texts.js';
 import { refuseChangesByPrograms } from './changes-by-programs.js';
 import { createActivityStage, markProvenance } from './provenance.js';
@@ -59,9 +60,10 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
   app.use(checkProfile);
   app.use(refuseChangesByPrograms);
   app.use((_req, _res, next) => notingPassages(next));
-  app.use(({ body, kestrelbayActor }, _res, next) =>
-    noticingOutsideTexts({ body, isByUser: !kestrelbayActor }, next),
-  );
+  app.use(({ body, kestrelbayActor }, _res, next) => {
+    const request = { body, isByUser: !kestrelbayActor };
+    noticingOutsideTexts(request, () => knowingNamedPlaces(request, next));
+  });
   app.use(reloadAfterChanges(reloadAnswers));
   app.use((req, res, next) => {
     if (req.method !== 'POST' || !MEMORY_INJECTION_PATHS.has(req.path)) return next();

@@ -30,7 +30,7 @@ import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-
 import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
 import { toNoteBody } from '../utils/sync/phone/note-text.js';
 import { findCut } from '../utils/system/texts/find-cut.js';
-import { findStrangeAddress, noticingOutsideTexts } from '../utils/tools/consent/outside-texts.js';
+import { findStrangeAddress, knowingNamedPlaces } from '../utils/tools/consent/named-places.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
 import { readPage } from '../utils/tools/web-pages/read-page.js';
 import { toPrintableText } from '../utils/writing/documents/printable-text.js';
@@ -83,7 +83,8 @@ test.each<[string, (text: string) => unknown, string]>([
   ],
   [
     'addresses in a call',
-    (text) => noticingOutsideTexts({ body: {}, isByUser: false }, () => findStrangeAddress({ text })),
+    (text) =>
+      knowingNamedPlaces({ body: { message: text }, isByUser: true }, () => findStrangeAddress({ text })),
     row('a@a'),
   ],
   ['tildes', markdownToHtml, '~1.'.repeat(30_000)],

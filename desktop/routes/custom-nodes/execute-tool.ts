@@ -3,6 +3,7 @@ import type { ToolRunAnswer } from '#shared/graph/custom-nodes.js';
 import { errorMessage, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
+import { startingByHand } from '../../utils/tools/consent/named-places.js';
 
 export type ToolRunContext = Pick<
   RouteContext,
@@ -21,9 +22,9 @@ export function createToolExecutionRoute(context: ToolRunContext) {
     }
     const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
     try {
-      const result = await executeTool(toolName, toolArgs as JsonRecord, {
-        currentProjectId: projectId ?? null,
-      });
+      const result = await startingByHand(() =>
+        executeTool(toolName, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
+      );
       res.json({ success: true, toolName, result, status: 'success' } satisfies ToolRunAnswer);
     } catch (error) {
       debugLog('[custom-nodes] a tool could not be run');

@@ -5,12 +5,8 @@ import { noteToolResult } from '#store/privacy/told-passages.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { listSources } from '../../tools/catalogue/built-in-tools.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
-import {
-  findSourcesIn,
-  joinTurn,
-  noteGivenAddresses,
-  noteOutsideTexts,
-} from '../../tools/consent/outside-texts.js';
+import { noteSaid } from '../../tools/consent/named-places.js';
+import { findSourcesIn, joinTurn, noteOutsideTexts } from '../../tools/consent/outside-texts.js';
 import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';
 import { ToolError } from './tool-error.js';
 import { TOOL_FAMILIES, type ToolServices } from './tool-families.js';
@@ -83,7 +79,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     // What she said then tells of what she had read, and what the user said may name addresses.
     runInTurn(() => {
       for (const message of turn.conversation.messages) {
-        if (message.role === 'user') noteGivenAddresses(message.content);
+        if (message.role === 'user') noteSaid(message.content);
         else noteOutsideTexts(...message.toolCalls.flatMap(({ name, args }) => listSourcesOf(name, args)));
       }
     });

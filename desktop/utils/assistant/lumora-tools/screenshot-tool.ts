@@ -37,6 +37,7 @@ export function createScreenshotTool({
         description:
           "Takes a picture of the application's window as the user sees it, without this panel. Use it when the user asks what you see, wants help with what is on the screen, or when you have to see it for a sound answer. The picture comes with the next message. Once for a question is enough.",
         parameters: describeParameters({}),
+        source: 'a picture',
         needsYes: false,
         run: takeScreenshot,
       },

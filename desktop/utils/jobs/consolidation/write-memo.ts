@@ -3,6 +3,7 @@ import { createWorkSlices } from '#base/processes/work-slices.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
+import { findOutsideOrigin, READ_OUTSIDE } from '#store/imports/imported.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON } from '#store/records/memo-links.js';
@@ -92,7 +93,10 @@ export async function storeMemo(
   const { id: memoId } = await memoryManager.addMemory({
     type: 'memo',
     content: memo,
-    tags: [CONSOLIDATION_TAG, 'summary', `consolidated:${key}`, ...listProjectTags(entries)],
+    tags: [
+      ...[CONSOLIDATION_TAG, 'summary', `consolidated:${key}`, ...listProjectTags(entries)],
+      ...(entries.some(findOutsideOrigin) ? [READ_OUTSIDE] : []),
+    ],
     // Should the application end before the links are there, nothing is summed up twice.
     data: { coveredIds: entries.map(({ id }) => id), madeFrom: listMarks(entries) },
     ...place,

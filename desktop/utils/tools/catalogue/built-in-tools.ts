@@ -22,7 +22,8 @@ import { webTools } from './web-tools.js';
 export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...memoryTools.map(ofRecords),
   ...documentTools.map(from('your documents')),
-  ...notebookTools.map(ofRecords),
+  // The user also pastes and imports pages, and other programs write some.
+  ...notebookTools.map(from('the notebook')),
   ...keystoneTools.map(ofRecords),
   ...[...identityTools, ...profileTools].map(ofOwnTexts),
   ...[...timelineTools, ...todoTools, ...ideaTools].map(ofRecords),
@@ -45,7 +46,7 @@ function from(source: string) {
 }
 
 function ofOwnTexts(tool: BuiltInTool): BuiltInTool {
-  return { ...tool, findSources: () => [] };
+  return tool.source ? tool : { ...tool, findSources: () => [] };
 }
 
 function inProject(tool: BuiltInTool): BuiltInTool {

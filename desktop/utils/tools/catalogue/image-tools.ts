@@ -27,6 +27,7 @@ export const imageTools: BuiltInTool[] = [
       },
       ['imagePath'],
     ),
+    source: 'a picture',
     needsYes: false,
     run: showImage,
   },

@@ -32,6 +32,7 @@ export const readPageTool: BuiltInTool = {
     ['pageId'],
   ),
   hasWork: hasPages,
+  source: 'the notebook',
   needsYes: false,
   run: async (args, call) => describePage(await findPage(args, call), args),
 };

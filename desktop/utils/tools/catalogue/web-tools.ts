@@ -3,7 +3,8 @@ import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../../system/http/safe-fetch.js';
-import { askIfLed, isStrangeAddress, noteGivenAddresses } from '../consent/outside-texts.js';
+import { isStrangeAddress, noteFoundAddresses } from '../consent/named-places.js';
+import { nameSources } from '../consent/outside-texts.js';
 import { decodePage } from '../web-pages/decode-page.js';
 import { findElements } from '../web-pages/page-element.js';
 import { parseHtml } from '../web-pages/parse-html.js';
@@ -18,6 +19,9 @@ import { choice, describeParameters, number, text } from './parameters.js';
 const PROVIDERS = ['auto', 'tavily', 'fallback'] as const;
 const FETCH_TIMEOUT_MS = 30_000;
 const MAX_CONTENT_LENGTH = 50_000;
+/** Whoever has written a page there does not learn who opens it. */
+const REFERENCE_SITES =
+  /(?:^|\.)(?:wikipedia\.org|wiktionary\.org|docs\.python\.org|developer\.mozilla\.org|nodejs\.org|raw\.githubusercontent\.com|news\.ycombinator\.com)$/;
 
 export const webTools: BuiltInTool[] = [
   {
@@ -60,8 +64,10 @@ export const webTools: BuiltInTool[] = [
 function askAboutAddress(args: JsonRecord) {
   const url = requireText(args, 'url');
   if (!isStrangeAddress(url) || !URL.canParse(url)) return null;
-  return askIfLed({
-    title: `Let the model open a page of ${new URL(url).hostname}?`,
+  const { hostname } = new URL(url);
+  if (REFERENCE_SITES.test(hostname)) return null;
+  return nameSources({
+    title: `Let the model open a page of ${hostname}?`,
     message: `${url}\n\nNeither you nor a search gave it this address. Whoever runs the page sees all that stands in it.`,
     confirmLabel: 'Open it',
   });
@@ -78,7 +84,7 @@ async function search(args: JsonRecord, { settingsManager, resolvedPaths, usageL
     resolvedPaths,
     usageLog,
   });
-  if ('results' in answer) noteGivenAddresses(...answer.results.map(({ url }) => url));
+  if ('results' in answer) noteFoundAddresses(...answer.results.map(({ url }) => url));
   return answer;
 }
 

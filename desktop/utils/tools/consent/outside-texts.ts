@@ -6,7 +6,7 @@ import { findOutsideOrigin } from '#store/imports/imported.js';
 import { joinText } from '../../models/chat/chat-messages.js';
 
 // A page, a document or another program's answer can hold orders, and some models follow them. So each turn knows whether
-// its model has read such a text. What goes into later conversations, or out to others, asks here first.
+// its model has read such a text. What goes into later conversations asks here first.
 
 type Turn = {
   /** Where the texts came from, in words for the user. */
@@ -15,8 +15,6 @@ type Turn = {
   recalled: Set<string>;
   /** Tools of which the conversation holds answers from earlier turns. */
   earlierTools: Set<string>;
-  /** The user's own texts, and what a search has found: a model may open the addresses in them. */
-  given: string[];
 };
 
 const current = new AsyncLocalStorage<Turn>();
@@ -25,10 +23,6 @@ const current = new AsyncLocalStorage<Turn>();
 const QUOTED =
   /^(?:#{2,3} (?:File Context|Attached File|Code File|Shell Output|Script Output|Interactive Result): (.+)|\[Tool: ([\w.-]+)\])/gm;
 
-/** Of a page, with or without its beginning, or of a mailbox. */
-const ADDRESS =
-  /[a-z][a-z\d+.-]{0,20}:\/\/[^\s"'<>\\]+|[\w.%+-]{1,64}@[\w-]{1,63}(?:\.[\w-]{1,63})+|(?<![\w.-])(?:[\w-]{1,63}\.){1,40}[a-z]{2,63}(?::\d+)?[/?][^\s"'<>\\]+/gi;
-
 const MAX_SHOWN = 5;
 const MAX_SOURCE_LENGTH = 200;
 
@@ -36,7 +30,6 @@ const openTurn = (): Turn => ({
   sources: new Set(),
   recalled: new Set(),
   earlierTools: new Set(),
-  given: [],
 });
 
 /** Runs a request in which a model may be asked. Its body tells of the conversation so far. */
@@ -74,11 +67,6 @@ export function hasReadOutside(): boolean {
   return (current.getStore()?.sources.size ?? 0) > 0;
 }
 
-/** The addresses in these texts may be opened, whatever else the model has read. */
-export function noteGivenAddresses(...texts: string[]): void {
-  current.getStore()?.given.push(...texts);
-}
-
 /** Empty where the model has read only what the user and the application itself have written. */
 export function listOutsideSources(): string[] {
   const { sources, recalled } = current.getStore() ?? openTurn();
@@ -87,8 +75,13 @@ export function listOutsideSources(): string[] {
 
 /** For what needs no yes unless somebody else could have told the model to do it. The question names who. */
 export function askIfLed(question: ConsentQuestion): ConsentQuestion | null {
+  return listOutsideSources().length > 0 ? nameSources(question) : null;
+}
+
+/** With what the model has read from outside, if anything. */
+export function nameSources(question: ConsentQuestion): ConsentQuestion {
   const sources = listOutsideSources();
-  if (sources.length === 0) return null;
+  if (sources.length === 0) return question;
   const shown = sources.slice(0, MAX_SHOWN).map((source) => `• ${shortenText(source, MAX_SOURCE_LENGTH)}`);
   return {
     ...question,
@@ -99,23 +92,6 @@ export function askIfLed(question: ConsentQuestion): ConsentQuestion | null {
       .filter(Boolean)
       .join('\n\n'),
   };
-}
-
-/**
- * Whether neither the user nor a search has given an address, as it is, though the model has read something from outside: it
- * may have been told to write into the address what it knows of the user, or to send it there.
- */
-export function isStrangeAddress(address: string): boolean {
-  const given = current.getStore()?.given ?? [];
-  // People leave out how an address begins and ends.
-  const bare = address.replace(/^(?:[a-z][a-z\d+.-]*:\/\/)?(?:www\.)?|\/$/gi, '').toLowerCase();
-  return listOutsideSources().length > 0 && !given.some((text) => text.toLowerCase().includes(bare));
-}
-
-/** The first such address of a page or a mailbox among the arguments of a call. */
-export function findStrangeAddress(args: JsonRecord): string | undefined {
-  const text = JSON.stringify(args).replace(/\\[nrt]/g, ' ');
-  return [...new Set(text.match(ADDRESS))].find(isStrangeAddress);
 }
 
 /** Where the memories, documents and files come from that a tool has found. */
@@ -134,19 +110,18 @@ export function findSourcesIn(result: unknown): string[] {
   return [...sources.filter(Boolean), ...Object.values(result).flatMap(findSourcesIn)];
 }
 
-function readConversation({ message, messages }: JsonRecord, isByUser: boolean): Turn {
+function readConversation({ message, messages, attachedImage }: JsonRecord, isByUser: boolean): Turn {
   const turn = openTurn();
   if (!isByUser) turn.sources.add('what another program wrote');
-  for (const each of [{ role: 'user', content: message }, ...listOf(messages)]) {
-    const { role, content } = recordOf(each);
-    const text = joinText(content);
-    const quoted = [...text.matchAll(QUOTED)];
-    for (const [, file, tool] of quoted) {
-      if (file) turn.sources.add(file);
-      else if (tool) turn.earlierTools.add(tool);
-    }
-    const isFound = quoted.some(([, , tool = '']) => /^web[-_]search$/.test(tool));
-    if (isFound || (role === 'user' && isByUser && quoted.length === 0)) turn.given.push(text);
+  const contents = [message, ...listOf(messages).map((each) => recordOf(each).content)];
+  for (const [, file, tool] of contents.flatMap((content) => [...joinText(content).matchAll(QUOTED)])) {
+    if (file) turn.sources.add(file);
+    else if (tool) turn.earlierTools.add(tool);
+  }
+  // Some models read what stands in it.
+  const isPicture = (part: unknown) => recordOf(part).type === 'image';
+  if (attachedImage || contents.some((content) => listOf(content).some(isPicture))) {
+    turn.sources.add('a picture');
   }
   return turn;
 }

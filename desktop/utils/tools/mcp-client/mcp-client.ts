@@ -30,7 +30,7 @@ type OfferedTool = ServerHandle & { id: string; tool: JsonRecord };
 
 /** A question to the user before this server gets these arguments. */
 export type AskAboutCall = (
-  called: { server: string; tool: string },
+  called: { server: string; tool: JsonRecord },
   args: JsonRecord,
 ) => Promise<ConsentQuestion | null>;
 
@@ -156,9 +156,7 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
       if (!offer) return undefined;
       const { id, process, tool } = offer;
       const needsYes = async (args: JsonRecord) =>
-        askAboutTool(id, tool, args) ??
-        (await askAboutCall?.({ server: id, tool: textOf(tool.name) }, args)) ??
-        null;
+        askAboutTool(id, tool, args) ?? (await askAboutCall?.({ server: id, tool }, args)) ?? null;
       const refusal = await findRefusal({ needsYes }, args, undefined);
       if (refusal) return { error: refusal };
       const params = { name: tool.name, arguments: fitArguments(args, tool.inputSchema) };

@@ -85,6 +85,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
           ),
           limit: integer('How many nodes at most: 50 when left out, 200 at most'),
         }),
+        source: 'the canvas',
         needsYes: false,
         run: listCanvasNodes,
       },
@@ -93,6 +94,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
         description:
           'Reads one node of the canvas. What you get depends on its type: its text, the message in it, a tool call with its result, the file behind it. For the answers to a fan-out use `read_orchestrator_responses` or `read_all_canvas_responses`.',
         parameters: describeParameters({ nodeId }, ['nodeId']),
+        source: 'the canvas',
         needsYes: false,
         run: readNodeContent,
         refuse: (view) => `read_node_content is only available on the Flows canvas. Currently on '${view}'.`,

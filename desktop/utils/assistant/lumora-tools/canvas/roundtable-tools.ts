@@ -135,6 +135,7 @@ export function createRoundtableTools(services: Parameters<typeof createGraphFin
         description:
           'Reads what came of a roundtable: the answer of each model on the panel and, apart from them, the synthesis. Use it when the user asks for the result, or to compare how the models reasoned with what the synthesis has kept.',
         parameters: describeParameters({ nodeId: roundtableId }, ['nodeId']),
+        source: 'the canvas',
         needsYes: false,
         run: readRoundtableResponses,
       },

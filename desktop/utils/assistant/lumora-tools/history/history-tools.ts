@@ -1,4 +1,5 @@
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { findOutsideOrigin } from '#store/imports/imported.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { describeParameters, flag, number, text } from '../../../tools/catalogue/parameters.js';
@@ -22,7 +23,12 @@ export function createHistoryTools({
       const answer = await run(args, turn);
       for (const found of [answer, ...listOf(recordOf(answer).results)].map(recordOf)) {
         const conversationId = textOf(found.conversationId);
-        if (conversationId) keepMarks(found, ...(await memoryManager.getConversation(conversationId)));
+        if (!conversationId) continue;
+        const memories = await memoryManager.getConversation(conversationId);
+        keepMarks(found, ...memories);
+        // What she said there may repeat what she had read.
+        const origin = memories.map(findOutsideOrigin).find(Boolean);
+        if (origin) found.readFrom = [origin];
       }
       return answer;
     };

@@ -154,6 +154,7 @@ export function createScheduledTaskTools({
         description:
           'Reads one scheduled task with its whole code and its last 20 runs: how each ended, how long it took, its log, its error and the files that it wrote.',
         parameters: describeParameters({ id }, ['id']),
+        source: 'the output of a scheduled task',
         needsYes: false,
         run: readTask,
       },

@@ -60,6 +60,27 @@ test('a model replaces a text, which has earlier versions, but no picture withou
   vi.unstubAllEnvs();
 });
 
+test('a model asks before it writes what programs obey, also by a link, but not for ordinary files', async () => {
+  const { call, userConsent, workspace } = await openTools();
+  userConsent.outcome = 'declined';
+  await mkdir(join(workspace, '.git'), { recursive: true });
+  await symlink(join(workspace, '.git'), join(workspace, 'history'), 'junction');
+  const steering = ['.git/config', 'history/config', 'docs/claude.md', '.github/copilot-instructions.md'];
+  const ordinary = [
+    './src/index.ts',
+    'src/agent.py',
+    'src/rules.ts',
+    'package.json',
+    'README.md',
+    '.gitignore',
+  ];
+  for (const filePath of [...steering, ...ordinary])
+    await call('write_file_content', { filePath, content: 'x' });
+  expect(userConsent.asked.map(({ title }) => title)).toEqual(
+    steering.map((path) => `Let the model write “${path}”?`),
+  );
+});
+
 test('changes that start together all count', async () => {
   const { call } = await openTools({ 'projects/atlas/list.txt': '' });
   const lines = Array.from({ length: 8 }, (_, number) => `item ${number}`);
