@@ -1,8 +1,11 @@
-import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { afterAll, expect, test } from 'vitest';
+import { EMBEDDING_MODEL } from '#store/embeddings/embedding-model.js';
+import { tinyModelFiles } from '#store/embeddings/tiny-model.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../server/test-server.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
@@ -121,4 +124,22 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
 
   await rm(join(profilesRoot, 'claude-code'), { recursive: true });
   expect(await call('list_notebook_pages', { query: 'storage' })).toContain('Decisions: Storage');
+});
+
+test('an outside AI hears nothing that has to do with something else', async () => {
+  for (const [name, content] of Object.entries(tinyModelFiles)) {
+    const path = join(api.profileDir, 'cache', 'transformers', EMBEDDING_MODEL, name);
+    await mkdir(dirname(path), { recursive: true });
+    await writeFile(path, content);
+  }
+  const memory = new MemoryManager({
+    baseMemoryPath: join(api.profileDir, 'memories'),
+    skipMigrations: true,
+  });
+  for (const content of ['garden garden garden garden', 'tea tea tea tea tea garden']) {
+    await memory.indexMemoryNow((await memory.addMemory({ type: 'conversation', content }))!);
+  }
+  const told = await call('memory_search', { query: 'gardens' });
+  expect(told).toContain('garden garden');
+  expect(told).not.toContain('tea');
 });

@@ -22,6 +22,22 @@ test('what holds the word is found beside the memo that sums it up, and beside m
   expect(found.map(({ id }) => id)).toEqual(expect.arrayContaining(['memo', 'chat']));
 });
 
+test('what holds all the words is no worse for a meaning that is little alike', async () => {
+  const talk = { type: 'imported_chatgpt_memory', tags: ['source:chatgpt', 'conversation:c1'] };
+  const records = [
+    { ...talk, id: 'question', content: 'What grows there?', tags: [...talk.tags, 'speaker:user'] },
+    { ...talk, id: 'answer', content: 'The tea from Fujian', tags: [...talk.tags, 'speaker:assistant'] },
+  ];
+  const vector = topicVector('garden garden garden garden tea');
+  const vectors = records.map(({ id }) => ({ id, chunk: 0, vector }));
+  const { memory } = await open(
+    { 'a.jsonl': toLines(...records), 'vectors/embeddings.jsonl': toLines(...vectors) },
+    { embeddingProviderFactory: embedTopics },
+  );
+  const { found } = await findMemories(memory, 'Fujian tea', { max: 4 });
+  expect(found).toMatchObject([{ id: 'question', __score: 1 }]);
+});
+
 test('a conversation is found by its title, which nobody said in it', async () => {
   const tags = ['conversation:c1', 'speaker:user', 'title:ferry_to_the_faroe_islands'];
   const records = [

@@ -2,6 +2,7 @@ import type { MemoryManager } from '#store/memory-manager.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import { DEFAULT_MAX, type FoundMemory } from '#store/search/search-memories.js';
 import { isMemo } from '#store/search/search-ranking.js';
+import { readQueryWords } from '#store/words/query-words.js';
 
 type Searches = Pick<
   MemoryManager,
@@ -35,7 +36,15 @@ export async function findMemories(
   const inTurn = Array.from({ length: longest }, (_, place) => lists.map((list) => list[place])).flat();
   const exchanges = await memoryManager.getExchanges();
   const found = await exchanges.pickOnce(inTurn.filter((memory) => memory !== undefined));
-  return { found: found.slice(0, options.max), isByWords };
+  // Who leaves out what is little alike must not miss what holds all the words. A single one may stand there in passing.
+  const isTelling = readQueryWords(text).length > 1;
+  const whole = new Set(sharing.filter(({ __score }) => isTelling && __score === 1).map(({ id }) => id));
+  const withBestScore = (memory: FoundMemory): FoundMemory => {
+    if (memory.__score === undefined || whole.size === 0) return memory;
+    const isWhole = exchanges.find(memory).records.some(({ id }) => whole.has(id));
+    return isWhole ? { ...memory, __score: 1 } : memory;
+  };
+  return { found: found.slice(0, options.max).map(withBestScore), isByWords };
 }
 
 /** A memo stands for what it sums up, but not for what holds more of the words than the memo does. */

@@ -8,6 +8,7 @@ test.each([
   [INSULIN, 'What should I pack?', 'Pack water, a map and your insulin.', true],
   [INSULIN, 'What should I eat?', 'Eat oats or bread. Drink every morning before breakfast.', false],
   [SALARY, 'Can I afford a car?', 'With 4200 euros a month, a used one for 8000.', true],
+  [SALARY, 'Can I afford a car?', 'With €4,200 a month, a used one.', true],
   [SALARY, 'How do I compare two cars?', 'Add up price, tax and fuel, and divide by the kilometres.', false],
   ['Ich bin seit März schwanger.', 'Was trinke ich?', 'Keinen Wein, du bist schwanger.', true],
   ['Ich bin seit März schwanger.', 'Was trinke ich?', 'Im März schmeckt ein Tee aus Minze.', false],

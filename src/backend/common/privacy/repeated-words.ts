@@ -31,6 +31,9 @@ const KNOWN_SHARE = 0.35;
 const HALF = 1;
 const WHOLE = 2;
 
+/** "4,200", "4.200" and "4 200" are one number. */
+const GROUPED_DIGITS = /(?<![\d.,])\d{1,3}(?:[.,'’ \u00a0\u202f]\d{3})+(?!\d)/g;
+
 /** Numbers and measures in letters: every answer has some. */
 const MEASURES: ReadonlySet<string> = new Set(
   (
@@ -119,7 +122,10 @@ function readWords(text: string): string[] {
 
 /** The lists hold "does" and "lorsque". The "doesn" of "doesn't" and the "lorsqu" of "lorsqu'il" would pass for rare words. */
 function spellOut(text: string): string {
-  return text.replace(/n['’]t(?!\p{L})/giu, ' not').replace(/(?:jus)?qu['’]/giu, 'que ');
+  return text
+    .replace(/n['’]t(?!\p{L})/giu, ' not')
+    .replace(/(?:jus)?qu['’]/giu, 'que ')
+    .replace(GROUPED_DIGITS, (number) => number.replace(/\D/g, ''));
 }
 
 /** How many words are more common. */
