@@ -337,11 +337,13 @@ test('the server lends the job list to other features, and links two memories by
   router.jobHelpers.completeExternalJob(job);
   expect((await server.get('/jobs/history')).body.entries).toMatchObject([{ id: job.id, options: {} }]);
 
+  const unfinished = join(logsDir, 'unfinished', 'imports');
+  await vi.waitFor(async () => expect(await readdir(unfinished)).toEqual([]));
   // This one does not end before the application does.
   router.jobHelpers.startExternalJob('import-grok', { file: 'grok.zip' });
-  const unfinished = join(logsDir, 'unfinished', 'imports');
   const tellAtStart = async () => {
-    await vi.waitFor(async () => expect(await readdir(unfinished)).toHaveLength(1));
+    // A single note, and not the file that it is still being written to.
+    await vi.waitFor(async () => expect((await readdir(unfinished)).join()).toMatch(/^[\w-]+\.json$/));
     // No notice outlives the application.
     for (const { id } of notifications.getNotifications()) notifications.removeById(id);
     const { jobHelpers } = createRoutes();
