@@ -12,11 +12,12 @@ test.each(CLOUD_PROVIDERS)('%s: lists, catalogue, presets and prices name the sa
   expect(ids.filter((id) => !getModelPricing(provider, id))).toEqual([]);
 });
 
-test.each(CLOUD_PROVIDERS)('%s: who ends has a successor that can be chosen and has a price', (provider) => {
+test.each(CLOUD_PROVIDERS)('%s: who ends has a successor that lasts and has a price', (provider) => {
   const models: Record<string, ModelFacts> = PROVIDERS[provider].models;
   for (const [id, { endsOn, successor }] of Object.entries(models)) {
     expect(endsOn !== undefined, id).toBe(successor !== undefined);
-    expect(AVAILABLE_MODELS[provider], id).toContain(successor ?? AVAILABLE_MODELS[provider][0]);
-    expect(models[findServingModel(id, '2999-12-31')]?.endsOn, id).toBeUndefined();
+    const serving = models[findServingModel(id, '2999-12-31')];
+    expect(serving?.endsOn, id).toBeUndefined();
+    if (successor) expect(serving?.price, id).toBeDefined();
   }
 });

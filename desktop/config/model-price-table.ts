@@ -5,13 +5,9 @@ export type PriceRow = {
   input: number;
   output: number;
   cacheRead: number;
-  cacheWrite?: number;
-  /** Rates for prompts above `tierThreshold`; the names keep 200k whatever the threshold. */
-  inputAbove200k?: number;
-  outputAbove200k?: number;
-  cacheReadAbove200k?: number;
-  /** 200,000 tokens when absent. */
-  tierThreshold?: number;
+  cacheWrite: number;
+  /** Multiplies the rates for larger prompts. */
+  longPrompts?: Provider['longPrompts'];
   perCallCost?: number;
   perResourcePrice?: number;
   /** Units of a quota that is not money. */
@@ -20,7 +16,8 @@ export type PriceRow = {
   verifiedAt: string;
 };
 
-const VERIFIED_AT = '2026-09-08';
+const MODELS_VERIFIED_AT = '2027-01-03';
+const SERVICES_VERIFIED_AT = '2026-09-08';
 
 /**
  * The price of every model and paid service by exact id; `*` stands for any other id of its provider. Models billed
@@ -29,7 +26,7 @@ const VERIFIED_AT = '2026-09-08';
 export const MODEL_PRICING: Readonly<Record<string, Readonly<Record<string, Readonly<PriceRow>>>>> = {
   ...mapProviders(listPrices),
   local: {
-    '*': tokens(0, 0, 0),
+    '*': service(),
   },
   tavily: {
     'search-basic': service({ unitsPerCall: 1 }),
@@ -51,26 +48,24 @@ export const MODEL_PRICING: Readonly<Record<string, Readonly<Record<string, Read
   },
 };
 
-function tokens(input: number, output: number, cacheRead: number): PriceRow {
-  return { input, output, cacheRead, verifiedAt: VERIFIED_AT };
-}
-
-function listPrices({ models, cacheWriteFactor }: Provider): Record<string, PriceRow> {
-  const rows = Object.entries(models).flatMap(([id, { price, longPrice, longFrom }]) => {
+function listPrices({ models, longPrompts, cacheWrites }: Provider): Record<string, PriceRow> {
+  const rows = Object.entries(models).flatMap(([id, { price, picturePrice }]) => {
     if (!price) return [];
-    const [input, output, cacheRead = 0] = price;
-    const [inputAbove200k, outputAbove200k, cacheReadAbove200k] = longPrice ?? [];
+    const [input, output, cacheRead = input] = price;
     const row: PriceRow = {
-      ...tokens(input, output, cacheRead),
-      ...(cacheWriteFactor && { cacheWrite: input * cacheWriteFactor }),
-      ...(longPrice && { inputAbove200k, outputAbove200k, cacheReadAbove200k }),
-      ...(longFrom && { tierThreshold: longFrom * 1000 }),
+      input,
+      output,
+      cacheRead,
+      cacheWrite: input * (cacheWrites?.models.test(id) ? cacheWrites.input : 1),
+      ...(longPrompts?.models.test(id) && { longPrompts }),
+      ...(picturePrice && { perCallCost: picturePrice }),
+      verifiedAt: MODELS_VERIFIED_AT,
     };
     return [[id, row]];
   });
   return Object.fromEntries(rows);
 }
 
-function service(charge: Pick<PriceRow, 'unitsPerCall' | 'perResourcePrice'>): PriceRow {
-  return { ...tokens(0, 0, 0), perCallCost: 0, ...charge };
+function service(charge: Pick<PriceRow, 'unitsPerCall' | 'perResourcePrice'> = {}): PriceRow {
+  return { input: 0, output: 0, cacheRead: 0, cacheWrite: 0, ...charge, verifiedAt: SERVICES_VERIFIED_AT };
 }

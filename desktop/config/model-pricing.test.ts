@@ -9,6 +9,10 @@ test.each<Case>([
   ['google', 'gemini-2.5-flash', { inputTokens: 900_000 }, 'base', 0.27],
   ['openai', 'gpt-6-astra', { inputTokens: 250_000 }, 'base', 2.5],
   ['openai', 'gpt-6-astra', { inputTokens: 300_000, outputTokens: 4000 }, 'above-272k', 6.3],
+  ['openai', 'gpt-6-astra', { cacheReadTokens: 200_000, cacheWriteTokens: 100_000 }, 'above-272k', 2.9],
+  ['openai', 'gpt-5.4-pro', { inputTokens: 300_000 }, 'above-272k', 18],
+  ['openai', 'gpt-5.4-mini', { inputTokens: 300_000 }, 'base', 0.225],
+  ['xai', 'grok-4.6', { inputTokens: 250_000, outputTokens: 1000 }, 'above-200k', 1.012],
   [
     'anthropic',
     'claude-sonnet-4-6',
@@ -28,13 +32,6 @@ test.each<Case>([
   const prices = snapshotPricing(provider, model, inputTokens + cacheReadTokens + cacheWriteTokens);
   expect(prices?.tier).toBe(tier);
   expect(computeCost(counts, prices)).toBeCloseTo(cost, 10);
-});
-
-test('a cached prompt keeps its base rate where the higher tier names none', () => {
-  expect(snapshotPricing('openai', 'gpt-6-astra', 300_000)).toMatchObject({
-    inputPerM: 20,
-    cacheReadPerM: 1,
-  });
 });
 
 test.each([

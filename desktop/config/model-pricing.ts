@@ -2,7 +2,6 @@ import type { PriceSnapshot } from '#shared/models/usage.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { MODEL_PRICING, type PriceRow } from './model-price-table.js';
 
-const DEFAULT_TIER_THRESHOLD = 200_000;
 const MILLION = 1_000_000;
 
 /** The counts of one call. The three prompt buckets do not overlap. */
@@ -25,17 +24,18 @@ export function getModelPricing(provider: string, model: string): Readonly<Price
 export function snapshotPricing(provider: string, model: string, promptTokens = 0): PriceSnapshot | null {
   const row = getModelPricing(provider, model);
   if (!row) return null;
-  const threshold = row.tierThreshold ?? DEFAULT_TIER_THRESHOLD;
-  const isAbove = row.inputAbove200k !== undefined && promptTokens > threshold;
+  const { longPrompts } = row;
+  const long = longPrompts && promptTokens > longPrompts.from * 1000 ? longPrompts : undefined;
+  const inputFactor = long?.input ?? 1;
   return {
-    inputPerM: (isAbove ? row.inputAbove200k : undefined) ?? row.input,
-    outputPerM: (isAbove ? row.outputAbove200k : undefined) ?? row.output,
-    cacheReadPerM: (isAbove ? row.cacheReadAbove200k : undefined) ?? row.cacheRead,
-    cacheWritePerM: row.cacheWrite ?? 0,
+    inputPerM: row.input * inputFactor,
+    outputPerM: row.output * (long?.output ?? 1),
+    cacheReadPerM: row.cacheRead * inputFactor,
+    cacheWritePerM: row.cacheWrite * inputFactor,
     perCallCost: row.perCallCost ?? 0,
     perResourcePrice: row.perResourcePrice ?? 0,
     unitsPerCall: row.unitsPerCall ?? 0,
-    tier: isAbove ? `above-${Math.round(threshold / 1000)}k` : 'base',
+    tier: long ? `above-${long.from}k` : 'base',
     verifiedAt: row.verifiedAt,
   };
 }

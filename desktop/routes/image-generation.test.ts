@@ -18,6 +18,12 @@ beforeEach(async () => {
 /** The beginning of a PNG file, which tells its size. */
 const PNG = Buffer.from('89504e470d0a1a0a0000000d49484452000004000000070008020000', 'hex');
 const drawn = { data: [{ b64_json: PNG.toString('base64') }] };
+const JPEG = Buffer.from('ffd8ffc000110801000200030111000211010311', 'hex');
+const drawnByGemini = {
+  candidates: [
+    { content: { parts: [{ inlineData: { mimeType: 'image/jpeg', data: JPEG.toString('base64') } }] } },
+  ],
+};
 const generate = (request: JsonRecord) => api.post('/image-gen/generate', { provider: 'openai', ...request });
 
 test('an image is drawn, kept and recorded, and two at once keep their own files', async () => {
@@ -35,7 +41,7 @@ test('an image is drawn, kept and recorded, and two at once keep their own files
     fileSize: PNG.length,
     dimensions: { width: 1024, height: 1792 },
     provider: 'openai',
-    model: 'dall-e-3',
+    model: 'gpt-image-2.6-flare',
     mimeType: 'image/png',
   });
   expect(second.body.fileName).not.toBe(body.fileName);
@@ -47,47 +53,81 @@ test('an image is drawn, kept and recorded, and two at once keep their own files
     expect.objectContaining({ filePath, projectId, type: 'generated' }),
   );
   expect(provider.requests[0]!.body).toEqual({
-    model: 'dall-e-3',
+    model: 'gpt-image-2.6-flare',
     prompt: 'A Kestrel -- over the Bay!',
     n: 1,
-    response_format: 'b64_json',
     size: '1024x1792',
-    quality: 'standard',
+    quality: 'auto',
   });
-  const { entries } = (await api.get('/usage/list')).body;
-  expect(entries[0]).toMatchObject({ provider: 'openai', model: 'dall-e-3', feature: 'image-gen' });
 });
 
 test('each provider is asked in its own way', async () => {
   provider.replyRaw(drawn, { to: 'openai' });
   provider.replyRaw(drawn, { to: 'xai' });
-  provider.replyRaw({ predictions: [{ bytesBase64Encoded: PNG.toString('base64') }] }, { to: 'google' });
-  await generate({ prompt: '?!', model: 'gpt-image-2' });
+  provider.replyRaw(drawnByGemini, { to: 'google' });
+  await generate({ prompt: '?!', model: 'gpt-image-2.6-sunburst', quality: 'low' });
   await generate({ prompt: 'Fog', provider: 'grok', size: '1792x1024' });
   const { body } = await generate({ prompt: 'Fog', provider: 'gemini', size: '1792x1024' });
-  expect(body).toMatchObject({ success: true, model: 'imagen-4.0-generate-001' });
+  expect(body).toMatchObject({
+    fileName: expect.stringMatching(/^\d+_fog\.jpg$/),
+    mimeType: 'image/jpeg',
+    dimensions: { width: 512, height: 256 },
+    model: 'gemini-nano-banana-2.1',
+  });
   expect(provider.requests.map((request) => request.body)).toEqual([
-    { model: 'gpt-image-2', prompt: '?!', n: 1, quality: 'auto' },
+    { model: 'gpt-image-2.6-sunburst', prompt: '?!', n: 1, quality: 'low' },
     { model: 'grok-imagine-image', prompt: 'Fog', n: 1, response_format: 'b64_json' },
-    { instances: [{ prompt: 'Fog' }], parameters: { sampleCount: 1 } },
+    {
+      contents: [{ role: 'user', parts: [{ text: 'Fog' }] }],
+      generationConfig: { responseModalities: ['IMAGE'] },
+    },
   ]);
   expect(await readdir(join(projectsPath, 'generated-images'))).toContainEqual(
     expect.stringMatching(/^\d+_image\.png$/),
   );
 });
 
+test.each([
+  ['openai', { model: 'dall-e-3', quality: 'hd' }, 'gpt-image-2.6-flare', 'high'],
+  ['openai', { model: 'dall-e-3', quality: 'standard' }, 'gpt-image-2.6-flare', 'auto'],
+  ['gemini', { model: 'imagen-4.0-generate-001' }, 'gemini-nano-banana-2.1', undefined],
+])('%s draws what %j asks for, though that model has ended', async (id, wish, model, quality) => {
+  provider.replyRaw(id === 'gemini' ? drawnByGemini : drawn);
+  const { body } = await generate({ prompt: 'Fog', provider: id, ...wish });
+  expect(body.model).toBe(model);
+  expect(provider.requests[0]).toMatchObject({ model });
+  expect(provider.requests[0]!.body.quality).toBe(quality);
+});
+
+test('each picture is booked with its price', async () => {
+  const usage = { input_tokens: 100, output_tokens: 1000, total_tokens: 1100 };
+  provider.replyRaw({ ...drawn, usage }, { to: 'openai' });
+  provider.replyRaw(drawn, { to: 'xai' });
+  const usageMetadata = { promptTokenCount: 100, candidatesTokenCount: 1120, totalTokenCount: 1220 };
+  provider.replyRaw({ ...drawnByGemini, usageMetadata }, { to: 'google' });
+  for (const id of ['openai', 'grok', 'gemini']) await generate({ prompt: 'Fog', provider: id });
+  const { entries } = (await api.get('/usage/list?limit=3')).body;
+  expect(entries).toEqual([
+    expect.objectContaining({ model: 'gemini-nano-banana-2.1', cost: expect.closeTo(0.03375, 6) }),
+    expect.objectContaining({ model: 'grok-imagine-image', cost: 0.02, feature: 'image-gen' }),
+    expect.objectContaining({ model: 'gpt-image-2.6-flare', cost: expect.closeTo(0.0305, 6) }),
+  ]);
+});
+
 test('no provider draws an address that the user wants masked, no file is called by it, and the user is told', async () => {
   await api.host.settings.saveSettings({ redactPII: true });
   provider.replyRaw(drawn, { to: 'openai' });
   provider.replyRaw(drawn, { to: 'xai' });
-  provider.replyRaw({ predictions: [{ bytesBase64Encoded: PNG.toString('base64') }] }, { to: 'google' });
+  provider.replyRaw(drawnByGemini, { to: 'google' });
   for (const id of ['openai', 'grok', 'gemini']) {
     const { body } = await generate({ prompt: 'A card for ada@example.org', provider: id });
-    expect(body.fileName).toMatch(/^\d+_a-card-for-email\.png$/);
+    expect(body.fileName).toMatch(/^\d+_a-card-for-email\.(png|jpg)$/);
     expect(body.notice).toBe("The address was masked, as your settings ask: the picture doesn't show it.");
   }
   await api.host.settings.saveSettings({ redactPII: false });
-  const prompts = provider.requests.map(({ body }) => JSON.stringify(body).match(/"prompt":"(.*?)"/)?.[1]);
+  const prompts = provider.requests.map(
+    ({ body }) => JSON.stringify(body).match(/"(?:prompt|text)":"(.*?)"/)?.[1],
+  );
   expect(prompts).toEqual(Array(3).fill('A card for [EMAIL]'));
 });
 
@@ -103,6 +143,17 @@ test('a model that has a masked address drawn learns that it is missing, and not
   const told = JSON.stringify(provider.requests.at(-1)!.body);
   expect(told).toContain('The address was masked');
   expect(told).not.toMatch(/ada.?example/);
+});
+
+test('a model that names no provider gets its picture from one that has a key', async () => {
+  await api.host.settings.saveSettings({ openaiApiKey: '', anthropicApiKey: 'anthropic-secret' });
+  provider.reply([{ tool: 'generate_image', arguments: { prompt: 'Fog' } }], { to: 'anthropic' });
+  provider.replyRaw(drawnByGemini, { to: 'google' });
+  provider.reply('Here it is.', { to: 'anthropic' });
+  const messages = [{ role: 'user', content: 'Draw fog' }];
+  await api.post('/chat/continue', { messages, model: 'claude-sonnet-5' });
+  await api.host.settings.saveSettings({ openaiApiKey: 'openai-secret', anthropicApiKey: '' });
+  expect(JSON.stringify(provider.requests.at(-1)!.body)).toContain('gemini-nano-banana-2.1');
 });
 
 test('a model is told once why there is no picture', async () => {
@@ -178,7 +229,7 @@ test.each([
     403,
     { message: 'Your organization must be verified' },
     403,
-    /^OpenAI organization verification required to use dall-e-3\./,
+    /^OpenAI organization verification required to use gpt-image-2\.6-flare\./,
   ],
   ['gemini', 429, { message: 'Slow down' }, 429, 'Google API quota limit reached'],
   ['gemini', 400, { message: 'Stopped by SAFETY' }, 400, BLOCKED],

@@ -1,13 +1,18 @@
 import { type Request, Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import { type PathProof, resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '#shared/chat/image-generation.js';
+import type { GeneratedImage, ImageProviderInfo } from '#shared/chat/image-generation.js';
+import { MAKERS, MODEL_FAMILIES } from '#shared/models/catalog.js';
+import { PICTURE_PROVIDERS, type PictureProvider } from '#shared/models/pictures.js';
+import { findFacts } from '#shared/models/serving-model.js';
+import { anyOf } from '#shared/texts/any-of.js';
+import { findPictureType, pictureEnding } from '#shared/values/picture-type.js';
 import { ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { ErrandRun } from '../utils/jobs/errands/errands.js';
 import { describeImageFailure } from '../utils/models/image-generation/image-failures.js';
-import { IMAGE_PROVIDERS } from '../utils/models/image-generation/image-providers.js';
 import { maskPrompt } from '../utils/models/image-generation/mask-prompt.js';
+import { requestImage } from '../utils/models/image-generation/request-image.js';
 import { writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
 import { logApiUsage } from '../utils/models/usage-log/log-api-usage.js';
 import { onFailure, Refusal, requireSafe } from '../utils/system/http/refusal.js';
@@ -28,6 +33,8 @@ type ImageGenContext = Pick<
 
 const MAX_SLUG_LENGTH = 60;
 
+const PROVIDER_IDS = anyOf(Object.keys(PICTURE_PROVIDERS).map((id) => `'${id}'`));
+
 /** Has an image made from a text, and keeps it in the project, or beside all projects when there is none. */
 export function createImageGenRoutes(context: ImageGenContext) {
   const {
@@ -43,8 +50,8 @@ export function createImageGenRoutes(context: ImageGenContext) {
   const router = Router();
 
   router.get('/image-gen/providers', onFailure({ error: 'Failed to list providers' }), (_req, res) => {
-    const usable = Object.values(IMAGE_PROVIDERS).filter(({ account }) => providers.hasKey(account));
-    res.json({ providers: usable.map(({ info }) => info) } satisfies { providers: ImageProviderInfo[] });
+    const usable = Object.values(PICTURE_PROVIDERS).filter(({ account }) => providers.hasKey(account));
+    res.json({ providers: usable.map(describe) } satisfies { providers: ImageProviderInfo[] });
   });
 
   router.post(
@@ -57,24 +64,25 @@ export function createImageGenRoutes(context: ImageGenContext) {
     const body = recordOf(request.body);
     const given = textOf(body.prompt).trim();
     if (!given) throw new Refusal(400, 'Prompt is required and must be a non-empty string');
-    const provider = ownValue(IMAGE_PROVIDERS, textOf(body.provider));
-    if (!provider) throw new Refusal(400, "Provider must be 'openai', 'gemini', or 'grok'");
-    const { info, account, keyName, otherModels = [] } = provider;
-    if (!providers.hasKey(account)) throw new Refusal(400, `${keyName} API key not configured`);
+    const provider = ownValue(PICTURE_PROVIDERS, textOf(body.provider));
+    if (!provider) throw new Refusal(400, `Provider must be ${PROVIDER_IDS}`);
+    const { id, account } = provider;
+    if (!providers.hasKey(account)) throw new Refusal(400, `${MAKERS[account]} API key not configured`);
 
     const projectId = textOf(body.projectId);
     // Before the provider is asked: an image that could not be kept would cost all the same.
     await findWorkspace(projectId);
-    const wanted = textOf(body.model);
-    const model = otherModels.includes(wanted) ? wanted : info.model;
+    const wanted = chooseModel(provider, textOf(body.model));
     // Models read the name of the file as well, so that comes from the masked prompt too.
     const { masked: prompt, notice } = settingsManager.getSettings().redactPII
       ? maskPrompt(given)
       : { masked: given };
-    const wish = { prompt, model, size: textOf(body.size), quality: textOf(body.quality), signal };
-    const { image, response } = await provider.generate(providers, wish).catch((error: unknown) => {
+    const [size, quality] = [textOf(body.size), textOf(body.quality)];
+    const wish = { prompt, model: wanted, size, quality, signal };
+    const drawing = requestImage(providers, provider, wish);
+    const { model, image, response } = await drawing.catch((error: unknown) => {
       signal.throwIfAborted();
-      const { status, error: message, ...more } = describeImageFailure(info.id, model, error);
+      const { status, error: message, ...more } = describeImageFailure(provider, wanted, error);
       throw new Refusal(status, message, more);
     });
     void logApiUsage(usageLog, debugLog, {
@@ -85,19 +93,33 @@ export function createImageGenRoutes(context: ImageGenContext) {
       feature: 'image-gen',
       projectId: projectId || null,
     });
-    const bytes = decode(info.id, image);
+    const bytes = decode(provider, image);
+    const mimeType = findPictureType(bytes) ?? 'image/png';
     return {
       success: true,
       // Where the project is now: a deleted one must get no folder again.
-      ...(await store(await findWorkspace(projectId), prompt, bytes)),
+      ...(await store(await findWorkspace(projectId), `${slugOf(prompt)}.${pictureEnding(mimeType)}`, bytes)),
       projectId: projectId || 'profile',
       fileSize: bytes.length,
       dimensions: getImageDimensions(bytes),
-      provider: info.id,
+      provider: id,
       model,
-      mimeType: 'image/png',
+      mimeType,
       ...(notice && { notice }),
     };
+  }
+
+  /** Who draws today: the wanted model or its successor, and where the provider has neither, the usual one. */
+  function chooseModel({ models }: PictureProvider, wanted: string): string {
+    const [usual = ''] = Object.keys(models);
+    const serving = providers.findServing(wanted);
+    return Object.hasOwn(models, serving) ? serving : providers.findServing(usual);
+  }
+
+  function describe(provider: PictureProvider): ImageProviderInfo {
+    const { id, sizes = ['1024x1024'], qualities = ['standard'] } = provider;
+    const model = chooseModel(provider, '');
+    return { id, name: findFacts(model)?.name ?? model, model, sizes, qualities };
   }
 
   async function findWorkspace(projectId: string): Promise<PathProof> {
@@ -110,9 +132,9 @@ export function createImageGenRoutes(context: ImageGenContext) {
   }
 
   /** Under the first free millisecond, so that two images of one prompt never share a name. */
-  async function store(workspace: PathProof, prompt: string, bytes: Uint8Array) {
+  async function store(workspace: PathProof, name: string, bytes: Uint8Array) {
     for (let timeMs = clock.now(); ; timeMs++) {
-      const fileName = `${timeMs}_${slugOf(prompt)}.png`;
+      const fileName = `${timeMs}_${name}`;
       try {
         const { fullPath } = await writeImageOutput({ workspace, fileName, bytes });
         return { filePath: `${GENERATED_IMAGES}/${fileName}`, fullPath, fileName };
@@ -131,14 +153,14 @@ function nameNode({ body }: Request): string | null {
   return place ? `image/${place}` : null;
 }
 
-function decode(provider: ImageProvider, image: string | undefined): Buffer {
+function decode({ account }: PictureProvider, image: string | undefined): Buffer {
   if (image) return Buffer.from(image, 'base64');
-  if (provider !== 'gemini') throw new Error('The provider sent no image');
+  const family = MODEL_FAMILIES[account];
   throw new Refusal(
     500,
     image === undefined
-      ? 'Gemini did not return an image. Try a different prompt.'
-      : 'Gemini returned empty image data',
+      ? `${family} did not return an image. Try a different prompt.`
+      : `${family} returned empty image data`,
   );
 }
 

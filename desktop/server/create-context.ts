@@ -1,6 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
 import { DEFAULT_PORT } from '../lifecycle/find-available-port.js';
 import { notificationStore } from '../utils/jobs/notifications/notification-store.js';
+import { createSuccessionNotices } from '../utils/jobs/notifications/succession-notices.js';
 import { createModelChoosers } from '../utils/models/model-policy/model-choosers.js';
 import { createProviderClients } from '../utils/models/providers/provider-clients.js';
 import { createSuccession } from '../utils/models/providers/succession.js';
@@ -26,7 +27,10 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
   const { activeProfileId, diagnosticsLogsDir, resolvedPaths } = profile;
   const getProfileDir = createProfileDirGetter(shell.app.userDataDir);
   const usageLog = createUsageLog({ debugLog: log.debugLog, getProfileDir });
-  const succession = createSuccession(systemClock.now);
+  const succession = createSuccession(
+    systemClock.now,
+    createSuccessionNotices({ settingsManager: settings, notificationStore }),
+  );
 
   return {
     isDev: host.isDev,

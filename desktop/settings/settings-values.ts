@@ -107,6 +107,8 @@ type OptionalSettings = Partial<{
   defaultLocalModel: string;
   /** Provider to the model ids that the user left enabled. */
   enabledModels: Record<string, string[]>;
+  /** Of these models the user has been told that they have ended. */
+  toldModelEnds: string[];
   /** Background function to its models. */
   modelLanes: Record<string, ModelLane>;
 

@@ -6,6 +6,8 @@ import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { anthropicForm } from './fake-provider/anthropic-form.js';
 import { readRequest, sendEvents, sendJson } from './fake-provider/exchange.js';
 import { geminiForm } from './fake-provider/gemini-form.js';
+import { listModels } from './fake-provider/list-models.js';
+import { asksToThink } from './fake-provider/model-refusals.js';
 import { createObedientModel } from './fake-provider/obedient-model.js';
 import { openaiChatForm } from './fake-provider/openai-chat-form.js';
 import { openaiResponsesForm } from './fake-provider/openai-responses-form.js';
@@ -18,6 +20,7 @@ import type {
   Fault,
   WireForm,
 } from './fake-provider/reply.js';
+import { readOutputLimit } from './fake-provider/request-reading.js';
 
 export type { FakeBlock, FakeRequest } from './fake-provider/reply.js';
 
@@ -32,6 +35,10 @@ export type ReplyOptions = {
   /** Between the events of a stream. */
   pauseMs?: number;
   outOfTokens?: boolean;
+  /** What the model thinks before it answers, unless it is told not to. Its output limit has to hold that as well. */
+  thoughtTokens?: number;
+  /** Another model than the one that was asked, which the answer names. */
+  by?: string;
   /** The connection breaks in the middle of the answer. */
   cutOff?: boolean;
   /** What the provider reports in the middle of a stream, in place of the rest. */
@@ -63,6 +70,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
   let queue: Reply[] = [];
   let writeOwnAnswer = writePracticeAnswer;
   const requests: FakeRequest[] = [];
+  let ended: ReadonlySet<string> = new Set();
 
   const server = createServer((req, res) => {
     answer(req, res).catch((error) => res.destroy(error));
@@ -74,6 +82,8 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
   const baseUrls = mapProviders(({ dialect }, id) => `${origin}/${id}${dialect === 'openai' ? '/v1' : ''}`);
 
   async function answer(req: IncomingMessage, res: ServerResponse) {
+    const listed = req.method === 'GET' && listModels(req.url);
+    if (listed) return sendJson(res, 200, listed);
     const request = await readRequest(req);
     if (!request) return sendJson(res, 404, { error: { message: `Nothing answers at ${req.url}` } });
     requests.push(request);
@@ -90,6 +100,10 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
       return sendJson(res, 400, toError(400, message, param));
     }
 
+    if (ended.has(request.model)) {
+      const message = `The model \`${request.model}\` does not exist or you do not have access to it.`;
+      return sendJson(res, 404, toError(404, message));
+    }
     const reply = takeReply(request) ?? { blocks: writeOwnAnswer(request) };
     if (reply.delayMs) await pause(reply.delayMs);
     await reply.after;
@@ -97,8 +111,9 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     if ('status' in reply) return sendJson(res, reply.status, toError(reply.status, reply.message));
     if (!form) return sendJson(res, 404, toError(404, `Only replyRaw can answer at ${request.path}`));
     const content = toAnswer(reply, request);
+    const answered = { ...request, model: reply.by ?? request.model };
     if (form.isStreamed(request)) {
-      const events = form.toEvents(content, request);
+      const events = form.toEvents(content, answered);
       if (reply.breakdown) {
         const data = form.toError(500, reply.breakdown);
         // Google's events have no names.
@@ -107,7 +122,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
       }
       return sendEvents(res, events, reply);
     }
-    sendJson(res, 200, form.toBody(content, request), reply.cutOff);
+    sendJson(res, 200, form.toBody(content, answered), reply.cutOff);
   }
 
   function takeReply({ provider, model }: FakeRequest): Reply | undefined {
@@ -159,6 +174,10 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
     obey() {
       writeOwnAnswer = createObedientModel();
     },
+    /** From now on, these models are refused, and no others. */
+    end(models: Iterable<string>) {
+      ended = new Set(models);
+    },
     /** Forgets all requests and all replies that still wait. */
     reset() {
       queue = [];
@@ -188,11 +207,14 @@ function toAnswer(
   reply: ReplyOptions & ({ blocks: FakeBlock[] } | { refusal: object }),
   { body }: FakeRequest,
 ): FakeAnswer {
-  const blocks = 'blocks' in reply ? reply.blocks : [];
+  const wanted = 'blocks' in reply ? reply.blocks : [];
+  const room = readOutputLimit(body) - (asksToThink('none')(body) ? 0 : (reply.thoughtTokens ?? 0));
+  const isCut = reply.thoughtTokens !== undefined && countTokens(wanted) > room;
+  const blocks = isCut ? [] : wanted;
   return {
     blocks,
     refusal: 'refusal' in reply ? reply.refusal : undefined,
-    outOfTokens: reply.outOfTokens ?? false,
+    outOfTokens: isCut || (reply.outOfTokens ?? false),
     usage: {
       input: countTokens(body),
       output: countTokens(blocks),

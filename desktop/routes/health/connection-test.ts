@@ -1,17 +1,19 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
+import { findModelRules } from '#shared/models/find-model-rules.js';
 import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
 import type { Dialect } from '#shared/models/providers/provider.js';
+import { findAnswerer } from '#shared/models/serving-model.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { resolveAnthropicCall } from '../../utils/models/chat/anthropic-helpers.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { readChosenModel } from '../../utils/models/model-policy/provider-settings.js';
 import type { ProviderClients } from '../../utils/models/providers/provider-clients.js';
+import { PROVIDER_INFO } from '../../utils/models/providers/provider-info.js';
 import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
-import { PROVIDER_INFO } from './provider-info.js';
 
 /** The provider did answer: only the limit of one token stopped it. */
 const STOPPED_BY_LIMIT = /max_tokens|output.{0,99}limit.{0,99}reached|could not finish/i;
@@ -61,9 +63,7 @@ export function createConnectionTestRoute({
     if (!providers.hasKey(provider)) return { ok: false, error: 'No API key configured' };
     const settings = settingsManager.getSettings();
     const { dialect } = PROVIDERS[provider];
-    const model = providers.findServing(
-      settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel,
-    );
+    const model = providers.findServing(readChosenModel(provider, settings, 'test'));
     let startedMs = clock.now();
     const limit = new AbortController();
     const cancelLimit = clock.after(ANSWER_LIMIT_MS, () => limit.abort());
@@ -71,20 +71,19 @@ export function createConnectionTestRoute({
       // The first call loads the provider's library, which says nothing about the connection.
       await providers[dialect](provider);
       startedMs = clock.now();
-      const { sentModel, response, detail } = await CALLS[dialect](providers, {
-        provider,
-        model,
-        signal: limit.signal,
-      });
+      const { signal } = limit;
+      const { sentModel, response, detail } = await providers.askServing(provider, model, (serving) =>
+        CALLS[dialect](providers, { provider, model: serving, signal }),
+      );
       const latencyMs = clock.now() - startedMs;
       await logApiUsage(usageLog, debugLog, {
         provider,
-        model: sentModel,
+        model: findAnswerer(sentModel, detail),
         response,
         route: '/api/health/test',
         feature: 'health-check',
       });
-      return { ok: true, latencyMs, model, detail };
+      return { ok: true, latencyMs, model: findAnswerer(model, sentModel), detail };
     } catch (error) {
       const latencyMs = clock.now() - startedMs;
       const rawError = limit.signal.aborted
@@ -115,10 +114,17 @@ type Caller = (clients: ProviderClients, request: TestRequest) => Promise<TestCa
 const CALLS: Record<Dialect, Caller> = {
   async openai(clients, { provider, model, signal }) {
     const client = await clients.openai(provider);
-    const response = await client.chat.completions.create(
-      { model, max_completion_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
-      { signal },
-    );
+    const response =
+      findModelRules(model).chatCompletions === 'never'
+        ? // Fewer tokens are refused there.
+          await client.responses.create(
+            { model, max_output_tokens: 16, input: 'Hi', store: false },
+            { signal },
+          )
+        : await client.chat.completions.create(
+            { model, max_completion_tokens: 1, messages: [{ role: 'user', content: 'Hi' }] },
+            { signal },
+          );
     return { sentModel: model, response, detail: response.model };
   },
 

@@ -4,17 +4,17 @@ import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import type { ProviderStatus, ProvidersAnswer, ServiceStatus } from '#shared/models/provider-health.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import type { ProviderKeys, SettingsValues } from '../../settings/settings-values.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
-import { LocalKeyUnusable } from '../../utils/system/encryption/local-encryption.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import type { HealthRoutesContext } from './health-routes-context.js';
+import { readChosenModel } from '../../utils/models/model-policy/provider-settings.js';
 import {
   KEY_SETTING,
   OPTIONAL_SERVICES,
   PROVIDER_INFO,
   readStoredKey,
   type ServiceInfo,
-} from './provider-info.js';
+} from '../../utils/models/providers/provider-info.js';
+import { LocalKeyUnusable } from '../../utils/system/encryption/local-encryption.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
+import type { HealthRoutesContext } from './health-routes-context.js';
 
 const LOCAL_KEY_UNUSABLE =
   'The key that protects your stored keys cannot be read at the moment, so no other can be stored.';
@@ -79,9 +79,8 @@ export function createKeyRoutes(context: HealthRoutesContext) {
 }
 
 function describeProvider(id: CloudProvider, settings: SettingsValues): ProviderStatus {
-  const info = PROVIDER_INFO[id];
-  const model = settings[PROVIDER_MODEL_SETTING[id]] || info.defaultModel;
-  return { ...describeService(id, info, settings), model };
+  const model = readChosenModel(id, settings, 'test');
+  return { ...describeService(id, PROVIDER_INFO[id], settings), model };
 }
 
 function describeService(id: string, info: ServiceInfo, settings: SettingsValues): ServiceStatus {

@@ -121,6 +121,7 @@ test.each([
 
 test.each([
   ['openai', '/v1/chat/completions', { model: 'gpt-5.4', max_completion_tokens: 1 }, 'gpt-5.4'],
+  ['openai', '/v1/responses', { model: 'gpt-5.4-pro' }, 'gpt-5.4-pro'],
   ['xai', '/v1/chat/completions', { model: 'grok-4.3', max_completion_tokens: 1 }, 'grok-4.3'],
   ['anthropic', '/v1/messages', { model: 'claude-opus-4-8', max_tokens: 1 }, 'claude-opus-4-8-1m'],
   [

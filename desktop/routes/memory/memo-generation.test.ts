@@ -35,6 +35,7 @@ const { writeText, usage } = createTestWriter({
 const writeMemo = createMemoWriter({
   settingsManager,
   writeText,
+  providers: { findServing: (model) => model },
   localInference: {
     getStatus: async () =>
       ({ loaded: local.loaded !== null, modelName: local.loaded }) as LocalInferenceStatus,

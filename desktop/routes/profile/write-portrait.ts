@@ -5,12 +5,11 @@ import { findDownloadedModel } from '../../utils/models/local-models/find-downlo
 import type { LocalInference, LocalReader } from '../../utils/models/local-models/local-inference-types.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { readChosenModel } from '../../utils/models/model-policy/provider-settings.js';
 import { beginText, orStopped, type TellWords } from '../../utils/models/model-policy/write-text.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import { PORTRAIT_PROMPT } from '../../utils/profile/profile-summary/portrait-prompt.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { PROVIDER_INFO } from '../health/provider-info.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 type PortraitServices = Pick<ProfileRoutesContext, 'settingsManager' | 'writeText' | 'localInference'>;
@@ -18,8 +17,6 @@ type PortraitServices = Pick<ProfileRoutesContext, 'settingsManager' | 'writeTex
 export type PortraitWriter = CloudProvider | 'local';
 
 const MAX_TOKENS = 4096;
-/** For providers whose models count their thoughts as well. */
-const MAX_TOKENS_WITH_THOUGHTS = 16_384;
 
 /** Has the model that the user picked write their portrait. */
 export function writePortrait(
@@ -48,10 +45,10 @@ async function askProvider(
     throw new Refusal(400, `${MAKERS[provider]} API key not configured`);
   }
   const answer = await writeText({
-    model: settings[PROVIDER_MODEL_SETTING[provider]] || PROVIDER_INFO[provider].defaultModel,
+    model: readChosenModel(provider, settings, 'test'),
     system: PORTRAIT_PROMPT,
     prompt: packet,
-    maxTokens: provider === 'anthropic' ? MAX_TOKENS : MAX_TOKENS_WITH_THOUGHTS,
+    maxTokens: MAX_TOKENS,
     route: '/api/profile/identity-summary',
     feature: 'profile-identity-summary',
     onText,

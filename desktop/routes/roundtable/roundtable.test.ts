@@ -166,7 +166,7 @@ test('in a discussion each model answers the others, at most twice', async () =>
     roundtableConfig: { claude: true, gpt: true, toolMode: 'prefer', followUps: 5, synthesisMode: 'neutral' },
   });
   const [gpt, claude] = body.roundtableResults;
-  expect(gpt).toMatchObject({ model: 'gpt-4o', thread: [{}, {}, {}] });
+  expect(gpt).toMatchObject({ model: 'gpt-5.4', thread: [{}, {}, {}] });
   // What is said before a tool runs is not yet the answer.
   expect(claude).toMatchObject({
     text: 'Sail.',
@@ -180,7 +180,7 @@ test('in a discussion each model answers the others, at most twice', async () =>
   });
   const [first, , second] = asked('anthropic').map(bodyOf);
   expect(first).toContain('You are participating in a multi-model roundtable.');
-  expect(second).toContain(`(round 1):\\nopenai/gpt-4o: ${'x'.repeat(300)}…`);
+  expect(second).toContain(`(round 1):\\nopenai/gpt-5.4: ${'x'.repeat(300)}…`);
   expect((await server.get(`/roundtable/transcripts/${body.runId}`)).body.config.rounds).toBe(3);
 });
 
@@ -198,7 +198,7 @@ test('who cannot answer is left out, and without a synthesis the answers stand f
     { provider: 'local', model: 'local', text: expect.stringMatching(/^Error: No local model downloaded/) },
   ]);
   expect(body.response).toMatch(
-    /could not be generated\*\* \(reason: summary failed: .*Out of order.*\n• openai\/gpt-4o: Row\.\n/s,
+    /could not be generated\*\* \(reason: summary failed: .*Out of order.*\n• openai\/gpt-5\.4: Row\.\n/s,
   );
   expect(body.synthesisError).toContain('Out of order');
 });

@@ -4,7 +4,7 @@ import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
 import type { SettingsAnswer } from '#shared/application/settings.js';
 import { mapProviders } from '#shared/models/catalog.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
-import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
+import { readChosenModel } from '../../utils/models/model-policy/provider-settings.js';
 import { PROVIDER_KEY_SETTING } from '../../utils/models/providers/provider-keys.js';
 import { listLanAddresses } from '../../utils/system/http/lan-addresses.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
@@ -35,10 +35,7 @@ export function createReadSettingsRoute(
       // Also for a key that does not open at the moment: it is still stored, and may open again.
       apiKeys: mapProviders((_provider, id) => (settings[PROVIDER_KEY_SETTING[id]] ? API_KEY_MASK : '')),
       selectedModel: settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL,
-      models: mapProviders(
-        ({ defaultModel, standIns }, id) =>
-          settings[PROVIDER_MODEL_SETTING[id]] || standIns?.settings || defaultModel,
-      ),
+      models: mapProviders((_provider, id) => readChosenModel(id, settings, 'settings')),
       privacy: { redactPII: Boolean(settings.redactPII) },
       autoUpdateEnabled: settings.autoUpdateEnabled !== false,
       autoUpdateLastCheckAt: settings.autoUpdateLastCheckAt || null,

@@ -1,5 +1,6 @@
+import { createHash } from 'node:crypto';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
-import { supportsAdaptiveThinking } from '../../utils/models/chat/anthropic-helpers.js';
+import { findRefusal, MESSAGES_REFUSALS } from './model-refusals.js';
 import {
   type FakeAnswer,
   type FakeBlock,
@@ -26,7 +27,7 @@ export const anthropicForm: WireForm = {
   isStreamed: ({ body }) => body.stream === true,
   toBody: (answer, request) => ({
     ...startMessage(answer, request),
-    content: answer.blocks.map(toContentBlock),
+    content: answer.blocks.map((block) => toContentBlock(block, request)),
     ...stopFields(answer),
   }),
   toEvents(answer, request) {
@@ -34,8 +35,8 @@ export const anthropicForm: WireForm = {
     const events = [
       { type: 'message_start', message: startMessage(answer, request) },
       ...answer.blocks.flatMap((block, index) => [
-        { type: 'content_block_start', index, content_block: toEmptyBlock(block) },
-        ...toDeltas(block).map((delta) => ({ type: 'content_block_delta', index, delta })),
+        { type: 'content_block_start', index, content_block: toEmptyBlock(block, request) },
+        ...toDeltas(block, request).map((delta) => ({ type: 'content_block_delta', index, delta })),
         { type: 'content_block_stop', index },
       ]),
       { type: 'message_delta', delta: stopFields(answer), usage: { output_tokens: usage.output } },
@@ -48,11 +49,11 @@ export const anthropicForm: WireForm = {
     error: { type: ERROR_TYPES[status] ?? 'api_error', message },
     request_id: 'req_fake',
   }),
-  findFault({ body }) {
+  findFault(request) {
+    const { body } = request;
     if (typeof body.max_tokens !== 'number') return 'max_tokens: Field required';
-    if (String(body.model).startsWith('claude-3-5-') && body.max_tokens > 8192) {
-      return `max_tokens: ${body.max_tokens} > 8192, which is the maximum allowed number of output tokens for ${body.model}`;
-    }
+    const refusal = findRefusal(MESSAGES_REFUSALS, request);
+    if (refusal) return refusal;
     const tools = listRecords(body.tools);
     const badName = tools.findIndex(({ name }) => !SAFE_TOOL_NAME.test(String(name)));
     if (badName >= 0)
@@ -71,11 +72,9 @@ export const anthropicForm: WireForm = {
     if (messages.length === 0) return 'messages: at least one message is required';
     if (new Set(tools.map(({ name }) => name)).size < tools.length)
       return 'tools: Tool names must be unique.';
-    // The newer models no longer continue a text that is put into their mouth.
-    if (messages.at(-1)!.role === 'assistant' && supportsAdaptiveThinking(String(body.model))) {
-      return 'This model does not support assistant message prefill. The conversation must end with a user message.';
-    }
-    return messages.map((_, index) => findMessageFault(messages, index)).find(Boolean);
+    return messages
+      .map((_, index) => findMessageFault(messages, index) ?? findStaleThought(body, index))
+      .find(Boolean);
   },
 };
 
@@ -101,6 +100,28 @@ function findMessageFault(messages: Record<string, unknown>[], index: number): s
   const unasked = answered.find((id) => !called.includes(id));
   if (unasked) return `messages.${index}: unexpected tool_use_id ${unasked} in tool_result blocks`;
   return undefined;
+}
+
+/** It takes its thoughts back only where all before them is as it was. */
+const WATCHFUL_MODEL = /^claude-((fable|mythos)-5-[12]|(opus|sonnet|haiku)-5-[56])$/;
+
+function findStaleThought(body: JsonRecord, index: number): string | undefined {
+  if (!WATCHFUL_MODEL.test(String(body.model))) return undefined;
+  const messages = listRecords(body.messages);
+  const thoughts = listRecords(messages[index]!.content).filter(({ type }) => type === 'thinking');
+  if (thoughts.length === 0) return undefined;
+  const signature = signThoughts({ ...body, messages: messages.slice(0, index) });
+  return thoughts.every((thought) => thought.signature === signature)
+    ? undefined
+    : `messages.${index}: thinking blocks cannot follow a system prompt, tools or messages that have changed`;
+}
+
+function signThoughts({ model, system, tools, messages }: JsonRecord): string {
+  if (!WATCHFUL_MODEL.test(String(model))) return 'signed';
+  const read = JSON.stringify([system, tools, messages], (name, value) =>
+    name === 'cache_control' ? undefined : value,
+  );
+  return createHash('sha256').update(read).digest('base64');
 }
 
 function idsOf(content: unknown, type: string, field: string): string[] {
@@ -142,24 +163,25 @@ function stopFields({ blocks, outOfTokens, refusal }: FakeAnswer) {
   };
 }
 
-function toContentBlock(block: FakeBlock) {
+function toContentBlock(block: FakeBlock, { body }: FakeRequest) {
   if (typeof block === 'string') return { type: 'text', text: block, citations: null };
-  if ('thinking' in block) return { type: 'thinking', thinking: block.thinking, signature: 'signed' };
+  if ('thinking' in block)
+    return { type: 'thinking', thinking: block.thinking, signature: signThoughts(body) };
   const { id, name, arguments: input } = readToolBlock(block);
   return { type: 'tool_use', id, name, input, caller: { type: 'direct' } };
 }
 
-function toEmptyBlock(block: FakeBlock) {
-  if (typeof block === 'string') return toContentBlock('');
+function toEmptyBlock(block: FakeBlock, request: FakeRequest) {
+  if (typeof block === 'string') return toContentBlock('', request);
   if ('thinking' in block) return { type: 'thinking', thinking: '', signature: '' };
-  return { ...toContentBlock(block), input: {} };
+  return { ...toContentBlock(block, request), input: {} };
 }
 
-function toDeltas(block: FakeBlock): object[] {
+function toDeltas(block: FakeBlock, { body }: FakeRequest): object[] {
   if (typeof block === 'string') return toPieces(block).map((text) => ({ type: 'text_delta', text }));
   if ('thinking' in block) {
     const thoughts = toPieces(block.thinking).map((thinking) => ({ type: 'thinking_delta', thinking }));
-    return [...thoughts, { type: 'signature_delta', signature: 'signed' }];
+    return [...thoughts, { type: 'signature_delta', signature: signThoughts(body) }];
   }
   const { argumentText } = readToolBlock(block);
   return toPieces(argumentText).map((partial_json) => ({ type: 'input_json_delta', partial_json }));

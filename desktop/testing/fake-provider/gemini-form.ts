@@ -1,4 +1,5 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { findRefusal, GEMINI_REFUSALS } from './model-refusals.js';
 import {
   type FakeAnswer,
   type FakeBlock,
@@ -37,9 +38,10 @@ export const geminiForm: WireForm = {
   toError: (status, message) => ({
     error: { code: status, message, status: ERROR_NAMES[status] ?? 'INTERNAL' },
   }),
-  findFault({ model, body }) {
-    const toolFault = findToolFault(listRecords(body.tools));
-    if (toolFault) return toolFault;
+  findFault(request) {
+    const { model, body } = request;
+    const fault = findToolFault(listRecords(body.tools)) ?? findRefusal(GEMINI_REFUSALS, request);
+    if (fault) return fault;
     const contents = listRecords(body.contents);
     if (contents.length === 0) return 'GenerateContentRequest.contents: contents is not specified';
     if (contents.some(({ role = 'user' }) => role !== 'user' && role !== 'model')) {

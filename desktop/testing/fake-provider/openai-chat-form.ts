@@ -1,5 +1,5 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { isReasoningModel, isResponsesApiModel } from '../../utils/models/chat/openai-helpers.js';
+import { CHAT_REFUSALS, findRefusal } from './model-refusals.js';
 import {
   type FakeAnswer,
   type FakeRequest,
@@ -84,32 +84,21 @@ export const openaiChatForm: WireForm = {
     return [...events, ...(wantsUsage ? [usage] : []), '[DONE]'].map((data) => ({ data }));
   },
   toError: toOpenAIError,
-  findFault({ provider, model, body }) {
+  findFault(request) {
+    const { body } = request;
     if (Array.isArray(body.tools) && body.tools.length === 0) {
       return "Invalid 'tools': empty array. Expected an array with minimum length 1.";
     }
     const tools = listRecords(body.tools).flatMap((tool) => listRecords([tool.function]));
     const toolFault = findFunctionFault(tools, '.function');
     if (toolFault) return toolFault;
-    if (provider === 'openai' && isReasoningModel(model) && 'max_tokens' in body) {
-      return "Unsupported parameter: 'max_tokens' is not supported with this model. Use 'max_completion_tokens' instead.";
-    }
-    if (model.startsWith('gpt-4o') && Number(body.max_tokens) > 16_384) {
-      return `max_tokens is too large: ${body.max_tokens}. This model supports at most 16384 completion tokens, whereas you provided ${body.max_tokens}.`;
-    }
-    if (provider === 'openai' && isResponsesApiModel(model) && tools.length > 0) {
-      return 'Function tools are not supported with this model in /v1/chat/completions. Use /v1/responses instead.';
-    }
+    const refusal = findRefusal(CHAT_REFUSALS, request);
+    if (refusal) return refusal;
     const schema = listRecords([body.response_format]).flatMap((format) => listRecords([format.json_schema]));
     if (!schema.every((format) => isStrictSchema(format.schema))) {
       return "Invalid schema for response_format 'response': 'additionalProperties' is required to be supplied and to be false, and 'required' to include every key in properties.";
     }
-    const messages = listRecords(body.messages);
-    const isPicture = ({ type }: JsonRecord) => type === 'image_url';
-    if (model.startsWith('grok-2') && messages.some(({ content }) => listRecords(content).some(isPicture))) {
-      return 'Image inputs are not supported by this model.';
-    }
-    return findMessageFault(messages);
+    return findMessageFault(listRecords(body.messages));
   },
 };
 

@@ -1,4 +1,5 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { findRefusal, RESPONSES_REFUSALS } from './model-refusals.js';
 import { findFunctionFault, toOpenAIError } from './openai-chat-form.js';
 import { type FakeAnswer, type FakeRequest, readToolBlock, toPieces, type WireForm } from './reply.js';
 import { listRecords, OPENAI_TOOL_NAME } from './request-reading.js';
@@ -28,9 +29,10 @@ export const openaiResponsesForm: WireForm = {
     }));
   },
   toError: toOpenAIError,
-  findFault({ body }) {
-    const toolFault = findFunctionFault(listRecords(body.tools), '');
-    if (toolFault) return toolFault;
+  findFault(request) {
+    const { body } = request;
+    const fault = findFunctionFault(listRecords(body.tools), '') ?? findRefusal(RESPONSES_REFUSALS, request);
+    if (fault) return fault;
     const items = listRecords(body.input);
     const unsealed = items.find(({ type, encrypted_content }) => type === 'reasoning' && !encrypted_content);
     if (unsealed && body.store === false) {

@@ -31,6 +31,9 @@ export function writePracticeAnswer({ body }: FakeRequest): FakeBlock[] {
   ];
 }
 
+/** How models without a JSON mode are asked for it. */
+const JSON_IN_WORDS = /^Answer with a JSON value.*?(?:JSON schema: (.+))?$/m;
+
 /** The schema of the JSON that the request asks for; an open one when it names none. */
 function findAnswerSchema(body: JsonRecord): unknown {
   const [format = {}] = listRecords([body.response_format]);
@@ -38,6 +41,9 @@ function findAnswerSchema(body: JsonRecord): unknown {
   if (format.type === 'json_object') return {};
   const [output = {}] = listRecords([body.output_config]);
   if (isRecord(output.format)) return output.format.schema;
+  const [told] = listRecords(body.input);
+  const inWords = JSON_IN_WORDS.exec(String(body.instructions ?? told?.content));
+  if (inWords) return JSON.parse(inWords[1] ?? '{}');
   const [generation = {}] = listRecords([body.generationConfig]);
   if (generation.responseMimeType !== 'application/json') return undefined;
   return generation.responseJsonSchema ?? generation.responseSchema ?? {};

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** The providers refuse a request that offers a tool with another name. */
 export const SAFE_TOOL_NAME = /^[a-zA-Z0-9_-]{1,128}$/;
@@ -31,4 +31,10 @@ export function hasOpenReference(schema: unknown): boolean {
 /** Anthropic and OpenAI want one kind of object, and no choice between several. */
 export function hasChoiceOnTop(schema: unknown): boolean {
   return isRecord(schema) && ['anyOf', 'oneOf', 'allOf'].some((name) => name in schema);
+}
+
+/** In tokens, under the name that each provider has for it; NaN where there is none. */
+export function readOutputLimit(body: JsonRecord): number {
+  const { maxOutputTokens } = recordOf(body.generationConfig);
+  return Number(body.max_tokens ?? body.max_completion_tokens ?? body.max_output_tokens ?? maxOutputTokens);
 }

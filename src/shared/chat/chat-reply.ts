@@ -46,12 +46,13 @@ export type ProviderChatReply = {
   failed?: true;
   /** Why it failed, for the user to read. */
   error?: string;
+  /** As `context.model`. */
   modelUsed?: string;
   context: {
     totalContextBlocks: number;
     usedAdvancedFeatures: boolean;
     usedDeepContext: false;
-    /** From a provider's own route: the model in the settings, though the request may have named another. */
+    /** Who has answered, though another may be chosen: providers end their models. */
     model?: string;
     directModel?: string;
     provider?: string;

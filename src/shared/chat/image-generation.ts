@@ -1,13 +1,13 @@
-export type ImageProvider = 'openai' | 'gemini' | 'grok';
+import type { PictureType } from '../values/picture-type.js';
 
 /** A provider that can draw for the user, who has a key for it. `/api/image-gen/providers` lists them. */
 export type ImageProviderInfo = {
-  id: ImageProvider;
+  id: string;
   name: string;
   /** The model that draws unless the request names another one. */
   model: string;
-  sizes: string[];
-  qualities: string[];
+  sizes: readonly string[];
+  qualities: readonly string[];
 };
 
 /** The answer of `/api/image-gen/generate`. */
@@ -22,9 +22,9 @@ export type GeneratedImage = {
   fileSize: number;
   /** Zeros where the image file does not tell its size. */
   dimensions: { width: number; height: number };
-  provider: ImageProvider;
+  provider: string;
   model: string;
-  mimeType: 'image/png';
+  mimeType: PictureType;
   /** What the user has to know of the image, in words for them. */
   notice?: string;
 };

@@ -1,21 +1,33 @@
+import { ownValue } from '../values/unknown-values.js';
+import { PROVIDERS } from './catalog.js';
+
 /** Says "user" in a request for work that also runs by itself, and that somebody has asked for this time. */
 export const STARTER_HEADER = 'x-kestrelbay-started-by';
 
 /** As the provider counts them. */
 export type TokenCounts = {
-  /** With all providers but Anthropic these include what was read from the cache. */
+  /** With all providers but those that speak like Anthropic, these include what was read from the cache or written to it. */
   inputTokens: number;
   outputTokens: number;
   cacheReadTokens: number;
   cacheCreationTokens: number;
 };
 
+type PromptCounts = Omit<TokenCounts, 'outputTokens'>;
+
 /** All that a request has brought along, also what the provider knew already. */
-export function countPromptTokens(
-  provider: string,
-  { inputTokens, cacheReadTokens, cacheCreationTokens }: Omit<TokenCounts, 'outputTokens'>,
-): number {
-  return provider === 'anthropic' ? inputTokens + cacheReadTokens + cacheCreationTokens : inputTokens;
+export function countPromptTokens(provider: string, counts: PromptCounts): number {
+  const { inputTokens, cacheReadTokens, cacheCreationTokens } = counts;
+  const countsApart = ownValue(PROVIDERS, provider)?.dialect === 'anthropic';
+  return countsApart ? inputTokens + cacheReadTokens + cacheCreationTokens : inputTokens;
+}
+
+/** Of these, what the cache has nothing to do with. */
+export function countPlainTokens(provider: string, counts: PromptCounts): number {
+  return Math.max(
+    0,
+    countPromptTokens(provider, counts) - counts.cacheReadTokens - counts.cacheCreationTokens,
+  );
 }
 
 export type UsageCounts = TokenCounts & {
@@ -59,6 +71,7 @@ export type UsageBucket = {
   key: string;
   calls: number;
   cost: number;
+  /** Without those that were read from the cache or written to it, whoever counts. */
   inputTokens: number;
   outputTokens: number;
   cacheReadTokens: number;

@@ -32,6 +32,11 @@ export function findPictureType(bytes: Uint8Array): PictureType | undefined {
   return SIGNS.find(([, sign]) => sign.test(head))?.[0];
 }
 
+/** How the names of such files end. */
+export function pictureEnding(type: PictureType): string {
+  return type === 'image/jpeg' ? 'jpg' : type.replace(/^image\/|\+.*/g, '');
+}
+
 /** The same for a picture within a message. */
 export function findBase64PictureType(base64: string): PictureType | undefined {
   try {

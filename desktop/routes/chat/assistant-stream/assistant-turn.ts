@@ -17,6 +17,8 @@ export type AssistantTurn = FittedTools & {
   /** As received, with the memories that were added to it. */
   messages: ChatMessage[];
   model: string;
+  /** Who has given the newest answer: another model, where the provider has ended the one that was asked. */
+  answeredBy?: string;
   executeTool: (name: string, args: JsonRecord) => Promise<unknown>;
   projectId?: string;
   graphId?: string;

@@ -1,7 +1,7 @@
 import { findCloudProvider } from '#shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ProposedToolCall, RoundRequest } from '../../../utils/models/model-rounds/model-round.js';
-import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';
+import { MAX_ANSWER_TOKENS } from '../../../utils/models/model-rounds/output-limit.js';
 import { playInPieces } from '../../../utils/models/model-rounds/play-in-pieces.js';
 import {
   explainEnding,
@@ -18,6 +18,7 @@ import type { RoundPrompt } from './round-prompt.js';
 type CloudRound = RoundPrompt & {
   model: string;
   tools: ToolDefinition[];
+  mayCallTools: boolean;
   feature: string;
   projectId?: string;
   /** What the turn has come to so far. */
@@ -27,6 +28,8 @@ type CloudRound = RoundPrompt & {
 
 export type CloudAnswer = {
   text: string;
+  /** Who has given it. */
+  model: string;
   toolCalls: ProposedToolCall[];
   /** The end of the text is missing. */
   truncated?: true;
@@ -36,7 +39,7 @@ export type CloudAnswer = {
 export async function runCloudRound(
   chat: ChatToolkit,
   round: CloudRound,
-  onHalfAnswer: (text: string) => void,
+  onHalfAnswer: (half: Pick<CloudAnswer, 'text' | 'model'>) => void,
 ): Promise<CloudAnswer> {
   const { system, messages, tools, feature, projectId, write, wantsPieces, stop } = round;
   const provider = findCloudProvider(round.model);
@@ -49,7 +52,8 @@ export async function runCloudRound(
     isConversationLasting: true,
     model: round.model,
     tools,
-    maxTokens: chooseOutputLimit(round),
+    toolChoice: round.mayCallTools ? undefined : 'none',
+    maxTokens: MAX_ANSWER_TOKENS,
     mayFallBack: true,
     account,
     signal: stop,
@@ -57,11 +61,11 @@ export async function runCloudRound(
   const answer = await playInPieces((request) => chat.providers.playRound(provider, request), request, {
     tell: wantsPieces ? (text) => write({ type: 'text-piece', text }) : undefined,
     separator: '\n',
-    onHalfAnswer({ text, usage }) {
-      chat.recordUsageSafe({ ...account, provider, model: round.model, usage });
+    onHalfAnswer({ text, usage, model }) {
+      chat.recordUsageSafe({ ...account, provider, model, usage });
       if (!text) return;
       write({ type: 'assistantText', text });
-      onHalfAnswer(text);
+      onHalfAnswer({ text, model });
     },
   });
   const { toolCalls, usage, model, contextVariant } = answer;
@@ -83,5 +87,5 @@ export async function runCloudRound(
   chat.recordUsageSafe({ ...account, provider, model, usage, contextVariant });
   const silence = notice ? undefined : explainSilence(answer, round);
   if (silence) write({ type: 'assistantText', text: silence, notice: true });
-  return { text, toolCalls, truncated: isTextCut(answer) };
+  return { text, model, toolCalls, truncated: isTextCut(answer) };
 }

@@ -154,10 +154,11 @@ test('a call made twice is not run twice, and a model that goes in circles has t
   expect(ran).toEqual(['memory-search', 'write_file_content']);
   expect(events.at(-1)).toEqual({ type: 'done', result: { text: 'That is all.' } });
 
-  const { tools, messages } = provider.requests.at(-1)!.body as { tools?: unknown; messages: JsonRecord[] };
-  expect(tools).toBeUndefined();
-  expect(messages.at(-1)?.content).toMatch(SYNTHESIS_NOTE);
-  expect(sentText()).toContain('No tools are available for this answer');
+  const [first, last] = [provider.requests[0]!.body, provider.requests.at(-1)!.body];
+  // What has changed would be billed in full once more, with all that follows.
+  expect([last.tools, last.system]).toEqual([first.tools, first.system]);
+  expect(last.tool_choice).toEqual({ type: 'none' });
+  expect((last.messages as JsonRecord[]).at(-1)?.content).toMatch(SYNTHESIS_NOTE);
 });
 
 test('a model that never stops calling tools has to answer in the hundredth round', async () => {
@@ -166,8 +167,8 @@ test('a model that never stops calling tools has to answer in the hundredth roun
   const events = await ask();
   expect(ran).toHaveLength(99);
   expect(events.at(-1)).toEqual({ type: 'done', result: { text: 'Enough.' } });
-  const { tools, messages } = provider.requests[99]!.body as { tools?: unknown; messages: JsonRecord[] };
-  expect(tools).toBeUndefined();
+  const { tool_choice, messages } = provider.requests[99]!.body as JsonRecord & { messages: JsonRecord[] };
+  expect(tool_choice).toEqual({ type: 'none' });
   expect(messages.at(-1)?.content).toContain(BUDGET_NOTE);
 });
 
@@ -302,19 +303,20 @@ test('a picture from the notebook is shown to Claude, and to nobody as text', as
   expect(lastOf(3)).toEqual(expect.stringContaining('{"sizeBytes":8}'));
 });
 
+const IMAGE_URL = { type: 'image_url', image_url: { url: 'data:image/png;base64,iVBORw0KGgo=' } };
+
 test.each([
   ['claude-sonnet-5', PNG],
-  ['gpt-5.5', { type: 'image_url', image_url: { url: 'data:image/png;base64,iVBORw0KGgo=' } }],
+  ['gpt-5.5', IMAGE_URL],
+  ['grok-4.3', IMAGE_URL],
   ['gemini-2.5-flash', { inlineData: { mimeType: 'image/png', data: 'iVBORw0KGgo=' } }],
-  ['grok-3', undefined],
-])("a picture from one of the user's servers is shown to %s if it can see", async (model, image) => {
+])("a picture from one of the user's servers is shown to %s", async (model, image) => {
   settings.preferredModel = model;
   provider.reply([{ tool: 'screenshot' }]);
   const events = await ask();
   expect(events.find(({ type }) => type === 'tool-result').result).toEqual({ result: 'The pier' });
   expect(sentText()).toContain('The pier');
-  if (image) expect(sentText()).toContain(JSON.stringify(image));
-  else expect(sentText()).not.toContain('iVBORw0KGgo=');
+  expect(sentText()).toContain(JSON.stringify(image));
 });
 
 test('the prompt: date, Lumora, recall, tools, then the memories and instructions of the request', async () => {

@@ -24,7 +24,7 @@ export function createAssistantStreamRoute(chat: ChatToolkit) {
         isStopped: end.aborted || undefined,
         isBrokenOff: stream.hasFailed() || undefined,
         provider: findGenus(model),
-        model,
+        model: turn.answeredBy ?? model,
         projectId,
         currentGraphId: graphId,
         actor: req.kestrelbayActor,

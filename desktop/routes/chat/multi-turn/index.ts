@@ -33,7 +33,9 @@ export function createMultiTurnRoute(chat: ChatToolkit) {
     const settings = chat.settingsManager.getSettings();
     const answeringModel = findAnsweringModel(chosenModel, settings);
     // The default may be of a provider for which this user has no key.
-    const model = namedModel ? answeringModel : withUsableKey(answeringModel, settings);
+    const model = chat.providers.findServing(
+      namedModel ? answeringModel : withUsableKey(answeringModel, settings),
+    );
     const request = await prepareChatRequest(chat, req, model);
     const { messages, tools, projectId, graphId } = request;
     chat.captureInspection({ provider: 'lumora', model, route: '/chat', tools, messages });
@@ -49,7 +51,7 @@ export function createMultiTurnRoute(chat: ChatToolkit) {
       userMessage: findLastUserContent(messages),
       assistantMessage: joinAssistantTexts(reply),
       provider: reply.context.provider ?? 'unknown',
-      model,
+      model: reply.context.model,
       projectId,
       currentGraphId: graphId,
       actor: req.kestrelbayActor,

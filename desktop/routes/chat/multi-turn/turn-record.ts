@@ -11,6 +11,7 @@ export function createTurnRecord() {
   let fullText = '';
   let truncated: true | undefined;
   let error: string | undefined;
+  let answeredBy: string | undefined;
 
   function add(...entries: ProcessedTurn[]): void {
     processedTurns.push(...entries);
@@ -23,6 +24,7 @@ export function createTurnRecord() {
   ): void {
     fullText = content;
     truncated = ending.truncated;
+    answeredBy = ending.answeredBy;
     add(...pieces);
   }
 
@@ -32,7 +34,9 @@ export function createTurnRecord() {
     add({ type: 'assistantText', content });
   }
 
-  function toReply(model?: string): ProviderChatReply {
+  /** Names the model that was asked, or who has answered in its place. */
+  function toReply(asked?: string): ProviderChatReply {
+    const model = asked && (answeredBy ?? asked);
     return {
       processedTurns,
       selectedMemoryIds: [],

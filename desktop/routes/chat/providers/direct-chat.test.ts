@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { readOutputLimit } from '../../../testing/fake-provider/request-reading.js';
 import { CHOSEN_MODELS, startChatServer } from '../chat-test-server.js';
 
 const ran: string[] = [];
@@ -34,10 +35,10 @@ beforeEach(() => {
 });
 
 const ROUTES = [
-  ['/claude-chat', 'anthropic', 'claude-sonnet-5', 'claude-opus-4-8', 'Claude'],
-  ['/gpt-chat', 'openai', 'gpt-6-astra', 'gpt-5.5', 'GPT'],
-  ['/gemini-chat', 'google', 'gemini-3.8-flash', 'gemini-2.5-pro', 'Gemini'],
-  ['/grok-chat', 'xai', 'grok-3', 'grok-4.3', 'Grok'],
+  ['/claude-chat', 'anthropic', 'claude-opus-4-8', 'Claude'],
+  ['/gpt-chat', 'openai', 'gpt-5.5', 'GPT'],
+  ['/gemini-chat', 'google', 'gemini-2.5-pro', 'Gemini'],
+  ['/grok-chat', 'xai', 'grok-4.3', 'Grok'],
 ] as const;
 
 const user = (content: unknown) => ({ role: 'user', content });
@@ -56,52 +57,47 @@ const sentText = (index = -1) => JSON.stringify(provider.requests.at(index)?.bod
 const search = { tool: 'memory-search', arguments: { query: 'trip' } };
 const write = { tool: 'write_file_content', arguments: { path: 'a.md' } };
 
-test.each(ROUTES)(
-  '%s answers, is accounted for and remembered',
-  async (path, name, configured, model, who) => {
-    provider.reply('We planned a trip.', { usage: { input: 900, output: 7, cacheRead: 600 } });
-    const reply = await ask(path, {
-      model,
-      messages: [{ role: 'system', content: 'Rhyme.' }, user('Write to bob@example.org')],
-      currentProjectId: 'p1',
-      currentGraphId: 'g1',
-      feature: ' roundtable-fanout ',
-    });
+test.each(ROUTES)('%s answers, is accounted for and remembered', async (path, name, model, who) => {
+  provider.reply('We planned a trip.', { usage: { input: 900, output: 7, cacheRead: 600 } });
+  const reply = await ask(path, {
+    model,
+    messages: [{ role: 'system', content: 'Rhyme.' }, user('Write to bob@example.org')],
+    currentProjectId: 'p1',
+    currentGraphId: 'g1',
+    feature: ' roundtable-fanout ',
+  });
 
-    expect(reply).toEqual({
-      processedTurns: [
-        { type: 'assistantText', content: 'We planned a trip.', timestamp: expect.any(String) },
-      ],
-      selectedMemoryIds: [],
-      context: {
-        totalContextBlocks: 1,
-        usedAdvancedFeatures: false,
-        usedDeepContext: false,
-        directModel: configured,
-        model: configured,
-        provider: name,
-      },
-    });
-    expect(provider.requests.map((request) => request.model)).toEqual([model]);
-    expect(sentText()).toMatch(new RegExp(`You are ${who} \\(${model}\\), built by .*\\\\n\\\\nRhyme\\.`));
-    const usage = { inputTokens: 900, outputTokens: 7, cacheReadTokens: 600, cacheCreationTokens: 0 };
-    const route = `/api${path}`;
-    expect(usageRecords).toMatchObject([
-      { provider: name, model, usage, route, feature: 'roundtable-fanout', projectId: 'p1' },
-    ]);
-    expect(savedTurns).toEqual([
-      {
-        userMessage: 'Write to bob@example.org',
-        assistantMessage: 'We planned a trip.',
-        provider: name,
-        model: configured,
-        projectId: 'p1',
-        currentGraphId: 'g1',
-        actor: undefined,
-      },
-    ]);
-  },
-);
+  expect(reply).toEqual({
+    processedTurns: [{ type: 'assistantText', content: 'We planned a trip.', timestamp: expect.any(String) }],
+    selectedMemoryIds: [],
+    context: {
+      totalContextBlocks: 1,
+      usedAdvancedFeatures: false,
+      usedDeepContext: false,
+      directModel: model,
+      model,
+      provider: name,
+    },
+  });
+  expect(provider.requests.map((request) => request.model)).toEqual([model]);
+  expect(sentText()).toMatch(new RegExp(`You are ${who} \\(${model}\\), built by .*\\\\n\\\\nRhyme\\.`));
+  const usage = { inputTokens: 900, outputTokens: 7, cacheReadTokens: 600, cacheCreationTokens: 0 };
+  const route = `/api${path}`;
+  expect(usageRecords).toMatchObject([
+    { provider: name, model, usage, route, feature: 'roundtable-fanout', projectId: 'p1' },
+  ]);
+  expect(savedTurns).toEqual([
+    {
+      userMessage: 'Write to bob@example.org',
+      assistantMessage: 'We planned a trip.',
+      provider: name,
+      model,
+      projectId: 'p1',
+      currentGraphId: 'g1',
+      actor: undefined,
+    },
+  ]);
+});
 
 test.each(ROUTES)('%s says what is missing, and asks nobody', async (path) => {
   expect(await chat.post(path)).toEqual({ status: 400, body: { error: 'messages array required' } });
@@ -113,16 +109,13 @@ test.each(ROUTES)('%s says what is missing, and asks nobody', async (path) => {
   expect(provider.requests).toEqual([]);
 });
 
-test.each(ROUTES)(
-  '%s reports a failure of its provider without the key',
-  async (path, name, _model, _, who) => {
-    provider.fail(401, `Incorrect API key provided: ${name}-secret.`);
-    const { status, body } = await chat.post(path, { messages: [user('Hi')] });
-    expect(status).toBe(500);
-    expect(body.error).toMatch(new RegExp(`^${who} API error: .*Incorrect API key provided: \\[key\\]`));
-    expect(savedTurns).toEqual([]);
-  },
-);
+test.each(ROUTES)('%s reports a failure of its provider without the key', async (path, name, _model, who) => {
+  provider.fail(401, `Incorrect API key provided: ${name}-secret.`);
+  const { status, body } = await chat.post(path, { messages: [user('Hi')] });
+  expect(status).toBe(500);
+  expect(body.error).toMatch(new RegExp(`^${who} API error: .*Incorrect API key provided: \\[key\\]`));
+  expect(savedTurns).toEqual([]);
+});
 
 test.each(ROUTES)('%s runs tools, also failing ones, and answers from what they gave', async (path) => {
   const wanted = [search, { tool: 'fs-read' }, { tool: 'broken' }];
@@ -247,23 +240,34 @@ test.each([
 });
 
 test.each([
-  ['/claude-chat', 'max_tokens', 16_384, 64_000],
-  ['/gpt-chat', 'max_completion_tokens', 8000, 32_768],
-  ['/gemini-chat', 'maxOutputTokens', 16_384, 32_768],
-  ['/grok-chat', 'max_completion_tokens', 8000, 32_768],
-])('%s keeps the wanted length within limits', async (path, field, fallback, max) => {
-  settings.openaiModel = 'gpt-5.5';
-  for (const [maxTokens, sent] of [
-    [undefined, fallback],
-    ['9000', fallback],
-    [500, 1024],
-    [5000.9, 5000],
-    [90_000, max],
-  ]) {
+  ['/claude-chat', [16_384, 1024, 5000, 64_000]],
+  ['/grok-chat', [8000, 1024, 5000, 32_768]],
+  // These think unasked, within the same limit.
+  ['/gpt-chat', [32_000, 16_000, 20_000, 64_000]],
+  ['/gemini-chat', [64_000, 16_000, 20_000, 64_000]],
+])('%s keeps the wanted length within limits', async (path, [fallback, ...limits]) => {
+  const sent = [];
+  for (const maxTokens of [undefined, '9000', 500, 5000.9, 90_000]) {
     await ask(path, { toolMode: 'none', genOptions: { maxTokens } });
-    expect(sentText()).toContain(`"${field}":${sent}`);
+    sent.push(readOutputLimit(provider.requests.at(-1)!.body));
   }
+  expect(sent).toEqual([fallback, fallback, ...limits]);
 });
+
+test.each(['/gpt-chat', '/grok-chat', '/gemini-chat'])(
+  '%s: long thoughts cost no word of a long answer',
+  async (path) => {
+    Object.assign(settings, { openaiModel: 'gpt-5.6-luna', xaiModel: 'grok-4.6' });
+    const story = 'We sailed on. '.repeat(2000);
+    const thoughts = { thoughtTokens: 20_000 };
+    provider.reply(story, thoughts);
+    const { processedTurns, truncated } = await ask(path);
+    expect([processedTurns.at(-1).content, truncated]).toEqual([story, undefined]);
+    provider.reply(story, thoughts);
+    const events = await chat.stream(`${path}/stream`, { messages: [user('Go on')], toolMode: 'none' });
+    expect(JSON.stringify(events)).toContain(story);
+  },
+);
 
 test.each([
   ['/claude-chat', '(1 tool(s) executed successfully)', undefined],

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { DirectChatEvent, ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
 import { SILENT_ANSWER } from '#shared/chat/silent-answer.js';
 import { type CloudProvider, MODEL_FAMILIES } from '#shared/models/catalog.js';
+import { findAnswerer } from '#shared/models/serving-model.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '../../../utils/models/chat/no-text-notice.js';
@@ -29,8 +30,8 @@ export type DirectRequest = ProviderRequest & {
   generation: JsonRecord;
   /** What the provider's own file fills. */
   turns: ProcessedTurn[];
-  /** How the newest answer of the model ended, where it did otherwise than usual. */
-  ending: Pick<ProviderChatReply, 'truncated' | 'notice'>;
+  /** Who has given the newest answer, and how it ended, where it did otherwise than usual. */
+  ending: Pick<ProviderChatReply, 'truncated' | 'notice'> & { answeredBy: string };
   /** Set where the caller reads along while the model writes. Who leaves then ends the turn. */
   reader?: { tell: (text: string) => void; signal: AbortSignal };
 };
@@ -53,12 +54,11 @@ export function createDirectChatRoute(
     if (!Array.isArray(body.messages)) throw new Refusal(400, 'messages array required');
     if (!chat.providers.hasKey(provider)) throw new Refusal(400, missingKey);
 
-    const configuredModel = chat.getModelForProvider(provider);
-    const model = readTextField(body.model) ?? configuredModel;
+    const model = chat.providers.findServing(readTextField(body.model) ?? chat.getModelForProvider(provider));
     const stream = body.wantsPieces === true ? startNdjson(res) : undefined;
     const request = readProviderRequest(chat, req, { provider, model, path, stop: stream?.signal });
     const turns: ProcessedTurn[] = [];
-    const ending: DirectRequest['ending'] = {};
+    const ending: DirectRequest['ending'] = { answeredBy: model };
     const write = (event: DirectChatEvent) => stream?.write(event);
     const reader = stream && {
       tell: (text: string) => write({ type: 'text-piece', text }),
@@ -72,9 +72,10 @@ export function createDirectChatRoute(
       if (!stream) throw new Refusal(500, failure);
     }
     // What has been read stays, with the reason why there is no more.
+    const { answeredBy, ...howItEnded } = ending;
     const reply: ProviderChatReply = {
-      ...toReply(turns, provider, configuredModel),
-      ...ending,
+      ...toReply(turns, provider, answeredBy),
+      ...howItEnded,
       ...(failure && { error: failure }),
     };
     if (stream) {
@@ -88,7 +89,7 @@ export function createDirectChatRoute(
       isStopped: stream?.signal.aborted || undefined,
       isBrokenOff: failure !== undefined || undefined,
       provider,
-      model: configuredModel,
+      model: answeredBy,
       projectId: request.account.projectId,
       currentGraphId: request.graphId,
       actor: req.kestrelbayActor,
@@ -122,8 +123,9 @@ export async function askModel(
         separator = '';
       }),
     separator: '\n\n',
-    onHalfAnswer({ text, usage }) {
-      chat.recordUsageSafe({ ...account, provider, model, usage });
+    onHalfAnswer({ text, usage, model: answerer }) {
+      chat.recordUsageSafe({ ...account, provider, model: answerer, usage });
+      ending.answeredBy = findAnswerer(model, answerer);
       if (text) turns.push(toTextTurn(text));
     },
   });
@@ -133,6 +135,7 @@ export async function askModel(
   const silence = isFirst && isSilent(answer) ? SILENT_ANSWER : undefined;
   ending.notice = [explainEnding(answer) ?? silence, toolNotice].filter(Boolean).join('\n\n') || undefined;
   ending.truncated = isTextCut(answer);
+  ending.answeredBy = findAnswerer(model, answer.model);
   return answer;
 }
 

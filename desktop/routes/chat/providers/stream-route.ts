@@ -33,7 +33,7 @@ export function createProviderStreamRoute(
       const request = readProviderRequest(chat, req, { provider, model, path, stop });
       const { tools, toolNotice } = await listRequestTools(chat, request);
       write({ type: 'start', provider, model });
-      turn = { ...request, tools, write, wantsPieces, stop, separator, finalText: '' };
+      turn = { ...request, tools, write, wantsPieces, stop, separator, finalText: '', answeredBy: model };
       await answer(turn);
       if (toolNotice) write({ type: 'assistantText', text: toolNotice, notice: true });
       close(turn);
@@ -43,7 +43,7 @@ export function createProviderStreamRoute(
     }
     stream.end();
 
-    function close({ model, finalText: text, ending }: StreamTurn): void {
+    function close({ answeredBy: model, finalText: text, ending }: StreamTurn): void {
       const stopped = stream.stop.aborted || undefined;
       const result = { model, provider, text, latencyMs: Date.now() - startMs, ...ending, stopped };
       write({ type: 'done', result });
@@ -56,7 +56,7 @@ export function createProviderStreamRoute(
       isStopped: stream.stop.aborted || undefined,
       isBrokenOff: stream.hasFailed() || undefined,
       provider,
-      model: turn.model,
+      model: turn.answeredBy,
       projectId: turn.account.projectId,
       currentGraphId: turn.graphId,
       actor: req.kestrelbayActor,

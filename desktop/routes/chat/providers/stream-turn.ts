@@ -1,4 +1,5 @@
 import type { ChatStreamEvent, ChatStreamResult } from '#shared/chat/chat-events.js';
+import { findAnswerer } from '#shared/models/serving-model.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type {
@@ -33,6 +34,8 @@ export type StreamTurn = ProviderRequest & {
   stop: AbortSignal;
   /** The newest words of the model: what the turn comes to if nothing follows. */
   finalText: string;
+  /** Who has given the newest answer. */
+  answeredBy: string;
   /** Set once a tool has run. */
   hasActed?: true;
   /** What the last event says otherwise than usual. */
@@ -87,11 +90,13 @@ export async function askModel(
     tell: wantsPieces ? (text) => write({ type: 'text-piece', text }) : undefined,
     separator,
     waitsForCall,
-    onHalfAnswer({ text, usage }) {
-      chat.recordUsageSafe({ ...account, provider, model, usage });
+    onHalfAnswer({ text, usage, model: answerer }) {
+      chat.recordUsageSafe({ ...account, provider, model: answerer, usage });
+      turn.answeredBy = findAnswerer(model, answerer);
       if (text) say(turn, text);
     },
   });
+  turn.answeredBy = findAnswerer(model, answer.model);
   const { usage, contextVariant } = answer;
   const call = { provider, model: answer.model, ...(contextVariant && { contextVariant }) };
   write({ type: 'usage', ...call, ...usage, timestamp: new Date().toISOString() });

@@ -11,7 +11,9 @@ import { apiFetch } from '../../system/http/api-fetch.js';
 type Prompt = { system: string; user: string };
 
 /** The error is for the user to read. */
-type ArtistAnswer = { text: string } | { error: string };
+type ArtistAnswer =
+  /** A local model is not named. */
+  { text: string; model?: string } | { error: string };
 
 export type ArtistServices = {
   /** The model that the user prefers for the assistant. */

@@ -44,6 +44,8 @@ export async function commissionPiece(
   if ('error' in answer) throw new Refusal(502, answer.error);
   if (!answer.text) throw new Refusal(502, 'The model returned no content. Try again?');
 
+  const { model: madeBy = model.id } = answer;
+  const artist = findArtist(wanted, () => madeBy) ?? model;
   const parsed = parseResponse(answer.text);
   const { needsAttention, reasons } = validatePiece(parsed.html);
   if (!parsed.html) {
@@ -56,7 +58,7 @@ export async function commissionPiece(
   }
   const manifest = buildManifest({
     slug: slugify(parsed.title, parsed.html),
-    ...{ parsed, wishes, model },
+    ...{ parsed, wishes, model: artist },
     projectId: textOf(request.projectId) || null,
     place: textOf(request.place) || null,
     needsAttention,
@@ -66,7 +68,7 @@ export async function commissionPiece(
   debugLog(`[Glimmerwork] piece saved, ${reasons.length} findings`);
   const { title, statement } = manifest;
   const { seeds } = wishes;
-  return { success: true, slug, title, statement, model, category, seeds, needsAttention, reasons };
+  return { success: true, slug, title, statement, model: artist, category, seeds, needsAttention, reasons };
 }
 
 export function readCategory(value: unknown): string {

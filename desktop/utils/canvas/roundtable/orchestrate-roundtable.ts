@@ -18,7 +18,7 @@ export type RoundtableServices = RunServices & {
 const MAX_FOLLOW_UPS = 2;
 const MAX_SAMPLE_LENGTH = 300;
 
-/** By these names callers know the participants of this route, whichever model the settings choose. */
+/** By these names callers know the participants that have not answered. */
 const MODEL_LABELS: Record<CloudProvider, string> = {
   ...mapProviders(({ defaultModel }) => defaultModel),
   openai: 'gpt-4o',
@@ -76,10 +76,10 @@ Subsequent rounds may include compact summaries of others' replies.`;
 async function answerFirst(participant: Participant): Promise<RoundtableResult> {
   const { provider } = participant;
   const answer = await participant.ask();
-  const { turns, failure, refusal, notice, latencyMs, localModel } = answer;
+  const { turns, failure, refusal, notice, latencyMs, model } = answer;
   const text = failure === undefined ? findAnswer(turns) : `Error: ${failure}`;
   return {
-    model: provider === 'local' ? localModel : MODEL_LABELS[provider],
+    model: model ?? (provider === 'local' ? undefined : MODEL_LABELS[provider]),
     provider,
     text,
     error: refusal ?? notice,

@@ -5,7 +5,14 @@ import {
   type FamilyKey,
   type ModelProvider,
 } from '#shared/models/catalog.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import { askChatRoute, type ChatReader } from '../../models/chat/ask-chat-route.js';
 import { type ChatMessage, readChatMessages } from '../../models/chat/chat-messages.js';
 import type { createLocalParticipant, LocalParticipantReader } from './local/local-participant.js';
@@ -22,8 +29,8 @@ export type Answer = {
   /** Why the model has not answered, or not to the end. */
   notice?: string;
   latencyMs: number;
-  /** Of a local participant: the model that answered. */
-  localModel?: string;
+  /** The model that answered, as far as it is known. */
+  model?: string;
 };
 
 export type Participant = {
@@ -90,10 +97,10 @@ export function gatherParticipants(
 
   const askLocal = async (more: ChatMessage[], reader?: ChatReader) => {
     const outcome = await runLocalParticipant([...localMessages, ...more], keys, { onLoad, ...reader });
-    const localModel = outcome.modelName;
-    if (!outcome.ok) return { turns: [], failure: outcome.error, localModel };
+    const model = outcome.modelName;
+    if (!outcome.ok) return { turns: [], failure: outcome.error, model };
     const turns = outcome.text ? [{ type: 'assistantText', content: outcome.text }] : [];
-    return { turns, localModel };
+    return { turns, model };
   };
   return [
     ...participants,
@@ -117,9 +124,10 @@ async function askProviderRoute(
   body: JsonRecord,
 ): Promise<Omit<Answer, 'latencyMs'>> {
   try {
-    const { processedTurns, error, notice, truncated } = await askChatRoute(provider, body, reader);
+    const { processedTurns, error, notice, truncated, context } = await askChatRoute(provider, body, reader);
     return {
       turns: listOf(processedTurns).filter(isRecord),
+      model: textOf(recordOf(context).model) || undefined,
       refusal: textOf(error) || undefined,
       notice: textOf(notice) || (truncated === true ? 'The answer was too long and broke off' : undefined),
     };

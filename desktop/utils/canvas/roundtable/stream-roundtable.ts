@@ -81,7 +81,7 @@ async function answer(
   more: ChatMessage[] | undefined,
   { signal, onText }: ChatReader,
 ): Promise<RoundtableResult> {
-  const { provider, model } = participant;
+  const { provider } = participant;
   let said = '';
   const reader = {
     signal,
@@ -92,12 +92,13 @@ async function answer(
         onText(text);
       }),
   };
-  const { turns, failure, refusal, notice, latencyMs, localModel } = await participant.ask(more, reader);
+  const { turns, failure, refusal, notice, latencyMs, ...answered } = await participant.ask(more, reader);
+  const model = answered.model ?? participant.model;
   const isStopped = signal?.aborted === true;
   const reason = failure ?? refusal;
   if (isStopped ? !findAnswer(turns) : reason !== undefined && said) {
     return {
-      model: localModel ?? model,
+      model,
       provider,
       // It has been read.
       text: findAnswer(turns) || said,
@@ -108,7 +109,7 @@ async function answer(
     };
   }
   return {
-    model: localModel ?? model,
+    model,
     provider,
     text: reason === undefined ? findAnswer(turns) : `Error: ${reason}`,
     error: notice,

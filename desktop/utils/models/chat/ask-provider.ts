@@ -1,4 +1,5 @@
 import { CHAT_PATHS } from '#shared/models/catalog.js';
+import { findModelRules } from '#shared/models/find-model-rules.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import { NoTextError } from '../model-policy/no-text-error.js';
 import type { TextRequest, WriteText, WrittenText } from '../model-policy/write-text.js';
@@ -46,9 +47,10 @@ export async function askForLongText(
   }
 }
 
-/** Smaller models of Anthropic can think until nothing of their output limit is left for the answer. */
+/** Some can think until nothing of their output limit is left for the answer. */
 export function mayThink(model: string): boolean {
-  return resolveModelProvider(model) !== 'anthropic' || /fable|opus/i.test(model);
+  const { thinks, thinksTooLong } = findModelRules(model);
+  return thinks !== undefined && !thinksTooLong;
 }
 
 function findOutputLimit(model: string): number {

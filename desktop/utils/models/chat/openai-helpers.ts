@@ -1,13 +1,12 @@
-/** Models, with their "-" variants, that Chat Completions answers with nothing or refuses tools for. */
-export const RESPONSES_API_MODELS: readonly string[] = ['gpt-5.4-pro', 'gpt-5.6', 'gpt-6'];
+import { findModelRules, type ModelId } from '#shared/models/find-model-rules.js';
+import { OPENAI } from '#shared/models/providers/openai.js';
 
-/** Generation 5 and later. */
-const REASONING_MODEL_RE = /^gpt-(?:[5-9]|[1-9]\d)/;
+/** Models that Chat Completions answers with nothing or refuses tools for. */
+export const RESPONSES_API_MODELS: readonly string[] = Object.keys(OPENAI.models).filter(isResponsesApiModel);
 
-type ModelId = string | null | undefined;
-
+/** Such a model refuses a temperature. */
 export function isReasoningModel(model: ModelId): boolean {
-  return REASONING_MODEL_RE.test(model ?? '');
+  return findModelRules(model, 'openai').refusesTemperature === true;
 }
 
 export function usesMaxCompletionTokens(model: ModelId): boolean {
@@ -20,5 +19,5 @@ export function supportsMaxTokensParam(model: ModelId): boolean {
 }
 
 export function isResponsesApiModel(model: ModelId): boolean {
-  return RESPONSES_API_MODELS.some((entry) => model === entry || model?.startsWith(`${entry}-`));
+  return findModelRules(model).chatCompletions !== undefined;
 }

@@ -37,6 +37,8 @@ const SIGNS = [
     'refused-key',
     /authentication_error|invalid_api_key|API_KEY_INVALID|UNAUTHENTICATED|incorrect API key|API key not valid/i,
   ],
+  // Under the code of a missing model, too. The user can let it in.
+  ['no-access', /does not have access to model|must be verified to use/i],
   [
     'no-such-model',
     /not_found_error|model_not_found|models\/\S+ is (not found|no longer)|model \S+ does not exist|model not found/i,
@@ -67,6 +69,7 @@ const TRY_AGAIN = 'Try again, or go on with another model.';
 const WAYS_ON: Partial<Record<ProviderFailure, string>> = {
   'refused-key': 'Put in a working key under Tools → API Providers.',
   'no-credit': 'Add credit to your account at the provider, or go on with another model.',
+  'no-access': 'Get access to it at the provider, or choose another model.',
   'no-such-model': 'This model is no longer offered to you. Choose another.',
   'rate-limit': WAIT,
   overloaded: WAIT,

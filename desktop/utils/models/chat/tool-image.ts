@@ -1,3 +1,4 @@
+import { findCloudProvider } from '#shared/models/catalog.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall, ToolResult } from '../model-rounds/model-round.js';
 import type { CallOutcome } from '../tool-loop/call-runner.js';
@@ -7,9 +8,6 @@ import { hasFailed } from './tool-failure.js';
 import { buildToolResultContinuation } from './tool-result-continuation.js';
 
 const NOTEBOOK_IMAGE_TOOL = 'fetch-notebook-image';
-
-/** Some others refuse the whole request over a picture. */
-const SEEING_MODEL = /^(claude|gemini|gpt)-/;
 
 /**
  * Parts a tool's result from the pictures hidden in it, so that no event, record or text ever carries a picture's data.
@@ -33,8 +31,9 @@ export function buildToolResultMessage(
 ): ChatMessage {
   if (isRefused) return { role: 'user', content: result };
   const text = buildToolResultContinuation(name, args, result);
-  // Those of the notebook are for Claude alone.
-  const isShown = name === NOTEBOOK_IMAGE_TOOL ? model.startsWith('claude-') : SEEING_MODEL.test(model);
+  const provider = findCloudProvider(model);
+  // Those of the notebook are for Claude alone. Models on this computer may refuse the whole request over a picture.
+  const isShown = name === NOTEBOOK_IMAGE_TOOL ? provider === 'anthropic' : provider;
   if (images.length === 0 || !isShown) return { role: 'user', content: text };
   if (!images.every(isComplete)) {
     const resultText = JSON.stringify(result);

@@ -4,7 +4,7 @@ import { assistantModel, findAnsweringModel } from '../model-policy/model-choose
 import { NoTextError } from '../model-policy/no-text-error.js';
 import { withUsableKey } from '../model-policy/resolve-model.js';
 import type { TextRequest, WriteText, WrittenText } from '../model-policy/write-text.js';
-import { chooseOutputLimit } from '../model-rounds/output-limit.js';
+import { MAX_ANSWER_TOKENS } from '../model-rounds/output-limit.js';
 
 export type ChatModelServices = {
   writeText: WriteText;
@@ -31,7 +31,7 @@ export async function writeWithChatModel(
   const settings = settingsManager.getSettings();
   const chosen = findAnsweringModel(wanted ?? assistantModel(settings), settings);
   const model = withUsableKey(chosen, settings);
-  const maxTokens = isLocalModelId(model) ? MAX_LOCAL_TOKENS : chooseOutputLimit({ model });
+  const maxTokens = isLocalModelId(model) ? MAX_LOCAL_TOKENS : MAX_ANSWER_TOKENS;
   try {
     return await writeText({ ...request, model, maxTokens, route: '/api/chat', isPatient: true });
   } catch (error) {

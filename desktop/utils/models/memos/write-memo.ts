@@ -13,7 +13,8 @@ import { localModelFilename, resolveModelProvider } from '../model-id/model-id.j
 import { NoTextError } from '../model-policy/no-text-error.js';
 import { LOCAL_ANY, resolveFor, withUsableKey } from '../model-policy/resolve-model.js';
 import type { TellWords, WriteText } from '../model-policy/write-text.js';
-import { chooseOutputLimit } from '../model-rounds/output-limit.js';
+import { MAX_ANSWER_TOKENS } from '../model-rounds/output-limit.js';
+import type { ProviderClients } from '../providers/provider-clients.js';
 import { hasApiKey } from '../providers/provider-keys.js';
 import { createLocalMemoWriter, type LocalMemoServices } from './local-memo-writer.js';
 
@@ -50,6 +51,7 @@ export type WriteMemo = (request: MemoRequest) => Promise<Memo>;
 type MemoServices = LocalMemoServices & {
   settingsManager: Pick<Settings, 'getSettings'>;
   writeText: WriteText;
+  providers: Pick<ProviderClients, 'findServing'>;
   tellMemories: MemoryPipeline['tellMemories'];
 };
 
@@ -67,7 +69,9 @@ export function createMemoWriter(services: MemoServices): WriteMemo {
     if (localMemo) return localMemo;
 
     const options = { genus: readGenus(targetGenus, settings) };
-    const model = withUsableKey(resolveFor('memoGeneration', settings, options), settings);
+    const chosen = withUsableKey(resolveFor('memoGeneration', settings, options), settings);
+    // It is told its own name.
+    const model = services.providers.findServing(chosen);
     const provider = resolveModelProvider(model);
     // What is meant for this machine, such as what was said to a model on it, must not go to a provider instead.
     if (provider === 'local') {
@@ -76,16 +80,21 @@ export function createMemoWriter(services: MemoServices): WriteMemo {
       return memo;
     }
     if (targetGenus === 'local') throw new NoTextError('local-model', NO_LOCAL_WRITER);
-    const { text, isTruncated } = await askProvider(services, {
+    const written = await askProvider(services, {
       model,
       ...(await composeQuestion(CHAT_PATHS[provider], model, request)),
-      maxTokens: chooseOutputLimit({ model }),
+      maxTokens: MAX_ANSWER_TOKENS,
       feature: request.feature,
       projectId: request.currentProjectId ?? undefined,
       signal: request.signal,
       onText: request.onText,
     });
-    return { memo: text, truncated: isTruncated || undefined, provider, model };
+    return {
+      memo: written.text,
+      truncated: written.isTruncated || undefined,
+      provider,
+      model: written.model,
+    };
   };
 
   /** What the provider's chat would be told, but for what only a conversation needs. */

@@ -1,10 +1,9 @@
-import { PROVIDERS, type Provider } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/values/unknown-values.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { FALLBACK_CHAT_MODEL } from '../../../config/constants.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { hasApiKey } from '../providers/provider-keys.js';
-import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
+import { readChosenModel } from './provider-settings.js';
 import { withUsableKey } from './resolve-model.js';
 
 /**
@@ -36,10 +35,8 @@ export function createModelChoosers(
   const getOrchestratorModel = () => findServing(assistantModel(settings.getSettings()));
 
   function getModelForProvider(provider: string): string {
-    const setting = ownValue(PROVIDER_MODEL_SETTING, provider);
-    if (!setting) return getOrchestratorModel();
-    const { standIns, defaultModel }: Provider = ownValue(PROVIDERS, provider)!;
-    return findServing(settings.getSettings()[setting] || standIns?.chat || defaultModel);
+    const known = CLOUD_PROVIDERS.find((each) => each === provider);
+    return known ? findServing(readChosenModel(known, settings.getSettings())) : getOrchestratorModel();
   }
 
   return { getModelForProvider, getOrchestratorModel };

@@ -5,7 +5,7 @@ import { AVAILABLE_MODELS } from '../../../config/constants.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import { assistantModel } from './model-choosers.js';
-import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
+import { readChosenModel } from './provider-settings.js';
 
 /** The model in use and those to choose from, as many screens show them. */
 export function summarizeModels(settings: Partial<SettingsValues>): ModelInfo {
@@ -22,10 +22,7 @@ export function summarizeModels(settings: Partial<SettingsValues>): ModelInfo {
       }),
     ),
     selectedModels: {
-      ...mapProviders(
-        ({ defaultModel, standIns }, id) =>
-          settings[PROVIDER_MODEL_SETTING[id]] || standIns?.menu || defaultModel,
-      ),
+      ...mapProviders((_provider, id) => readChosenModel(id, settings, 'menu')),
       preferred: model,
     },
   };

@@ -16,7 +16,13 @@ type NoTextReason =
   | 'cut-off'
   | 'empty';
 
-const LASTING_REASONS: readonly NoTextReason[] = ['no-key', 'refused-key', 'no-credit', 'no-such-model'];
+const LASTING_REASONS: readonly NoTextReason[] = [
+  'no-key',
+  'refused-key',
+  'no-credit',
+  'no-access',
+  'no-such-model',
+];
 const DECLINING_REASONS: readonly NoTextReason[] = ['refused', 'cut-off', 'empty'];
 
 /** Why no text came of a call. The message is for the user: the provider's own words, and what helps. */

@@ -5,7 +5,7 @@ import { isLocalModelId, resolveModelProvider, toLocalModelId } from '../model-i
 import { hasApiKey } from '../providers/provider-keys.js';
 import { getBackgroundFunction } from './background-functions.js';
 import type { CallOptions } from './cloud-chains.js';
-import { PROVIDER_MODEL_SETTING } from './provider-settings.js';
+import { readChosenModel } from './provider-settings.js';
 
 type Settings = Partial<SettingsValues>;
 
@@ -54,7 +54,7 @@ export function withUsableKey(model: string, settings: Settings): string {
   const provider = resolveModelProvider(model);
   if (provider === 'local' || hasApiKey(provider, settings)) return model;
   const other = CLOUD_PROVIDERS.find((each) => hasApiKey(each, settings));
-  return (other && settings[PROVIDER_MODEL_SETTING[other]]) || model;
+  return other ? readChosenModel(other, settings) : model;
 }
 
 export function laneOf(key: string, settings: Settings): ModelLane | undefined {

@@ -178,6 +178,12 @@ test.each<[string, string, number, object]>([
     { error: { code: 429, message: 'You exceeded your current quota.', status: 'RESOURCE_EXHAUSTED' } },
   ],
   [
+    'no-access',
+    'gpt-5.5',
+    403,
+    { error: { message: 'Project `p` does not have access to model `gpt-5.5`', code: 'model_not_found' } },
+  ],
+  [
     'no-such-model',
     'claude-sonnet-5',
     404,

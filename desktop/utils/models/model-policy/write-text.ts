@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { CLOUD_PROVIDERS, MAKERS, type ModelProvider } from '#shared/models/catalog.js';
+import { findAnswerer } from '#shared/models/serving-model.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import type { LocalGeneration } from '../local-models/local-generation-types.js';
 import type { LocalInference } from '../local-models/local-inference-types.js';
@@ -55,6 +56,7 @@ export type WrittenText = {
   /** The text broke off at the output limit. JSON never does: half of it could pass for the whole. */
   isTruncated: boolean;
   provider: ModelProvider;
+  /** Who has written it, also where its provider has ended the model that was asked. */
   model: string;
 };
 
@@ -159,7 +161,9 @@ export function createTextWriter(services: TextWriterServices): WriteText {
     // Before anything can fail: a refused or empty answer costs as well.
     void usageLog.recordUsage({ ...answer, ...account });
     if (refusal) throw new NoTextError('refused', `The model declined to write this text: ${refusal}`);
-    if (text) return { text, isTruncated, provider: answer.provider, model };
+    if (text) {
+      return { text, isTruncated, provider: answer.provider, model: findAnswerer(model, answer.model) };
+    }
     throw isTruncated
       ? new NoTextError('cut-off', 'The model used up its output limit before it came to an answer.')
       : new NoTextError('empty', 'The model answered without a text.');

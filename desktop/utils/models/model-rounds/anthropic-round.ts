@@ -41,6 +41,7 @@ export async function playAnthropicRound(client: Anthropic, request: RoundReques
     }),
     usage: extractUsage('anthropic', message),
     model,
+    namedModel: message.model,
     contextVariant,
     state: { form: 'anthropic', content: message.content },
   });

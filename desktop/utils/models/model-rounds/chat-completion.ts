@@ -16,6 +16,7 @@ export type Completion = {
   refusal: string;
   calls: ChatCompletionMessageFunctionToolCall[];
   finishReason: string | null;
+  model?: string | null;
   usage?: ChatCompletion['usage'] | null;
 };
 
@@ -31,6 +32,7 @@ export function readCompletion({ model, choices, usage }: ChatCompletion): Compl
     // No other kind of tool is ever offered.
     calls: (tool_calls ?? []).filter((call) => call.type === 'function'),
     finishReason: choice.finish_reason,
+    model,
     usage,
   };
 }
@@ -48,7 +50,8 @@ export async function readCompletionStream(
     { ...body, stream: true, stream_options: { include_usage: true } },
     options,
   );
-  for await (const { choices, usage } of chunks) {
+  for await (const { choices, usage, model } of chunks) {
+    completion.model ||= model;
     // It comes last, in a chunk without choices.
     if (usage) completion.usage = usage;
     const choice = choices?.[0];

@@ -35,6 +35,7 @@ export async function playChatCompletionsRound(client: OpenAI, request: RoundReq
     ...readEnding(completion),
     usage: extractUsage('openai', completion),
     model,
+    namedModel: completion.model,
     state: {
       form: 'chat',
       message: {
@@ -47,7 +48,7 @@ export async function playChatCompletionsRound(client: OpenAI, request: RoundReq
 }
 
 function toBody(request: RoundRequest): Body {
-  const { model, system, messages, toolChoice, json, maxTokens, temperature } = request;
+  const { model, system, messages, toolChoice, json, maxTokens, temperature, leastThought } = request;
   const tools = json ? [] : convertToolsToOpenAI(request.tools ?? []);
   // The older GPT models know the limit by its older name, which newer ones refuse.
   const isOlder = model.startsWith('gpt-') && supportsMaxTokensParam(model);
@@ -59,6 +60,7 @@ function toBody(request: RoundRequest): Body {
     ],
     [isOlder ? 'max_tokens' : 'max_completion_tokens']: maxTokens,
     ...(temperature !== undefined && !isReasoningModel(model) && { temperature }),
+    ...(leastThought && { reasoning_effort: leastThought }),
     ...(json && { response_format: toResponseFormat(json) }),
     // An empty list would be refused.
     ...(tools.length > 0 && { tools }),

@@ -1,3 +1,4 @@
+import { findAnswerer } from '#shared/models/serving-model.js';
 import type { ProposedToolCall, RoundAnswer } from './model-round.js';
 
 /** How an answer ended, as far as the provider says. */
@@ -6,14 +7,27 @@ export type Ending = Pick<RoundAnswer, 'refusal'> & {
 };
 
 type FoundAnswer = Omit<RoundAnswer, 'stopReason' | 'thoughts' | 'usage'> &
-  Ending & { thoughts?: string[]; usage: RoundAnswer['usage'] | null };
+  Ending & {
+    thoughts?: string[];
+    usage: RoundAnswer['usage'] | null;
+    /** Who has answered, as the provider says. */
+    namedModel: string | null | undefined;
+  };
 
 const NO_TOKENS = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
 
 const CUT_SHORT = 'the answer ended in the middle of them';
 
 /** Adds what holds for the answers of all providers. */
-export function finishAnswer({ stopReason, toolCalls, thoughts, usage, ...found }: FoundAnswer): RoundAnswer {
+export function finishAnswer({
+  stopReason,
+  toolCalls,
+  thoughts,
+  usage,
+  model,
+  namedModel,
+  ...found
+}: FoundAnswer): RoundAnswer {
   const isComplete = stopReason === 'complete';
   return {
     ...found,
@@ -21,6 +35,7 @@ export function finishAnswer({ stopReason, toolCalls, thoughts, usage, ...found 
     toolCalls: isComplete ? toolCalls : markHalfCall(toolCalls),
     thoughts: thoughts ?? [],
     usage: usage ?? NO_TOKENS,
+    model: findAnswerer(model, namedModel),
   };
 }
 

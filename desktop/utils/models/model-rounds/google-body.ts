@@ -5,6 +5,7 @@ import type {
   GenerateContentConfig,
   Part,
   Schema,
+  ThinkingLevel,
 } from '@google/genai';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { toGeminiParts } from '../chat/image-parts.js';
@@ -26,13 +27,15 @@ export function toGoogleBody(request: RoundRequest) {
 }
 
 function toConfig(
-  { system, toolChoice, json, maxTokens, temperature }: RoundRequest,
+  { system, toolChoice, json, maxTokens, temperature, leastThought }: RoundRequest,
   functionDeclarations: FunctionDeclaration[],
 ): GenerateContentConfig {
   const hasTools = functionDeclarations.length > 0;
   return {
     maxOutputTokens: maxTokens,
     ...(temperature !== undefined && { temperature }),
+    // Here and below, the library's own names would load it with the application.
+    ...(leastThought && { thinkingConfig: { thinkingLevel: leastThought.toUpperCase() as ThinkingLevel } }),
     ...(system && { systemInstruction: { parts: [{ text: joinSystem(system) }] } }),
     ...(json && {
       responseMimeType: 'application/json',
@@ -41,7 +44,6 @@ function toConfig(
     }),
     // An empty list would be refused.
     ...(hasTools && { tools: [{ functionDeclarations }] }),
-    // The library's own names for these would load it with the application.
     ...(toolChoice &&
       (hasTools || toolChoice === 'none') && {
         toolConfig: {

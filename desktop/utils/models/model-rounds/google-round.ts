@@ -5,7 +5,10 @@ import { type Ending, finishAnswer } from './finish-answer.js';
 import { toGoogleBody } from './google-body.js';
 import type { RoundAnswer, RoundEvent, RoundRequest } from './model-round.js';
 
-type ReadResponse = Pick<GenerateContentResponse, 'candidates' | 'promptFeedback' | 'usageMetadata'>;
+type ReadResponse = Pick<
+  GenerateContentResponse,
+  'candidates' | 'promptFeedback' | 'usageMetadata' | 'modelVersion'
+>;
 
 /** There is no more to come than what the model has said. */
 const NATURAL_ENDS = ['STOP', 'FINISH_REASON_UNSPECIFIED', 'undefined'];
@@ -30,6 +33,7 @@ export async function playGoogleRound(client: GoogleGenAI, request: RoundRequest
     ...readEnding(response),
     usage: extractUsage('google', response),
     model: request.model,
+    namedModel: response.modelVersion,
     state: { form: 'google', content },
   });
 }
@@ -42,9 +46,8 @@ async function readStream(
   const parts: Part[] = [];
   const response: ReadResponse = {};
   let isNewPiece = true;
-  for await (const { candidates, promptFeedback, usageMetadata } of await client.models.generateContentStream(
-    call,
-  )) {
+  for await (const piece of await client.models.generateContentStream(call)) {
+    const { candidates, promptFeedback, usageMetadata, modelVersion } = piece;
     const { content, finishReason } = candidates?.[0] ?? {};
     for (const part of content?.parts ?? []) {
       parts.push(part);
@@ -60,6 +63,7 @@ async function readStream(
     }
     if (finishReason) response.candidates = [{ content: { role: 'model', parts }, finishReason }];
     response.promptFeedback ??= promptFeedback;
+    response.modelVersion ??= modelVersion;
     if (!usageMetadata) continue;
     // Each report counts from the beginning.
     response.usageMetadata = usageMetadata;

@@ -1,4 +1,3 @@
-import { errorMessage } from '#shared/values/unknown-values.js';
 import { readToolName } from '../chat/payload-inspection.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 import type { RoundAnswer, RoundMessage, RoundRequest } from './model-round.js';
@@ -6,20 +5,15 @@ import type { RoundAnswer, RoundMessage, RoundRequest } from './model-round.js';
 /** How the providers name the tool that they refuse a request for: by its place in the list. */
 const REFUSED_PLACE = /\btools\[\d+\]\.function_declarations\[(\d+)\]|\btools[.[](\d+)\b/;
 
-/** How they name the longest answer that an older model can give, where the request allows a longer one. */
-const OUTPUT_LIMIT = /max_tokens: \d+ > (\d+)|supports at most (\d+) completion tokens/;
-
 const ABOUT_PICTURES = /\b(image|vision)/i;
 
 /**
  * A provider refuses a whole request over a single tool, and each takes other schemas. Some models refuse it over a
- * picture that a tool has given, or over a limit above their own. None of it may cost the answer: it is left out from
- * then on, and the rest sent again.
+ * picture that a tool has given. Neither may cost the answer: it is left out from then on, and the rest sent again.
  */
 export function createRefusalMemory() {
   const refusedTools = new Set<string>();
   const blindModels = new Set<string>();
-  const outputLimits = new Map<string, number>();
 
   return async function playWithoutRefused(
     provider: string,
@@ -29,14 +23,12 @@ export function createRefusalMemory() {
     const model = `${provider} ${request.model}`;
     const tools = request.tools?.filter((tool) => !refusedTools.has(identify(provider, tool)));
     const messages = blindModels.has(model) ? request.messages.map(withoutPictures) : request.messages;
-    const maxTokens = Math.min(request.maxTokens, outputLimits.get(model) ?? request.maxTokens);
     let sent: readonly unknown[] = [];
     try {
       return await play({
         ...request,
         messages,
         tools,
-        maxTokens,
         onSend(body) {
           sent = body.tools;
           request.onSend?.(body);
@@ -45,9 +37,7 @@ export function createRefusalMemory() {
     } catch (error) {
       const refused = sent[findRefusedPlace(error)];
       const tool = refused ? tools?.find(({ name }) => name === readToolName(refused)) : undefined;
-      const outputLimit = findOutputLimit(error);
-      if (outputLimit < maxTokens) outputLimits.set(model, outputLimit);
-      else if (tool) refusedTools.add(identify(provider, tool));
+      if (tool) refusedTools.add(identify(provider, tool));
       else if (messages.some(hasPictures) && isAboutPictures(error)) blindModels.add(model);
       else throw error;
       return playWithoutRefused(provider, request, play);
@@ -64,11 +54,6 @@ function findRefusedPlace(error: unknown): number {
   const { status, message, param }: Record<string, unknown> = Object(error);
   const [, declaration, place] = (status === 400 && REFUSED_PLACE.exec(`${param} ${message}`)) || [];
   return Number(declaration ?? place ?? -1);
-}
-
-function findOutputLimit(error: unknown): number {
-  const [, ...limits] = OUTPUT_LIMIT.exec(errorMessage(error)) ?? [];
-  return Number(limits.find(Boolean) ?? Number.POSITIVE_INFINITY);
 }
 
 function isAboutPictures(error: unknown): boolean {

@@ -2,6 +2,7 @@ import type { ContentBlock } from '@anthropic-ai/sdk/resources/messages';
 import type { Content } from '@google/genai';
 import type { ChatCompletionAssistantMessageParam } from 'openai/resources/chat/completions';
 import type { ResponseOutputItem } from 'openai/resources/responses/responses';
+import type { ModelRules } from '#shared/models/providers/model-rules.js';
 import type { TokenCounts } from '#shared/models/usage.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatMessage } from '../chat/chat-messages.js';
@@ -28,7 +29,7 @@ export type RoundRequest = {
   toolChoice?: 'auto' | 'any' | 'none';
   /** The answer shall be JSON, of the schema's form if there is one. Such a round offers no tools. */
   json?: { schema?: JsonRecord };
-  /** Thoughts count towards it. */
+  /** For the answer, and for thoughts that `thinking` asks for. A model that thinks unasked gets more. */
   maxTokens: number;
   /** Goes only to models that take one. */
   temperature?: number;
@@ -36,6 +37,8 @@ export type RoundRequest = {
   thinking?: 'shown' | 'hidden';
   /** Goes only to models that take one. */
   effort?: Effort;
+  /** Set by `createPlayRound` for short texts, where a model thinks unasked. */
+  leastThought?: ModelRules['leastThought'];
   /** Lets another model step in within the same call where a model with a strict safety filter declines. */
   mayFallBack?: boolean;
   /** Who calls books it at its end. This is for a call that ends with the application. */
@@ -107,7 +110,7 @@ export type RoundAnswer = {
   /** With `refused`: the model's own words, or why the provider's filter ended the answer. */
   refusal?: { words: string } | { category: string };
   usage: TokenCounts;
-  /** The id that was sent, under which the call is billed. */
+  /** Who has answered, under whose id the call is billed: a provider may let another model answer than the one that was sent. */
   model: string;
   /** Only Claude has more than one. */
   contextVariant?: '1m' | 'standard';

@@ -57,20 +57,48 @@ test.each(MODELS)('%s answers in pieces, and goes on from its own calls', async 
 
 const user = { role: 'user', content: 'Read a.md' };
 const system = { role: 'system', content: 'Be brief.' };
+const RESPONSES_BODY = {
+  instructions: 'Be brief.',
+  input: [user],
+  max_output_tokens: 16_000,
+  store: false,
+};
 
 test.each([
   ['claude-opus-4-8', 'anthropic', { system: 'Be brief.', messages: [user], max_tokens: 1000 }],
   ['gpt-4o', 'openai', { messages: [system, user], max_tokens: 1000, temperature: 0.3 }],
-  ['gpt-5.5', 'openai', { messages: [system, user], max_completion_tokens: 1000 }],
   [
-    'gpt-6-astra',
+    'gpt-5.5',
     'openai',
-    { instructions: 'Be brief.', input: [user], max_output_tokens: 1000, store: false },
+    { messages: [system, user], max_completion_tokens: 16_000, reasoning_effort: 'none' },
   ],
-  ['grok-4.5', 'xai', { messages: [system, user], max_completion_tokens: 1000, temperature: 0.3 }],
-] as const)('%s is sent what it needs, and nothing empty', async (model, name, expected) => {
+  ['gpt-5.6-luna', 'openai', { ...RESPONSES_BODY, reasoning: { effort: 'none' } }],
+  ['gpt-6-astra', 'openai', { ...RESPONSES_BODY, reasoning: { effort: 'low' } }],
+  [
+    'grok-4.3',
+    'xai',
+    {
+      messages: [system, user],
+      max_completion_tokens: 16_000,
+      temperature: 0.3,
+      reasoning_effort: 'none',
+    },
+  ],
+] as const)('%s is sent what it needs for a short text, and nothing empty', async (model, name, expected) => {
   await playRound(name, ask(model, { tools: [], temperature: 0.3 }));
   expect(sent()).toEqual({ model, ...expected });
+});
+
+test.each([
+  ['gemini-3.8-flash', 'LOW'],
+  ['gemini-3.5-flash-lite', 'MINIMAL'],
+])('%s thinks as little as it can for a short text, and as it likes for others', async (model, level) => {
+  await playRound('google', ask(model, { tools: [] }));
+  expect(sent()).toMatchObject({ generationConfig: { thinkingConfig: { thinkingLevel: level } } });
+  for (const other of [{ tools: [], maxTokens: 8000 }, {}]) {
+    await playRound('google', ask(model, other));
+    expect(sent().generationConfig).not.toHaveProperty('thinkingConfig');
+  }
 });
 
 test('the Responses interface gets pictures, tools and all system texts in its own form', async () => {

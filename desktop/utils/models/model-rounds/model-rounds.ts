@@ -2,14 +2,15 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
+import { findModelRules } from '#shared/models/find-model-rules.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { isResponsesApiModel } from '../chat/openai-helpers.js';
 import { BROKEN_OFF } from '../chat/provider-failure.js';
 import { playAnthropicRound } from './anthropic-round.js';
 import { playChatCompletionsRound } from './chat-completions-round.js';
 import { playGoogleRound } from './google-round.js';
 import { createRefusalMemory } from './leave-out-refused.js';
 import type { RoundAnswer, RoundRequest } from './model-round.js';
+import { leaveRoomForThoughts } from './output-limit.js';
 import { playWithFittingPictures, preparePictures } from './prepare-pictures.js';
 import { playResponsesRound } from './responses-round.js';
 
@@ -37,10 +38,14 @@ type RoundClients = {
 const NO_ANSWER =
   /^(stream|request) ended without |^Incomplete JSON segment|^Unexpected end of JSON| JSON at position \d| is not valid JSON$/;
 
+/** Such texts are wanted at once and need no thoughts: a brief of a thread, or what a memory may say. */
+const MAX_TOKENS_OF_SHORT_TEXT = 1000;
+
 export function createPlayRound(clients: RoundClients): PlayRound {
   const playWithoutRefused = createRefusalMemory();
 
-  return async (provider, request) => {
+  return async (provider, given) => {
+    const request = typeof provider === 'string' ? fitToModel(given) : given;
     const play = await connect(provider, request);
     try {
       return await playWithoutRefused(
@@ -70,9 +75,23 @@ export function createPlayRound(clients: RoundClients): PlayRound {
       return (request: RoundRequest) => playGoogleRound(client, request);
     }
     const client = await clients.openai(provider);
-    // Without tools, which JSON never goes together with, Chat Completions serves all models.
-    const playOpenAIRound =
-      isResponsesApiModel(model) && !json ? playResponsesRound : playChatCompletionsRound;
+    const { chatCompletions } = findModelRules(model);
+    const isServed = !chatCompletions || (chatCompletions === 'json-only' && json);
+    const playOpenAIRound = isServed ? playChatCompletionsRound : playResponsesRound;
     return (request: RoundRequest) => playOpenAIRound(client, request);
   }
+}
+
+/** Over a tool or a word too many, some would refuse the whole request. Others would think until there is no room for an answer. */
+function fitToModel(request: RoundRequest): RoundRequest {
+  const { thinks, leastThought, toolsGoTo, maxOutput = Infinity } = findModelRules(request.model);
+  const hasTools = !request.json && request.tools?.length;
+  const isShortText = !hasTools && !request.thinking && request.maxTokens <= MAX_TOKENS_OF_SHORT_TEXT;
+  const maxTokens = thinks === 'always' ? leaveRoomForThoughts(request.maxTokens) : request.maxTokens;
+  return {
+    ...request,
+    model: (hasTools && toolsGoTo) || request.model,
+    maxTokens: Math.min(maxTokens, maxOutput),
+    leastThought: isShortText ? leastThought : undefined,
+  };
 }

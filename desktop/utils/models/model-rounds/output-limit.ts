@@ -1,12 +1,18 @@
-import { isAlwaysThinkingModel, supportsAdaptiveThinking } from '../chat/anthropic-helpers.js';
+import { supportsAdaptiveThinking } from '../chat/anthropic-helpers.js';
 import type { RoundRequest } from './model-round.js';
 
 /** Enough for tools that write whole texts. */
-const MAX_OUTPUT_TOKENS = 16_384;
-const MAX_OUTPUT_TOKENS_WITH_THINKING = 64_000;
+export const MAX_ANSWER_TOKENS = 16_384;
 
-/** Claude's thoughts take their part of the limit, and would leave too little for the answer. */
+const MIN_TOKENS_WITH_THOUGHTS = 16_000;
+const MAX_TOKENS_WITH_THOUGHTS = 64_000;
+
+/** Whoever has Claude think counts its thoughts in. */
 export function chooseOutputLimit({ model, thinking }: Pick<RoundRequest, 'model' | 'thinking'>): number {
-  const thinks = isAlwaysThinkingModel(model) || (thinking && supportsAdaptiveThinking(model));
-  return thinks ? MAX_OUTPUT_TOKENS_WITH_THINKING : MAX_OUTPUT_TOKENS;
+  return thinking && supportsAdaptiveThinking(model) ? MAX_TOKENS_WITH_THOUGHTS : MAX_ANSWER_TOKENS;
+}
+
+/** What a model thinks unasked counts towards its output limit, and would leave too little for the answer. */
+export function leaveRoomForThoughts(answerTokens: number): number {
+  return Math.min(Math.max(4 * answerTokens, MIN_TOKENS_WITH_THOUGHTS), MAX_TOKENS_WITH_THOUGHTS);
 }

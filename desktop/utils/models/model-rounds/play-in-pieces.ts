@@ -1,5 +1,6 @@
 import type { TokenCounts } from '#shared/models/usage.js';
-import type { RoundAnswer, RoundEvent, RoundRequest, SentRequest } from './model-round.js';
+import type { RoundAnswer, RoundEvent, RoundRequest } from './model-round.js';
+import { createRoundMeter } from './round-meter.js';
 
 type Pieces = {
   /** Gets the next words. Without it the answer comes as a whole. */
@@ -12,16 +13,11 @@ type Pieces = {
    */
   waitsForCall?: boolean;
   /** Called before it rejects, where the answer broke off or was stopped: this had been told of it, and is billed. */
-  onHalfAnswer: (half: { text: string; usage: TokenCounts }) => void;
+  onHalfAnswer: (half: { text: string; model: string; usage: TokenCounts }) => void;
 };
 
 /** Before a call, models say a sentence or two. */
 const LONGEST_LEAD = 400;
-export const LETTERS_PER_TOKEN = 4;
-/** Quotes, a colon and a comma. */
-const MARKS_PER_PART = 6;
-/** Text has a space somewhere before, or letters of its script. */
-const PICTURE = /^[!-~]{2000}/;
 
 export class NoCallError extends Error {}
 
@@ -35,54 +31,28 @@ export async function playInPieces(
   // A signal of its own for each call: the providers' libraries leave their listeners on it.
   const signal = AbortSignal.any([giveUp.signal, ...(request.signal ? [request.signal] : [])]);
   if (!tell) return playRound({ ...request, signal });
-  let sent: SentRequest | undefined;
-  let usage: TokenCounts | undefined;
-  let written = 0;
+  const meter = createRoundMeter();
   const reader = createPieceReader(tell, form);
   try {
     return await playRound({
       ...request,
       signal,
-      onSend(given) {
-        sent = given;
-        request.onSend?.(given);
+      onSend(sent) {
+        meter.noteSent(sent);
+        request.onSend?.(sent);
       },
       onEvent(event) {
-        if (event.type === 'usage') usage = event.usage;
-        if ('text' in event) written += event.text.length;
+        meter.noteEvent(event);
         reader.onEvent(event);
         if (reader.countWaiting() > LONGEST_LEAD) giveUp.abort(new NoCallError());
       },
     });
   } catch (error) {
-    // Silent thoughts are billed as well.
-    if (written > 0 || usage) {
-      const known = usage ?? { ...NO_TOKENS, inputTokens: estimateInput(sent) };
-      const outputTokens = Math.max(known.outputTokens, Math.ceil(written / LETTERS_PER_TOKEN));
-      onHalfAnswer({ text: reader.getText(), usage: { ...known, outputTokens } });
+    if (meter.hasBegun()) {
+      onHalfAnswer({ text: reader.getText(), model: meter.readModel(), usage: meter.readUsage() });
     }
     throw error;
   }
-}
-
-const NO_TOKENS: TokenCounts = {
-  inputTokens: 0,
-  outputTokens: 0,
-  cacheReadTokens: 0,
-  cacheCreationTokens: 0,
-};
-
-/** Some providers count only at the end. */
-export function estimateInput(sent: SentRequest | undefined): number {
-  return Math.ceil(countLetters(sent?.rawBody ?? '') / LETTERS_PER_TOKEN);
-}
-
-/** About as many as in its JSON, which takes long to write for a whole conversation. */
-function countLetters(value: unknown): number {
-  if (typeof value === 'string') return PICTURE.test(value) ? 0 : value.length;
-  if (typeof value !== 'object' || value === null) return String(value ?? '').length;
-  const parts = Object.entries(value);
-  return parts.reduce((sum, [name, part]) => sum + name.length + MARKS_PER_PART + countLetters(part), 0);
 }
 
 function createPieceReader(

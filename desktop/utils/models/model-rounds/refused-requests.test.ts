@@ -32,12 +32,8 @@ test.each([
   ['claude-3-5-sonnet-20241022', 'anthropic', 8192],
   ['gpt-4o', 'openai', 16_384],
 ] as const)('%s is asked for no longer answer than it can give', async (model, name, limit) => {
-  const playRound = connect();
-  for (const requests of [2, 3]) {
-    expect((await playRound(name, ask(model, { maxTokens: 64_000 }))).stopReason).toBe('complete');
-    expect(provider.requests).toHaveLength(requests);
-    expect(sent()).toMatchObject({ max_tokens: limit });
-  }
+  await playRound(name, ask(model, { maxTokens: 64_000 }));
+  expect(sent()).toMatchObject({ max_tokens: limit });
 });
 
 test('a model that sees nothing answers without the pictures of tools, and refuses those of the user', async () => {

@@ -4,6 +4,7 @@ import type {
   ResponseCreateParamsNonStreaming,
   ResponseInputItem,
 } from 'openai/resources/responses/responses';
+import { findModelRules } from '#shared/models/find-model-rules.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { type ChatMessage, contentToText, joinText } from '../chat/chat-messages.js';
 import { toOpenAIContent } from '../chat/image-parts.js';
@@ -13,11 +14,12 @@ import { convertToolsToOpenAI, withSendableName } from '../chat/tool-converters.
 import { extractUsage } from '../usage-log/log-api-usage.js';
 import { joinSystem, listAsides, readState } from './conversation.js';
 import { type Ending, finishAnswer } from './finish-answer.js';
+import { askForJsonInWords, takeJson } from './json-in-words.js';
 import type { RoundAnswer, RoundEvent, RoundMessage, RoundRequest } from './model-round.js';
 
 type Body = ResponseCreateParamsNonStreaming & { input: ResponseInputItem[] };
 
-/** For the OpenAI models that Chat Completions answers with nothing or refuses tools for. */
+/** For models that Chat Completions answers with nothing or refuses tools for. */
 export async function playResponsesRound(client: OpenAI, request: RoundRequest): Promise<RoundAnswer> {
   const { model, signal, onEvent, onSend } = request;
   const body = toBody(request);
@@ -33,13 +35,15 @@ export async function playResponsesRound(client: OpenAI, request: RoundRequest):
   if (response.status === 'failed') throw toReport(response.error);
 
   const { output = [] } = response;
-  const texts = output.map((item) =>
-    item.type === 'message'
-      ? item.content.map((part) => (part.type === 'output_text' ? part.text : '')).join('')
-      : '',
-  );
+  const texts = output
+    .map((item) =>
+      item.type === 'message'
+        ? item.content.map((part) => (part.type === 'output_text' ? part.text : '')).join('')
+        : '',
+    )
+    .filter(Boolean);
   return finishAnswer({
-    texts: texts.filter(Boolean),
+    texts: request.json ? takeJson(texts) : texts,
     toolCalls: output.flatMap((item) =>
       item.type === 'function_call'
         ? [{ id: item.call_id, name: item.name, ...readToolArguments(item.arguments) }]
@@ -48,13 +52,14 @@ export async function playResponsesRound(client: OpenAI, request: RoundRequest):
     ...readEnding(response),
     usage: extractUsage('openai', response),
     model,
+    namedModel: response.model,
     state: { form: 'responses', output },
   });
 }
 
 function toBody(request: RoundRequest): Body {
-  const { model, system, messages, toolChoice, maxTokens } = request;
-  const tools = convertToolsToOpenAI(request.tools ?? []).map(({ function: tool }) => ({
+  const { model, system, messages, toolChoice, json, maxTokens, leastThought } = request;
+  const tools = convertToolsToOpenAI(json ? [] : (request.tools ?? [])).map(({ function: tool }) => ({
     type: 'function' as const,
     name: tool.name,
     description: tool.description,
@@ -67,14 +72,18 @@ function toBody(request: RoundRequest): Body {
   const instructions = [
     ...(system ? [joinSystem(system)] : []),
     ...messages.filter(isSystem).map(({ content }) => contentToText(content)),
+    ...(json ? [askForJsonInWords(json)] : []),
   ].join('\n');
+  const input = messages.filter((message) => !isSystem(message)).flatMap(toInput);
+  const isToldFirst = instructions && findModelRules(model).refusesInstructions;
   return {
     model,
-    input: messages.filter((message) => !isSystem(message)).flatMap(toInput),
+    input: isToldFirst ? [{ role: 'system', content: instructions }, ...input] : input,
     max_output_tokens: maxTokens,
+    ...(leastThought && { reasoning: { effort: leastThought } }),
     // This interface would keep every conversation at the provider, where nobody asks for it again.
     store: false,
-    ...(instructions && { instructions }),
+    ...(instructions && !isToldFirst && { instructions }),
     ...(tools.length > 0 && {
       tools,
       // Sealed, the model's thoughts can come back to it with the results. Otherwise it begins anew after each tool.

@@ -36,15 +36,15 @@ test.each(MODELS)('%s answers with its text and what it used', async (model, nam
   expect(sent).toContain('To two');
 });
 
-test.each([
-  ['claude-fable-5-1', 'max_tokens'],
-  ['gpt-5.5', 'max_completion_tokens'],
-  ['gpt-6-astra', 'max_output_tokens'],
-])('%s, which thinks at the expense of its answer, gets room for both', async (model, field) => {
-  await generateOnce({ model, prompt: 'Hi', maxTokens: 300, temperature: 0.3 });
-  expect(provider.requests[0]?.body).toMatchObject({ [field]: 16_000 });
-  expect(provider.requests[0]?.body).not.toHaveProperty('temperature');
-});
+test.each(['claude-fable-5-1', 'gpt-5.6-luna', 'gpt-6-astra'])(
+  '%s, which thinks at the expense of its answer, gets room for both',
+  async (model) => {
+    provider.reply('Hello.', { thoughtTokens: 15_000 });
+    const answer = await generateOnce({ model, prompt: 'Hi', maxTokens: 300, temperature: 0.3 });
+    expect(answer).toMatchObject({ text: 'Hello.', isTruncated: false });
+    expect(provider.requests[0]?.body).not.toHaveProperty('temperature');
+  },
+);
 
 test('a model that declines gives an empty text, a failing one its error', async () => {
   provider.refuse('cyber');

@@ -1,7 +1,5 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { TokenCounts } from '#shared/models/usage.js';
-import { isAlwaysThinkingModel } from '../chat/anthropic-helpers.js';
-import { isReasoningModel } from '../chat/openai-helpers.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import type { RoundAnswer, RoundRequest } from '../model-rounds/model-round.js';
 import type { PlayRound } from '../model-rounds/model-rounds.js';
@@ -32,7 +30,7 @@ type GeneratedText = {
   /** Why the model, or its provider's filter, declined. */
   refusal?: string;
   provider: CloudProvider;
-  /** The id that was sent, under which the usage is recorded. */
+  /** Who has answered, under whose id the usage is recorded. */
   model: string;
   contextVariant: '1m' | 'standard';
   usage: TokenCounts | null;
@@ -43,11 +41,6 @@ export type GenerateOnce = (request: GenerateOnceRequest) => Promise<GeneratedTe
 
 const DEFAULT_MAX_TOKENS = 4096;
 
-/** Where thinking uses up part of the output limit, a small limit would leave no room for the answer. */
-const MIN_TOKENS_WITH_THINKING = 16_000;
-
-const GEMINI_THINKING_MODEL_RE = /^gemini-(2\.5|[3-9])/;
-
 export function createGenerateOnce(playRound: PlayRound): GenerateOnce {
   return async ({ prompt, maxTokens = DEFAULT_MAX_TOKENS, onText, onHalfAnswer, ...request }) => {
     const provider = resolveModelProvider(request.model);
@@ -55,12 +48,12 @@ export function createGenerateOnce(playRound: PlayRound): GenerateOnce {
     const round: RoundRequest = {
       ...request,
       messages: [{ role: 'user', content: prompt }],
-      maxTokens: thinksUnasked(request.model) ? Math.max(maxTokens, MIN_TOKENS_WITH_THINKING) : maxTokens,
+      maxTokens,
     };
     const answer = await playInPieces((each) => playRound(provider, each), round, {
       tell: onText,
       separator: '',
-      onHalfAnswer: ({ usage }) => onHalfAnswer?.({ provider, model: request.model, usage }),
+      onHalfAnswer: ({ model, usage }) => onHalfAnswer?.({ provider, model, usage }),
     });
     const { texts, stopReason, model, contextVariant = 'standard', usage } = answer;
     const isRefused = stopReason === 'refused';
@@ -78,8 +71,4 @@ export function createGenerateOnce(playRound: PlayRound): GenerateOnce {
 
 function readRefusal({ refusal = { category: 'unspecified' } }: RoundAnswer): string {
   return 'words' in refusal ? refusal.words : refusal.category;
-}
-
-function thinksUnasked(model: string): boolean {
-  return isAlwaysThinkingModel(model) || isReasoningModel(model) || GEMINI_THINKING_MODEL_RE.test(model);
 }

@@ -8,6 +8,7 @@ import { type CompatibleServer, createPlayRound, type PlayRound } from '../model
 import { playMasked } from '../redaction/mask-round.js';
 import { createMaskedFetch } from '../redaction/masked-fetch.js';
 import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
+import { listOfferedModels } from './offered-models.js';
 import { createProviderFetch } from './provider-fetch.js';
 import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
 import { scrubSecrets } from './scrub-secrets.js';
@@ -41,6 +42,12 @@ export type ProviderClients = {
   generateOnce: GenerateOnce;
   /** Who answers for a model: itself, unless its provider has ended it. */
   findServing(model: string): string;
+  /** For calls by the libraries themselves: asks that one, and where its provider has just ended it, its successor. */
+  askServing<Answer>(
+    provider: CloudProvider,
+    model: string,
+    ask: (model: string) => Promise<Answer>,
+  ): Promise<Answer>;
 };
 
 /** A header takes nothing else, and the platform's own error for it would quote the whole key. */
@@ -50,7 +57,10 @@ export function createProviderClients({
   getSettings,
   baseUrls = {},
   noteCalls = (play) => play,
-  succession = { findServing: (model) => model, withSuccessors: (play) => play },
+  succession = {
+    findServing: (model) => model,
+    askServing: ({ model }, ask) => ask(model),
+  },
 }: ProviderClientsOptions): ProviderClients {
   const scrub = (text: string) => scrubSecrets(text, listStoredKeys(getSettings()));
 
@@ -82,26 +92,35 @@ export function createProviderClients({
     return new OpenAI({ ...connection, organization: null, project: null, maxRetries: 0, logLevel: 'off' });
   }
 
-  const playAsGiven = succession.withSuccessors(
-    noteCalls(createPlayRound({ ...createLibraries(connect), connectTo })),
-  );
+  const libraries = createLibraries(connectMasked);
+  const askServing: ProviderClients['askServing'] = (provider, model, ask) =>
+    succession.askServing(
+      { provider, model, listOffered: () => listOfferedModels(libraries, provider) },
+      ask,
+    );
+
+  const playAsGiven = noteCalls(createPlayRound({ ...createLibraries(connect), connectTo }));
   // What the user runs on their own machine may know everything.
-  const playRound: PlayRound = (provider, given) => {
+  const playNamed: PlayRound = (provider, given) => {
     const request = tellAsides(given);
     const isMasked = typeof provider === 'string' && getSettings().redactPII;
     const play = (shown: RoundRequest) => playAsGiven(provider, shown);
     return isMasked ? playMasked(request, play) : play(request);
   };
-  const generate = createGenerateOnce(playRound);
+  const playRound: PlayRound = (provider, request) =>
+    typeof provider === 'object'
+      ? playNamed(provider, request)
+      : askServing(provider, request.model, (model) => playNamed(provider, { ...request, model }));
+
   return {
-    ...createLibraries(connectMasked),
+    ...libraries,
     connect: connectMasked,
     hasKey: (provider) => hasApiKey(provider, getSettings()),
     scrubSecrets: scrub,
     playRound,
-    // Its output limit depends on the model that answers.
-    generateOnce: (request) => generate({ ...request, model: succession.findServing(request.model) }),
+    generateOnce: createGenerateOnce(playRound),
     findServing: succession.findServing,
+    askServing,
   };
 }
 

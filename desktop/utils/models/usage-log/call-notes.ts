@@ -4,7 +4,7 @@ import { createWorkNotes, type WorkNote } from '#base/files/work-notes.js';
 import type { TokenCounts } from '#shared/models/usage.js';
 import type { CallAccount } from '../model-rounds/model-round.js';
 import type { PlayRound } from '../model-rounds/model-rounds.js';
-import { estimateInput, LETTERS_PER_TOKEN } from '../model-rounds/play-in-pieces.js';
+import { createRoundMeter } from '../model-rounds/round-meter.js';
 import { isStartedByHand } from './started-by-hand.js';
 
 /** What a call has cost so far, as near as one can tell. */
@@ -30,23 +30,20 @@ export function createCallNotes({ getProfileDir, clock }: { getProfileDir: () =>
       if (typeof provider === 'object') return play(provider, request);
       const { model, account, onSend, onEvent } = request;
       const call = { provider, model, account, startedAtMs: clock.now(), isByHand: isStartedByHand() };
-      const usage = { inputTokens: 0, outputTokens: 0, cacheReadTokens: 0, cacheCreationTokens: 0 };
-      let letters = 0;
+      const meter = createRoundMeter();
       let note: WorkNote<CallNote> | undefined;
       try {
         return await play(provider, {
           ...request,
           onSend(sent) {
-            usage.inputTokens = estimateInput(sent);
-            note ??= notes.begin({ ...call, usage });
+            meter.noteSent(sent);
+            note ??= notes.begin({ ...call, usage: meter.readUsage() });
             onSend?.(sent);
           },
           ...(onEvent && {
             onEvent(event) {
-              if (event.type === 'usage') Object.assign(usage, event.usage);
-              if ('text' in event) letters += event.text.length;
-              usage.outputTokens = Math.max(usage.outputTokens, Math.ceil(letters / LETTERS_PER_TOKEN));
-              note?.change({ ...call, usage });
+              meter.noteEvent(event);
+              note?.change({ ...call, usage: meter.readUsage() });
               onEvent(event);
             },
           }),

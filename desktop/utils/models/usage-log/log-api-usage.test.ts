@@ -17,8 +17,14 @@ test.each<[provider: string, response: unknown, counts: number[] | null]>([
   ],
   [
     'openai',
-    { usage: { prompt_tokens: 1, completion_tokens: 2, prompt_tokens_details: { cached_tokens: 3 } } },
-    [1, 2, 3, 0],
+    {
+      usage: {
+        prompt_tokens: 1,
+        completion_tokens: 2,
+        prompt_tokens_details: { cached_tokens: 3, cache_write_tokens: 4 },
+      },
+    },
+    [1, 2, 3, 4],
   ],
   [
     'xai',

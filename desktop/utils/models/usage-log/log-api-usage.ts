@@ -42,12 +42,13 @@ export function extractUsage(provider: string, response: unknown): TokenCounts |
       // Both report shapes: read under the wrong names, a call would count as free.
       const input = toCount(usage.prompt_tokens) || toCount(usage.input_tokens);
       const output = toCount(usage.completion_tokens) || toCount(usage.output_tokens);
+      const details = { ...recordOf(usage.input_tokens_details), ...recordOf(usage.prompt_tokens_details) };
       return counts(
         input,
         // xAI counts its reasoning, which is billed as output, in the total alone.
         Math.max(output, toCount(usage.total_tokens) - input),
-        recordOf(usage.prompt_tokens_details).cached_tokens ||
-          recordOf(usage.input_tokens_details).cached_tokens,
+        details.cached_tokens,
+        details.cache_write_tokens,
       );
     }
     case 'google': {

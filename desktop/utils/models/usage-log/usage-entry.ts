@@ -1,4 +1,5 @@
 import {
+  countPlainTokens,
   countPromptTokens,
   type PriceSnapshot,
   type UsageCounts,
@@ -22,14 +23,12 @@ export type UsageRecord = {
 export function createUsageEntry(record: UsageRecord, nowMs: number): UsageEntry {
   const { provider, model } = record;
   const usage = readCounts(record.usage);
-  const promptTokens = countPromptTokens(provider, usage);
   const billed = {
     ...usage,
-    // What came from the cache has a price of its own.
-    inputTokens: Math.max(0, promptTokens - usage.cacheReadTokens - usage.cacheCreationTokens),
+    inputTokens: countPlainTokens(provider, usage),
     cacheWriteTokens: usage.cacheCreationTokens,
   };
-  const pricing = snapshotPricing(provider, model, promptTokens);
+  const pricing = snapshotPricing(provider, model, countPromptTokens(provider, usage));
   return {
     timestamp: new Date(nowMs).toISOString(),
     provider,

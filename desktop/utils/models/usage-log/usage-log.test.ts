@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import { fillDisk } from '../../../testing/fill-disk.js';
+import { logApiUsage } from './log-api-usage.js';
 import { runStartedBy } from './started-by-hand.js';
 import { createUsageLog } from './usage-log.js';
 
@@ -42,14 +43,72 @@ test('a call is kept with its counts, prices and cost, also under the names of a
   expect(`${JSON.stringify(entry)}\n`).toBe(await readFile(join(dir, '2026-04.jsonl'), 'utf8'));
 });
 
-test('cached tokens are billed once, also where the provider counts them as input', async () => {
+const promptOf130k = { cached_tokens: 100_000, cache_write_tokens: 20_000 };
+
+test.each<[shape: string, provider: string, model: string, response: object, cost: number]>([
+  [
+    'Anthropic counts the cache beside the input',
+    'anthropic',
+    'claude-sonnet-5',
+    {
+      usage: {
+        input_tokens: 10_000,
+        output_tokens: 2000,
+        cache_read_input_tokens: 100_000,
+        cache_creation_input_tokens: 20_000,
+      },
+    },
+    0.02 + 0.02 + 0.02 + 0.08,
+  ],
+  [
+    'Chat Completions counts it within',
+    'openai',
+    'gpt-5.6-terra',
+    { usage: { prompt_tokens: 130_000, completion_tokens: 2000, prompt_tokens_details: promptOf130k } },
+    0.02 + 0.024 + 0.02 + 0.05,
+  ],
+  [
+    'so does the Responses API, and earlier models write to it for no more than the input costs',
+    'openai',
+    'gpt-5.5',
+    { usage: { input_tokens: 130_000, output_tokens: 2000, input_tokens_details: promptOf130k } },
+    0.15 + 0.06 + 0.05,
+  ],
+  [
+    'xAI tells its thoughts by the total',
+    'xai',
+    'grok-4.3',
+    {
+      usage: {
+        prompt_tokens: 130_000,
+        completion_tokens: 500,
+        total_tokens: 132_000,
+        prompt_tokens_details: { cached_tokens: 100_000 },
+      },
+    },
+    0.0375 + 0.005 + 0.02,
+  ],
+  [
+    'Google tells them apart',
+    'google',
+    'gemini-3.8-flash',
+    {
+      usageMetadata: {
+        promptTokenCount: 130_000,
+        candidatesTokenCount: 500,
+        thoughtsTokenCount: 1500,
+        cachedContentTokenCount: 100_000,
+      },
+    },
+    0.045 + 0.015 + 0.015,
+  ],
+])('each token is billed and shown once: %s', async (_shape, provider, model, response, cost) => {
   const { log } = await createLog();
-  const usage = { inputTokens: 150_000, cacheReadTokens: 100_000 };
-  await log.recordUsage({ provider: 'google', model: 'gemini-2.5-pro', usage });
-  const [entry] = await log.listEntries();
-  expect(entry).toMatchObject({ usage, pricing: { tier: 'base' } });
-  const { inputPerM, cacheReadPerM } = entry!.pricing!;
-  expect(entry!.cost).toBeCloseTo((50_000 * inputPerM + 100_000 * cacheReadPerM) / 1_000_000, 10);
+  expect(await logApiUsage(log, null, { provider, model, response })).toBe(true);
+  const { totalCost, totalTokens } = await log.summarize();
+  expect(totalCost).toBeCloseTo(cost, 10);
+  expect(totalTokens.output).toBe(2000);
+  expect(totalTokens.input + totalTokens.cacheRead + totalTokens.cacheCreation).toBe(130_000);
 });
 
 test('each month has its file, and the newest entries come first', async () => {

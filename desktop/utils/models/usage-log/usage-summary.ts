@@ -1,4 +1,10 @@
-import type { UsageBucket, UsageDay, UsageEntry, UsageSummary } from '#shared/models/usage.js';
+import {
+  countPlainTokens,
+  type UsageBucket,
+  type UsageDay,
+  type UsageEntry,
+  type UsageSummary,
+} from '#shared/models/usage.js';
 import { localDay } from '#shared/values/local-day.js';
 
 export function summarizeUsage(entries: UsageEntry[]): UsageSummary {
@@ -7,7 +13,7 @@ export function summarizeUsage(entries: UsageEntry[]): UsageSummary {
     totalCalls: entries.length,
     totalCost: sum(entries, (entry) => entry.cost),
     totalTokens: {
-      input: sum(entries, ({ usage }) => usage.inputTokens),
+      input: sum(entries, ({ provider, usage }) => countPlainTokens(provider, usage)),
       output: sum(entries, ({ usage }) => usage.outputTokens),
       cacheRead: sum(entries, ({ usage }) => usage.cacheReadTokens),
       cacheCreation: sum(entries, ({ usage }) => usage.cacheCreationTokens),
@@ -43,7 +49,7 @@ function groupUsage(entries: UsageEntry[], keyOf: (entry: UsageEntry) => string)
     buckets.set(key, bucket);
     bucket.calls += 1;
     bucket.cost += entry.cost;
-    bucket.inputTokens += entry.usage.inputTokens;
+    bucket.inputTokens += countPlainTokens(entry.provider, entry.usage);
     bucket.outputTokens += entry.usage.outputTokens;
     bucket.cacheReadTokens += entry.usage.cacheReadTokens;
     bucket.cacheCreationTokens += entry.usage.cacheCreationTokens;

@@ -41,14 +41,18 @@ export async function drawIkigai(services: DrawServices, provider: CloudProvider
     );
   }
 
-  const model = { id: getModelForProvider(provider) || provider, provider };
+  const model = getModelForProvider(provider) || provider;
   const known = await ikigai.read();
-  debugLog(`[Ikigai] generating via ${provider} (${model.id})`);
-  const { text, isTruncated } = await askForLongText(services, {
-    model: model.id,
-    thinks: mayThink(model.id),
+  debugLog(`[Ikigai] generating via ${provider} (${model})`);
+  const {
+    text,
+    isTruncated,
+    model: drawnBy,
+  } = await askForLongText(services, {
+    model,
+    thinks: mayThink(model),
     system: IKIGAI_SYSTEM_PROMPT,
-    prompt: buildIkigaiPrompt(material, known && itemsOf(known), model.id),
+    prompt: buildIkigaiPrompt(material, known && itemsOf(known), model),
     maxTokens: MAX_TOKENS,
     feature: 'ikigai',
     timeoutMs: GEN_TIMEOUT_MS,
@@ -71,7 +75,7 @@ export async function drawIkigai(services: DrawServices, provider: CloudProvider
     schema: 'ikigai@1',
     version: (stored?.version || 0) + 1,
     updatedAt: '',
-    model,
+    model: { id: drawnBy, provider },
     ...toRegions(withKeptItems(synthesis, stored)),
     center: renewCenter(synthesis, stored?.center),
     reflection: synthesis.reflection,

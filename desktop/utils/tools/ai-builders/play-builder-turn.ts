@@ -46,6 +46,7 @@ export async function playBuilderTurn(
   const startedAtMs = performance.now();
   const messages: RoundMessage[] = [...toBuilderMessages(turns, builder), { role: 'user', content: message }];
   let lastText = '';
+  let answeredBy = BUILDER_MODEL;
   let hasActed = false;
 
   async function askModel(mayCallTools: boolean) {
@@ -60,6 +61,7 @@ export async function playBuilderTurn(
       signal,
     });
     const { model, contextVariant, usage, toolCalls: calls } = answer;
+    answeredBy = model;
     void logApiUsage(usageLog, debugLog, {
       ...builder.usage,
       ...{ provider: 'anthropic', model, contextVariant, usage },
@@ -116,7 +118,7 @@ export async function playBuilderTurn(
   const latencyMs = Math.round(performance.now() - startedAtMs);
   write({
     type: 'done',
-    result: { model: BUILDER_MODEL, provider: 'anthropic', text: lastText, latencyMs },
+    result: { model: answeredBy, provider: 'anthropic', text: lastText, latencyMs },
   });
 }
 

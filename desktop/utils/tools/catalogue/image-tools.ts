@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { PICTURE_PROVIDERS } from '#shared/models/pictures.js';
 import { findPictureType } from '#shared/values/picture-type.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
 import { redactPIIText } from '../../models/redaction/redact-pii.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
@@ -16,6 +16,8 @@ import type { BuiltInTool, ToolCall } from './built-in-tool.js';
 import { openWorkspace, orMissing } from './files/workspace.js';
 import { choice, describeParameters, text } from './parameters.js';
 
+const SIZES = new Set(Object.values(PICTURE_PROVIDERS).flatMap(({ sizes = [] }) => sizes));
+
 export const imageTools: BuiltInTool[] = [
   {
     name: 'fetch-notebook-image',
@@ -23,7 +25,7 @@ export const imageTools: BuiltInTool[] = [
     parameters: describeParameters(
       {
         imagePath: text('As the page names it'),
-        projectId: text('Unless the notebook holds it'),
+        projectId: text('If a project holds it'),
       },
       ['imagePath'],
     ),
@@ -34,7 +36,7 @@ export const imageTools: BuiltInTool[] = [
   {
     name: 'render_svg',
     description:
-      'Shows the user a diagram or chart that you draw: one complete <svg> element, without scripts or anything loaded from outside.',
+      'Shows the user a diagram or chart that you draw: one <svg> element, without scripts or anything from outside.',
     parameters: describeParameters(
       {
         svg: text(),
@@ -53,13 +55,12 @@ export const imageTools: BuiltInTool[] = [
     parameters: describeParameters(
       {
         prompt: text('With the style'),
-        provider: choice(Object.keys(IMAGE_PROVIDERS), 'openai when left out'),
-        size: choice(IMAGE_PROVIDERS.openai.info.sizes, 'Only for openai'),
+        provider: choice(Object.keys(PICTURE_PROVIDERS), 'If the user names one'),
+        size: choice([...SIZES], 'Some providers draw only squares'),
       },
       ['prompt'],
     ),
-    hasWork: ({ settingsManager }) =>
-      Object.values(IMAGE_PROVIDERS).some(({ account }) => hasApiKey(account, settingsManager.getSettings())),
+    hasWork: (call) => findPainter(call) !== undefined,
     needsYes: false,
     run: generateImage,
   },
@@ -90,15 +91,21 @@ async function showImage(args: JsonRecord, call: ToolCall) {
   return Object.defineProperty(result, '_imageForClaude', { value: picture });
 }
 
-async function generateImage(args: JsonRecord, { currentProjectId }: ToolCall) {
+/** The first provider that draws and has a key. */
+function findPainter({ settingsManager }: Pick<ToolCall, 'settingsManager'>): string | undefined {
+  const settings = settingsManager.getSettings();
+  return Object.keys(PICTURE_PROVIDERS).find((id) => hasApiKey(PICTURE_PROVIDERS[id]!.account, settings));
+}
+
+async function generateImage(args: JsonRecord, call: ToolCall) {
   const response = await apiFetch('/api/image-gen/generate', {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({
       prompt: requireText(args, 'prompt'),
-      provider: readText(args, 'provider') ?? 'openai',
+      provider: readText(args, 'provider') ?? findPainter(call),
       size: readText(args, 'size') ?? '1024x1024',
-      projectId: currentProjectId,
+      projectId: call.currentProjectId,
     }),
   });
   const answer = recordOf(await response.json());

@@ -1,6 +1,7 @@
 import { Badge } from '#lib/ui/badge.js';
 import { StarButton } from '#lib/ui/star-button.js';
 import { Switch } from '#lib/ui/switch.js';
+import { describeModelEnd } from '#lib/words/model-names.js';
 import type { ListedModel } from '#shared/models/provider-health.js';
 
 const MODEL_TIER_STYLES = { premium: 'sun', standard: 'info', budget: 'good' } as const;
@@ -17,6 +18,7 @@ type CloudModelRowProps = {
 
 export function CloudModelRow({ model, isPreferred, onPrefer, onToggle }: CloudModelRowProps) {
   const { displayName, tier, enabled, active } = model;
+  const end = describeModelEnd(model.id);
   return (
     <li className="flex items-center gap-2 py-1.5">
       <StarButton
@@ -34,6 +36,7 @@ export function CloudModelRow({ model, isPreferred, onPrefer, onToggle }: CloudM
             <span className="flex items-center gap-2 font-normal">
               {displayName}
               <Badge tone={MODEL_TIER_STYLES[tier]}>{tier}</Badge>
+              {end && <span className="text-ink-faint text-xs">{end}</span>}
               {active && (
                 <span title={DEFAULT_HINT} className="text-ink-faint text-xs">
                   default

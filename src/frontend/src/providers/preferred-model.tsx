@@ -1,6 +1,6 @@
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
-import { nameModel } from '#lib/words/model-names.js';
+import { describeModelEnd, nameModel } from '#lib/words/model-names.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { nameLocalModelId } from '../local-models/local-model-facts.js';
@@ -53,7 +53,12 @@ function listModels({ catalog }: ModelsAnswer, providers: ProvidersAnswer['provi
     ...CLOUD_PROVIDERS.filter((id) => providers[id]?.hasKey).flatMap((id) =>
       catalog[id]
         .filter(({ enabled }) => enabled)
-        .map((model) => ({ value: model.id, label: model.displayName, group: providers[id].name })),
+        .map((model) => ({
+          value: model.id,
+          label: model.displayName,
+          detail: describeModelEnd(model.id),
+          group: providers[id].name,
+        })),
     ),
     ...(catalog.local ?? []).map(({ id }) => ({
       value: id,

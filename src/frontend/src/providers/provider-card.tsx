@@ -4,7 +4,7 @@ import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Select } from '#lib/ui/select.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import { nameModel } from '#lib/words/model-names.js';
+import { describeModelEnd, nameModel } from '#lib/words/model-names.js';
 import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer, ListedModel, ProviderStatus } from '#shared/models/provider-health.js';
 import { changeProviderModels } from './change-models.js';
@@ -106,7 +106,7 @@ export function ProviderCard({ id, status, models, preferredModel, children }: P
             options={[
               ...offered.map(({ id, displayName }) => ({ value: id, label: displayName })),
               ...(offered.some(({ id }) => id === model) ? [] : [{ value: model, label: nameModel(model) }]),
-            ]}
+            ].map((option) => ({ ...option, detail: describeModelEnd(option.value) }))}
             disabled={isRunning()}
             onChange={(chosen) =>
               attempt('The model was not changed', () => changeProviderModels({ [id]: chosen }))

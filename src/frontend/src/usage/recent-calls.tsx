@@ -1,15 +1,10 @@
 import { Badge } from '#lib/ui/badge.js';
 import { type Column, Table } from '#lib/ui/table.js';
 import { formatListTime } from '#lib/words/format-times.js';
-import type { UsageEntry } from '#shared/models/usage.js';
+import { nameModel } from '#lib/words/model-names.js';
+import { countPromptTokens, type UsageEntry } from '#shared/models/usage.js';
 import { FeatureLabel } from './feature-label.js';
-import {
-  formatCost,
-  formatQuota,
-  formatUsageTokens,
-  nameCalledModel,
-  nameProvider,
-} from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 const COLUMNS: Column<UsageEntry>[] = [
   {
@@ -21,7 +16,7 @@ const COLUMNS: Column<UsageEntry>[] = [
     title: 'Model',
     cell: ({ model, contextVariant }) => (
       <span className="inline-flex items-center gap-2 @3xl:whitespace-nowrap">
-        <span title={model}>{nameCalledModel(model)}</span>
+        <span title={model}>{nameModel(model)}</span>
         {contextVariant === '1m' && <Badge tone="info">1M</Badge>}
       </span>
     ),
@@ -30,7 +25,12 @@ const COLUMNS: Column<UsageEntry>[] = [
     title: 'Feature',
     cell: ({ feature, isByHand }) => <FeatureLabel feature={feature} isByHand={isByHand} />,
   },
-  { title: 'Input', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.inputTokens) },
+  {
+    title: 'Input',
+    isNumber: true,
+    cell: ({ provider, usage }) =>
+      formatUsageTokens(countPromptTokens(provider, usage) - usage.cacheReadTokens),
+  },
   { title: 'Output', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.outputTokens) },
   {
     title: 'Cache hit',

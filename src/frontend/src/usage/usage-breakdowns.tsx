@@ -1,14 +1,9 @@
 import type { ReactNode } from 'react';
 import { Table } from '#lib/ui/table.js';
+import { nameModel } from '#lib/words/model-names.js';
 import type { UsageBucket, UsageSummary } from '#shared/models/usage.js';
 import { FeatureLabel } from './feature-label.js';
-import {
-  formatCost,
-  formatQuota,
-  formatUsageTokens,
-  nameCalledModel,
-  nameProvider,
-} from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
   return (
@@ -40,7 +35,7 @@ export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
 
 function nameModelOf(key: string): string {
   const [provider = '', ...model] = key.split('/');
-  return `${nameProvider(provider)} / ${nameCalledModel(model.join('/'))}`;
+  return `${nameProvider(provider)} / ${nameModel(model.join('/'))}`;
 }
 
 type UsageBreakdownTableProps = {
@@ -76,7 +71,12 @@ function UsageBreakdownTable({
           columns={[
             { title: firstColumn, cell: (row) => name(row.key, row) },
             { title: 'Calls', isNumber: true, cell: ({ calls }) => calls },
-            { title: 'Input', isNumber: true, cell: ({ inputTokens }) => formatUsageTokens(inputTokens) },
+            {
+              title: 'Input',
+              isNumber: true,
+              cell: ({ inputTokens, cacheCreationTokens }) =>
+                formatUsageTokens(inputTokens + cacheCreationTokens),
+            },
             { title: 'Output', isNumber: true, cell: ({ outputTokens }) => formatUsageTokens(outputTokens) },
             ...(hasCacheColumn
               ? [

@@ -1,4 +1,3 @@
-import { nameModel } from '#lib/words/model-names.js';
 import { MAKERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
@@ -38,17 +37,6 @@ const PROVIDER_NAMES: Record<string, string> = {
   tavily: 'Tavily',
   twitter: 'X',
 };
-
-/** Models that draw or compute, and are in no list of models to talk to. */
-const OTHER_MODELS: Record<string, string> = {
-  'dall-e-3': 'DALL-E 3',
-  'imagen-4.0-generate-001': 'Imagen 4',
-  'grok-imagine-image': 'Grok Imagine',
-};
-
-export function nameCalledModel(model: string): string {
-  return ownValue(OTHER_MODELS, model) ?? nameModel(model);
-}
 
 export function nameProvider(provider: string): string {
   return ownValue(PROVIDER_NAMES, provider) ?? provider;

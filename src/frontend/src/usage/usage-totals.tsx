@@ -23,7 +23,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
       <div className="grid grid-cols-3 gap-4">
         <Stat
           label="Input tokens"
-          value={known(({ totalTokens }) => formatUsageTokens(totalTokens.input))}
+          value={known(({ totalTokens }) => formatUsageTokens(totalTokens.input + totalTokens.cacheCreation))}
           detail={summary && `+ ${formatUsageTokens(summary.totalTokens.cacheRead)} cached`}
         />
         <Stat

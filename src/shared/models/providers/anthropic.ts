@@ -1,4 +1,7 @@
+import type { ModelRules } from './model-rules.js';
 import type { Provider } from './provider.js';
+
+const ALWAYS_THINKING: ModelRules = { thinks: 'always', takesEffort: true, refusesForcedCalls: true };
 
 export const ANTHROPIC: Provider<'Claude', 'anthropic'> = {
   maker: 'Anthropic',
@@ -8,7 +11,8 @@ export const ANTHROPIC: Provider<'Claude', 'anthropic'> = {
   baseUrlVariable: 'ANTHROPIC_BASE_URL',
   modelPrefixes: ['claude-'],
   // Our requests ask for the one-hour cache.
-  cacheWriteFactor: 2,
+  cacheWrites: { models: /^claude-/, input: 2 },
+  longPrompts: { models: /^claude-haiku-5-5/, from: 100, input: 5, output: 5 },
   keyPrefix: 'sk-ant-',
   keyPage: 'https://console.anthropic.com/settings/keys',
   description: 'Claude models for conversation and analysis',
@@ -65,12 +69,30 @@ export const ANTHROPIC: Provider<'Claude', 'anthropic'> = {
       endsOn: '2025-10-28',
       successor: 'claude-sonnet-5',
     },
+    'claude-fable-5-2': { window: 1000, price: [8, 40, 0.2] },
+    'claude-opus-5-6': { window: 1000, price: [4, 20, 0.2] },
+    'claude-opus-5-5': { window: 1000, price: [4, 20, 0.2] },
+    'claude-sonnet-5-6': { window: 1000, price: [2, 10, 0.1] },
+    'claude-sonnet-5-5': { window: 1000, price: [2, 10, 0.1] },
+    'claude-haiku-5-5': { window: 1000, price: [0.1, 0.5, 0.01] },
     'claude-opus-4-5': { price: [5, 25, 0.5], endsOn: '2027-01-22', successor: 'claude-opus-5' },
     'claude-opus-4-1': { price: [15, 75, 1.5], endsOn: '2026-08-05', successor: 'claude-opus-4-8' },
     'claude-opus-4': { price: [15, 75, 1.5], endsOn: '2026-06-15', successor: 'claude-opus-4-8' },
     'claude-haiku-3-5': { price: [0.8, 4, 0.08], endsOn: '2026-02-19', successor: 'claude-haiku-4-5' },
     'claude-haiku-3': { price: [0.25, 1.25, 0.03], endsOn: '2026-04-20', successor: 'claude-haiku-4-5' },
   },
+  rules: [
+    [/^claude-(fable|mythos)-/, { ...ALWAYS_THINKING, refusedGoTo: 'claude-opus-4-8' }],
+    [/^claude-haiku-5-5\b/, { thinks: 'unless-told', thinksTooLong: true }],
+    [/^claude-sonnet-5\b(?!-\d\b)/, { thinks: 'unless-told', thinksTooLong: true, takesEffort: true }],
+    [/^claude-opus-5\b(?!-\d\b)/, { thinks: 'unless-told', takesEffort: true }],
+    [/^claude-opus-4-[78]\b/, { thinks: 'if-asked', takesEffort: true }],
+    [/^claude-opus-4-6\b/, { thinks: 'if-asked' }],
+    [/^claude-sonnet-4-6\b/, { thinks: 'if-asked', thinksTooLong: true }],
+    [/^claude-(haiku-)?3/, { maxOutput: 8192 }],
+    [/^claude-[a-z]+-4/, {}],
+    [/^claude-[a-z]+-\d/, ALWAYS_THINKING],
+  ],
   menu: [
     'claude-fable-5-1',
     'claude-fable-5',

@@ -1,4 +1,6 @@
 import type { ModelFacts } from './model-facts.js';
+import type { ModelRuleTable } from './model-rules.js';
+import type { PictureFacts } from './picture-facts.js';
 
 /** The interface that a provider's servers have. Most speak like OpenAI's. */
 export type Dialect = 'anthropic' | 'google' | 'openai';
@@ -29,8 +31,10 @@ export type Provider<Family extends string = string, Speaks extends Dialect = Di
   modelPrefixes: readonly string[];
   /** With one tool more, it refuses the whole request. */
   mostTools?: number;
-  /** What writing to its cache costs, in terms of the input; nothing where it is missing. */
-  cacheWriteFactor?: number;
+  /** The whole of a call with a prompt above `from` thousand tokens costs so many times the models' prices. */
+  longPrompts?: { models: RegExp; from: number; input: number; output: number };
+  /** Writing to the cache costs so many times the input; with its other models, no more than that. */
+  cacheWrites?: { models: RegExp; input: number };
   /** How its keys begin; and as the user is shown it, where that is less. */
   keyPrefix: string;
   shownKeyPrefix?: string;
@@ -58,10 +62,14 @@ export type Provider<Family extends string = string, Speaks extends Dialect = Di
    * chosen stand at the end.
    */
   models: Readonly<Record<string, ModelFacts>>;
+  /** How they want to be asked. */
+  rules: ModelRuleTable;
   /** The order of menus, where it is another one. */
   menu?: readonly string[];
   /** How many thousand tokens models read that are newer than the list. The first pattern that fits counts. */
   newerWindows?: readonly [pattern: RegExp, window: number][];
   /** How menus call its models, where not by the names in the list. The first pattern that fits counts. */
   menuNames?: readonly [pattern: RegExp, name: string][];
+  /** Missing where it draws none. */
+  pictures?: PictureFacts;
 };

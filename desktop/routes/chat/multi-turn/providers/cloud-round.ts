@@ -1,7 +1,8 @@
 import { parseModelJson } from '#desktop/utils/models/model-output/parse-model-json.js';
-import { chooseOutputLimit } from '#desktop/utils/models/model-rounds/output-limit.js';
+import { MAX_ANSWER_TOKENS } from '#desktop/utils/models/model-rounds/output-limit.js';
 import { explainEnding, isTextCut } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
+import { findAnswerer } from '#shared/models/serving-model.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { placeSystemText } from '../../lumora-round.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
@@ -21,9 +22,10 @@ export async function askCloudModel(
       ...placeSystemText(provider, round),
       model,
       tools,
+      toolChoice: round.mayCallTools ? undefined : 'none',
       json,
       account,
-      maxTokens: chooseOutputLimit({ model }),
+      maxTokens: MAX_ANSWER_TOKENS,
     }),
   );
   const { texts, toolCalls, usage, contextVariant } = answer;
@@ -34,5 +36,6 @@ export async function askCloudModel(
   const truncated = isTextCut(answer);
   const content = texts.join('\n');
   if (json && parseModelJson(content) === undefined) chat.debugLog('[chat] JSON asked for, text given');
-  return { content, toolCall: toolCalls[0], truncated };
+  const answeredBy = findAnswerer(model, answer.model);
+  return { content, answeredBy, toolCall: toolCalls[0], truncated };
 }

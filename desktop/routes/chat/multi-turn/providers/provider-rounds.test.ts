@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { readOutputLimit } from '#desktop/testing/fake-provider/request-reading.js';
 import type { LocalInference } from '#desktop/utils/models/local-models/local-inference-types.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startChatServer } from '../../chat-test-server.js';
@@ -60,15 +61,16 @@ async function ask(body: JsonRecord = {}) {
 const sent = (index = -1) => provider.requests.at(index)?.body;
 
 const MODELS = [
-  ['claude-sonnet-5', 'anthropic'],
-  ['gpt-4o', 'openai'],
-  ['gpt-5.5', 'openai'],
-  ['gpt-6-astra', 'openai'],
-  ['gemini-2.5-flash', 'google'],
-  ['grok-4.5', 'xai'],
+  ['claude-sonnet-5', 'anthropic', 16_384],
+  ['gpt-4o', 'openai', 16_384],
+  // The others think unasked, within the same limit.
+  ['gpt-5.5', 'openai', 64_000],
+  ['gpt-6-astra', 'openai', 64_000],
+  ['gemini-2.5-flash', 'google', 64_000],
+  ['grok-4.5', 'xai', 64_000],
 ] as const;
 
-test.each(MODELS)('%s works with tools, and each call is booked', async (model, name) => {
+test.each(MODELS)('%s works with tools, and each call is booked', async (model, name, limit) => {
   provider.reply(['Let me look.', { tool: 'memory-search', arguments: { query: 'name' } }]);
   provider.reply('You are Ada.', { usage: { input: 900, output: 7, cacheRead: 600 } });
   const reply = await ask({ model, feature: 'bio-generate', currentProjectId: 'p1' });
@@ -103,7 +105,7 @@ test.each(MODELS)('%s works with tools, and each call is booked', async (model, 
       usage: { inputTokens: 900, outputTokens: 7, cacheReadTokens: 600 },
     },
   ]);
-  expect(JSON.stringify(sent())).toMatch(/16384/);
+  expect(readOutputLimit(sent()!)).toBe(limit);
   expect(JSON.stringify(sent())).not.toContain('Let me look.');
   expect(JSON.stringify(sent()).includes('"name":"notes.find"')).toBe(name === 'google');
 });
@@ -128,7 +130,6 @@ test.each([
     'gemini-2.5-flash',
     {
       generationConfig: {
-        maxOutputTokens: 16384,
         responseMimeType: 'application/json',
         responseSchema: {
           type: 'OBJECT',
@@ -139,11 +140,7 @@ test.each([
     },
     SCHEMA,
   ],
-  [
-    'gemini-2.5-flash',
-    { generationConfig: { maxOutputTokens: 16384, responseMimeType: 'application/json' } },
-    undefined,
-  ],
+  ['gemini-2.5-flash', { generationConfig: { responseMimeType: 'application/json' } }, undefined],
 ])('%s answers with JSON: %j', async (model, form, responseSchema) => {
   const answer = responseSchema ? { bio: 'Example' } : expect.any(Object);
   const messages = [{ role: 'system', content: 'Write json.' }, user('Ada')];

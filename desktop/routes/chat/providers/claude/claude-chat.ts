@@ -5,7 +5,7 @@ import {
 import { joinSystemTexts, withoutSystemMessages } from '#desktop/utils/models/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '#desktop/utils/models/chat/no-text-notice.js';
 import type { Effort, RoundAnswer, RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
-import { chooseOutputLimit } from '#desktop/utils/models/model-rounds/output-limit.js';
+import { MAX_ANSWER_TOKENS } from '#desktop/utils/models/model-rounds/output-limit.js';
 import { joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
@@ -17,7 +17,6 @@ import {
 } from '../direct-chat.js';
 import { countRunTools, playToolRounds } from '../tool-rounds.js';
 
-const MAX_OUTPUT_TOKENS = 16_384;
 const MAX_OUTPUT_TOKENS_WITH_THINKING = 64_000;
 
 const EFFORTS: readonly Effort[] = ['low', 'medium', 'high', 'xhigh', 'max'];
@@ -48,8 +47,7 @@ async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> 
     opening: { answer: first, calls },
     limits: { steps: 2 },
     async askModel() {
-      const maxTokens = chooseOutputLimit({ model: request.model });
-      const followUp = await askModel(chat, request, { ...round, maxTokens });
+      const followUp = await askModel(chat, request, { ...round, maxTokens: MAX_ANSWER_TOKENS });
       const closing = joinTexts(followUp, '\n') || describeEnd(request, followUp);
       if (closing) request.turns.push(toTextTurn(closing));
       return { answer: followUp, calls: [] };
@@ -63,8 +61,8 @@ function chooseGeneration({ model, generation }: DirectRequest) {
   const hasRoom = supportsAdaptiveThinking(resolveAnthropicCall(model).apiModel);
   return {
     maxTokens: readMaxTokens(generation, {
-      fallback: chooseOutputLimit({ model }),
-      max: hasRoom ? MAX_OUTPUT_TOKENS_WITH_THINKING : MAX_OUTPUT_TOKENS,
+      fallback: MAX_ANSWER_TOKENS,
+      max: hasRoom ? MAX_OUTPUT_TOKENS_WITH_THINKING : MAX_ANSWER_TOKENS,
     }),
     thinking: generation.adaptiveThinking === true ? ('hidden' as const) : undefined,
     effort: EFFORTS.find((effort) => effort === generation.effort),

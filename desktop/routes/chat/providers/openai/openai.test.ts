@@ -99,7 +99,7 @@ test('a model that answers only through the Responses interface works with tools
   expect(provider.requests.map(({ path }) => path)).toEqual(['/v1/responses', '/v1/responses']);
   expect(JSON.stringify(provider.requests[1]?.body)).toContain('"encrypted_content":"sealed"');
   expect(body.processedTurns.at(-1).content).toBe('We planned a trip.');
-  expect(body.context.model).toBe('gpt-5.5');
+  expect(body.context.model).toBe('gpt-5.6-sol');
   expect(usageRecords).toMatchObject([{ model: 'gpt-5.6-sol' }, { model: 'gpt-5.6-sol' }]);
 });
 

@@ -7,7 +7,7 @@ import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { hideData } from '#shared/markdown/hide-data.js';
 import { decodeAddress } from '#shared/texts/decode-address.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
-import { findPictureType } from '#shared/values/picture-type.js';
+import { findPictureType, pictureEnding } from '#shared/values/picture-type.js';
 import { createHeicConverter } from '../../../system/images/heic-converter.js';
 import { callDocumentWorker } from '../../../writing/documents/call-document-worker.js';
 import { nameImage } from './clean-html.js';
@@ -86,5 +86,5 @@ async function toShownPicture(bytes: Buffer): Promise<{ bytes: Buffer; ending: s
   if (type === 'image/heic' || type === 'image/tiff') {
     return { bytes: await createHeicConverter().convert(bytes), ending: 'jpg' };
   }
-  return type && { bytes, ending: type === 'image/jpeg' ? 'jpg' : type.replace(/^image\/|\+.*/g, '') };
+  return type && { bytes, ending: pictureEnding(type) };
 }

@@ -1,4 +1,5 @@
 import type OpenAI from 'openai';
+import { findServingModel } from '#shared/models/serving-model.js';
 
 /** OpenAI's own client, or one that answers like it. */
 export type ChatClient = Pick<OpenAI, 'chat'>;
@@ -11,7 +12,7 @@ type ChatRequest = {
   temperature?: number;
 };
 
-/** These take no temperature and refuse a request with one. */
+/** These refuse a temperature, and their thoughts would take up a limit that was meant for the answer. */
 const REASONING_MODEL = /^(o\d|gpt-([5-9]|\d\d))/;
 
 /** With the key in `OPENAI_API_KEY`; throws when there is none. */
@@ -25,14 +26,14 @@ export async function askChatModel(
   client: ChatClient,
   { model = chosenModel(), system, prompt, maxTokens, temperature }: ChatRequest,
 ): Promise<string> {
+  const serving = findServingModel(model, new Date().toISOString().slice(0, 10));
   const { choices } = await client.chat.completions.create({
-    model,
+    model: serving,
     messages: [
       { role: 'system', content: system },
       { role: 'user', content: prompt },
     ],
-    ...(maxTokens !== undefined && { max_completion_tokens: maxTokens }),
-    ...(temperature !== undefined && !REASONING_MODEL.test(model) && { temperature }),
+    ...(!REASONING_MODEL.test(serving) && { max_completion_tokens: maxTokens, temperature }),
   });
   return choices[0]?.message.content?.trim() ?? '';
 }

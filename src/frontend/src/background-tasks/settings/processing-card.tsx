@@ -5,6 +5,8 @@ import { Select } from '#lib/ui/select.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { Switch } from '#lib/ui/switch.js';
 import { openView } from '#lib/window/navigation.js';
+import { joinFacts } from '#lib/words/join-facts.js';
+import { describeModelEnd } from '#lib/words/model-names.js';
 import type { PresetId } from '#shared/models/catalog.js';
 import type { Processing } from './use-processing.js';
 
@@ -38,7 +40,7 @@ export function ProcessingCard({ processing }: { processing: Processing }) {
                 options={model.models.map(({ id, displayName, provider }) => ({
                   value: id,
                   label: displayName,
-                  detail: provider,
+                  detail: joinFacts(provider, describeModelEnd(id)),
                 }))}
                 hint={model.models.find(({ id }) => id === model.current)?.note}
                 disabled={model.useLocalProcessing}

@@ -1,5 +1,6 @@
 import { useAnswer } from '#lib/server/use-answer.js';
 import type { SelectOption } from '#lib/ui/select.js';
+import { describeModelEnd } from '#lib/words/model-names.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
@@ -30,6 +31,7 @@ export function useModelOptions(providers: ChatProvider[]) {
       .map((model) => ({
         value: toValue({ provider, model }),
         label: nameSpeaker(provider, model),
+        detail: model && describeModelEnd(model),
         ...(isCloud && { group: PROVIDER_LOOK[provider].label }),
       }));
   }

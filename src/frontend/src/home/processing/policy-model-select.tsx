@@ -1,4 +1,5 @@
 import { Select, type SelectOption } from '#lib/ui/select.js';
+import { describeModelEnd } from '#lib/words/model-names.js';
 import type { SelectableModels } from '#shared/models/routing.js';
 import { formatPolicyModelLabel } from './policy-model-label.js';
 
@@ -29,10 +30,10 @@ export function PolicyModelSelect({
     ...(side === 'cloud' ? [] : choices.local.map((choice) => toOption(choice, 'Local (on-device)'))),
     ...(side === 'local' ? [] : choices.cloud.map((choice) => toOption(choice, 'Cloud'))),
   ];
-  const options = hasDefault ? [{ value: '', label: 'Default' }] : [];
+  const options: SelectOption[] = hasDefault ? [{ value: '', label: 'Default' }] : [];
   // A model that is gone by now is still what is set.
   if (value && !offered.some((option) => option.value === value)) {
-    options.push({ value, label: formatPolicyModelLabel(value) });
+    options.push({ value, label: formatPolicyModelLabel(value), detail: describeModelEnd(value) });
   }
   return (
     <div title={title}>
@@ -43,5 +44,10 @@ export function PolicyModelSelect({
 
 /** The server calls a provider's model by its id. */
 function toOption({ id, label }: { id: string; label: string }, group: string): SelectOption {
-  return { value: id, label: label === id ? formatPolicyModelLabel(id) : label, group };
+  return {
+    value: id,
+    label: label === id ? formatPolicyModelLabel(id) : label,
+    detail: describeModelEnd(id),
+    group,
+  };
 }

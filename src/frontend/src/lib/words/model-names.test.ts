@@ -1,5 +1,11 @@
-import { expect, test } from 'vitest';
-import { modelDisplayName, nameModel, nameModelsIn, shortLocalModelName } from './model-names.js';
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  describeModelEnd,
+  modelDisplayName,
+  nameModel,
+  nameModelsIn,
+  shortLocalModelName,
+} from './model-names.js';
 
 test.each([
   ['openai', 'gpt-5.4-pro', 'GPT-5.4 Pro'],
@@ -39,4 +45,17 @@ test('a sentence of the server names models as the rest does, and their sizes ap
   expect(nameModelsIn('It would use gpt-5.4, gpt-5.4-nano, gpt-5.4-pro or claude-sonnet-4-6.')).toBe(
     'It would use GPT-5.4, GPT-5.4 Nano, GPT-5.4 Pro or Claude Sonnet 4.6.',
   );
+  expect(nameModelsIn('dall-e-3 is no longer offered.')).toBe('DALL-E 3 is no longer offered.');
+});
+
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  ['2027-01-13T23:59Z', 'gpt-4o', undefined],
+  ['2027-01-14T00:01Z', 'gpt-4o', 'ended, GPT-5.6 Luna answers'],
+  ['2027-01-14T00:01Z', 'grok-3', 'ended, Grok 4.3 answers'],
+  ['2027-01-14T00:01Z', 'local:tiny.gguf', undefined],
+])('at %s menus say of %s: %s', (time, model, end) => {
+  vi.useFakeTimers({ now: new Date(time) });
+  expect(describeModelEnd(model)).toBe(end);
 });

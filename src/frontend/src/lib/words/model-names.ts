@@ -1,4 +1,5 @@
 import { CLOUD_PROVIDERS, type CloudProvider, PROVIDERS, type Provider } from '#shared/models/catalog.js';
+import { findFacts, findServingModel } from '#shared/models/serving-model.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
 export function modelDisplayName(modelId: string, provider: CloudProvider): string {
@@ -40,10 +41,18 @@ export function nameModel(modelId: string): string {
   const names = CLOUD_PROVIDERS.map((provider) => modelDisplayName(modelId, provider));
   const name =
     names.find((each) => each !== modelId) ??
+    findFacts(modelId)?.name ??
     FORMER_MODELS.find(([pattern]) => pattern.test(modelId))?.[1] ??
     modelId;
   const [, size = ''] = SIZE.exec(modelId) ?? [];
   return name.toLowerCase().includes(size) ? name : `${name} ${size[0]!.toUpperCase()}${size.slice(1)}`;
+}
+
+/** What menus say beside a model that its provider has ended. Its name stays as the user knows it. */
+export function describeModelEnd(modelId: string): string | undefined {
+  const today = new Date().toISOString().slice(0, 10);
+  const successor = findServingModel(modelId, today);
+  return successor === modelId ? undefined : `ended, ${nameModel(successor)} answers`;
 }
 
 /** What imports note as the model where none is told. "all" is whom the message was for. */
@@ -53,8 +62,9 @@ export function isModelKnown(modelId: string | undefined): modelId is string {
   return modelId !== undefined && !NO_MODELS.includes(modelId);
 }
 
-const PREFIXES = CLOUD_PROVIDERS.flatMap((id) => PROVIDERS[id].modelPrefixes);
-const MODEL_ID = new RegExp(`\\b(?:${PREFIXES.join('|')})[\\w.-]*\\w`, 'g');
+const MODEL_IDS = CLOUD_PROVIDERS.flatMap((id) => Object.keys(PROVIDERS[id].models));
+const FIRST_WORDS = new Set(MODEL_IDS.map((id) => id.split('-')[0]));
+const MODEL_ID = new RegExp(`\\b(?:${[...FIRST_WORDS].join('|')})-[\\w.-]*\\w`, 'g');
 
 /** Puts names in the place of model ids, which the server uses in its sentences. */
 export function nameModelsIn(text: string): string {

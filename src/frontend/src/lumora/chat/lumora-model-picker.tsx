@@ -3,7 +3,7 @@ import { currentLumoraModel } from '#lib/settings/lumora-model.js';
 import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
-import { modelDisplayName, nameModel } from '#lib/words/model-names.js';
+import { describeModelEnd, modelDisplayName, nameModel } from '#lib/words/model-names.js';
 import { MAKERS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
@@ -26,6 +26,7 @@ export function LumoraModelPicker() {
       (info.availableModels[provider] ?? []).map((id) => ({
         value: id,
         label: modelDisplayName(id, provider),
+        detail: describeModelEnd(id),
         group,
       })),
     ),

@@ -1,9 +1,9 @@
 import { type CSSProperties, useId } from 'react';
 import { Notice } from '#lib/ui/notice.js';
 import { openView } from '#lib/window/navigation.js';
-import { anyOf } from '#lib/words/any-of.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
 import { MAKERS } from '#shared/models/catalog.js';
+import { anyOf } from '#shared/texts/any-of.js';
 import {
   ANALYZE_PROVIDER_LABELS,
   ANALYZE_PROVIDERS,

@@ -1,4 +1,4 @@
-import { modelDisplayName } from '#lib/words/model-names.js';
+import { describeModelEnd, modelDisplayName } from '#lib/words/model-names.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 
@@ -7,5 +7,6 @@ export function listModels({ availableModels }: ModelInfo, provider: CloudProvid
   return (availableModels[provider] ?? []).map((id) => ({
     value: id,
     label: modelDisplayName(id, provider),
+    detail: describeModelEnd(id),
   }));
 }

@@ -51,7 +51,7 @@ export function ModelSelects({ choices, hasKey, localChoice }: ModelSelectsProps
           value={currentLumoraModel(choices)}
           options={[
             ...offered.flatMap(({ name, models }) =>
-              models.map(({ value, label }) => ({ value, label: `${name}: ${label}` })),
+              models.map((model) => ({ ...model, label: `${name}: ${model.label}` })),
             ),
             ...files.map((file) => ({
               value: `local:${file}`,

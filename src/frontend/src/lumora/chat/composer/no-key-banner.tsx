@@ -3,9 +3,9 @@ import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { raise } from '#lib/window/window-events.js';
-import { anyOf } from '#lib/words/any-of.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { MAKERS, NAMED_PROVIDERS } from '#shared/models/catalog.js';
+import { anyOf } from '#shared/texts/any-of.js';
 import { saveModelChoice } from '../../../canvas/chrome/model-bar/save-model-choice.js';
 import { focusMessageField } from '../conversation/draft.js';
 

@@ -1,7 +1,7 @@
-import { anyOf } from '#lib/words/any-of.js';
 import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import { type CloudProvider, FAMILY_KEYS, MODEL_FAMILIES, mapFamilyNodes } from '#shared/models/catalog.js';
+import { anyOf } from '#shared/texts/any-of.js';
 
 /** All in which the input nodes of the providers differ. */
 export type InputKind = {

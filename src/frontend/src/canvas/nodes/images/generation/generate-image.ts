@@ -17,7 +17,7 @@ export async function generateImage(
   { provider, model, size, quality }: ImageSettings,
 ): Promise<void> {
   const { filePath }: ImageGenData = canvas.getNode(nodeId)?.data ?? {};
-  const settings = { provider, size, quality, ...(provider === 'openai' && { model }) };
+  const settings = { provider: provider.id, size, quality, ...(model && { model }) };
   canvas.updateNodeData(nodeId, { ...settings, prompt, status: 'generating', errorMessage: null });
   try {
     const place = `${canvas.graphId}/${nodeId}`;

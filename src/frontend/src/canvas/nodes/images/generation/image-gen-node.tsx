@@ -2,8 +2,7 @@ import { ImagePlus } from 'lucide-react';
 import { ProviderKeyNotice } from '#lib/settings/key-notice.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { useErrand } from '#lib/work/use-errand.js';
-import type { GeneratedImage as GeneratedImageAnswer, ImageProvider } from '#shared/chat/image-generation.js';
-import type { CloudProvider } from '#shared/models/catalog.js';
+import type { GeneratedImage as GeneratedImageAnswer } from '#shared/chat/image-generation.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -30,9 +29,6 @@ import { GeneratedImage } from './generated-image.js';
 import { findGeneratedImage, type ImageGenData } from './image-gen-data.js';
 import { ImageSettingsFields } from './image-settings-fields.js';
 import { useImageSettings } from './use-image-settings.js';
-
-/** Whose key each provider of images takes. */
-const KEY_OF: Record<ImageProvider, CloudProvider> = { openai: 'openai', gemini: 'google', grok: 'xai' };
 
 /** Has a model draw what the user describes. Models that this node leads to see the image. */
 export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenData>) {
@@ -74,7 +70,7 @@ export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenDat
         </RenamableHeader>
         <div className="flex min-h-0 flex-auto flex-col gap-2.5 p-3">
           <ImageSettingsFields settings={settings} onChange={changeSettings} />
-          <ProviderKeyNotice provider={KEY_OF[settings.provider]} />
+          <ProviderKeyNotice provider={settings.provider.account} />
           <NodeTextArea
             rows={3}
             takesFocus={false}

@@ -1,7 +1,8 @@
 import type { Page, Route } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '#desktop/testing/open-canvas.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { showCanvas } from '#desktop/testing/show-canvas.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../../controller/graph-controller.js';
 
@@ -13,15 +14,18 @@ const PNG = await sharp({ create: { width: 60, height: 40, channels: 3, backgrou
 
 const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
 
-function openNode(data: NodeData, generate?: (route: Route) => unknown) {
+async function openNode(data: NodeData, generate?: (route: Route) => unknown, day?: string): Promise<Page> {
+  const page = await openPage();
+  if (day) await page.clock.setFixedTime(day);
   const node = { id: 'node', type: 'imageGen', position: { x: 0, y: 0 }, style: { width: 380 }, data };
-  return openCanvas({
+  await showCanvas(page, {
     graphs: { trip: { nodes: [node], edges: [], viewport: { x: 400, y: 120, zoom: 1 } } },
     answers: {
       '/api/fs/raw': (route) => route.fulfill({ body: PNG, contentType: 'image/png' }),
       ...(generate && { '/api/image-gen/generate': generate }),
     },
   });
+  return page;
 }
 
 async function choose(page: Page, setting: string, name: string): Promise<void> {
@@ -40,8 +44,8 @@ test('an image is drawn as described, and arrives though the user has gone elsew
   await prompt.press('Control+Enter');
   await prompt.fill(' Fog over the bay ');
   await choose(page, 'Size', '1792x1024');
-  await choose(page, 'Quality', 'hd');
-  await choose(page, 'Model', 'GPT Image 2 (requires OpenAI org verification)');
+  await choose(page, 'Quality', 'high');
+  await choose(page, 'Model', 'GPT Image 2.6 Sunburst (finer, but slower)');
 
   let finish = (_: unknown) => {};
   answer = () => new Promise((resolve) => (finish = resolve));
@@ -50,16 +54,17 @@ test('an image is drawn as described, and arrives though the user has gone elsew
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
   await vi.waitUntil(() => asked.length === 1);
   expect(asked[0]).toEqual({
-    ...{ provider: 'openai', model: 'gpt-image-2', size: '1792x1024', quality: 'auto' },
+    ...{ provider: 'openai', model: 'gpt-image-2.6-sunburst', size: '1792x1024', quality: 'high' },
     ...{ prompt: 'Fog over the bay', projectId: 'p', place: 'trip/node' },
   });
   await page.getByRole('button', { name: 'Come back' }).click();
   await page.getByText('Generating image...').waitFor();
   const image = { filePath: 'generated-images/fog.png', fileName: 'fog.png', projectId: 'p' };
   const notice = 'The address was masked.';
-  finish({ ...image, notice, fileSize: 1536, dimensions: { width: 60, height: 40 }, model: 'gpt-image-2' });
+  const drawn = { dimensions: { width: 60, height: 40 }, model: 'gpt-image-2.6-sunburst' };
+  finish({ ...image, ...drawn, notice, fileSize: 1536 });
   await page.getByText(notice).waitFor();
-  await page.getByText('60 x 40 · 1.5 KB · gpt-image-2').waitFor();
+  await page.getByText('60 x 40 · 1.5 KB · gpt-image-2.6-sunburst').waitFor();
   await vi.waitUntil(() =>
     page
       .getByRole('img', { name: 'fog.png' })
@@ -69,17 +74,33 @@ test('an image is drawn as described, and arrives though the user has gone elsew
     .poll(() => dataOf(page))
     .toMatchObject({ ...image, status: 'complete', prompt: ' Fog over the bay ' });
 
-  await choose(page, 'Provider', 'Google Imagen 4');
-  answer = () => ({ ...image, model: 'imagen-4.0-generate-001' });
+  await choose(page, 'Provider', 'Google Nano Banana');
+  answer = () => ({ ...image, model: 'gemini-nano-banana-2.1' });
   await page.getByRole('button', { name: 'Generate Image' }).click();
-  await page.getByText('imagen-4.0-generate-001').waitFor();
+  await page.getByText('gemini-nano-banana-2.1').waitFor();
   expect(await page.getByText(notice).count()).toBe(0);
   expect(asked[1]).toEqual({
-    ...{ provider: 'gemini', size: '1024x1024', quality: 'auto' },
+    ...{ provider: 'gemini', size: '1024x1024', quality: 'high' },
     ...{ prompt: 'Fog over the bay', projectId: 'p', place: 'trip/node' },
   });
   await choose(page, 'Provider', 'OpenAI');
-  await expect.poll(() => page.getByRole('combobox', { name: 'Model' }).innerText()).toMatch(/^GPT Image 2/);
+  await expect.poll(() => page.getByRole('combobox', { name: 'Model' }).innerText()).toMatch(/Sunburst/);
+});
+
+test.each([
+  ['dall-e-3', 'hd', 'GPT Image 2.6 Flare (default)', 'high'],
+  ['gpt-image-2', 'low', 'GPT Image 2.6 Sunburst (finer, but slower)', 'low'],
+])('once %s with quality %s has ended, the node goes on with %s and %s', async (...choice) => {
+  const [model, quality, successor, itsQuality] = choice;
+  const page = await openNode({ provider: 'openai', model, quality }, undefined, '2027-02-10T12:00:00Z');
+  const menu = page.getByRole('combobox', { name: 'Model' });
+  await menu.getByText(successor).waitFor();
+  expect(await page.getByRole('combobox', { name: 'Quality' }).innerText()).toBe(itsQuality);
+  await menu.click();
+  expect(await page.getByRole('option').allInnerTexts()).toEqual([
+    'GPT Image 2.6 Flare (default)',
+    'GPT Image 2.6 Sunburst (finer, but slower)',
+  ]);
 });
 
 test('a refusal is told in the words of the server, and the wishes stay', async () => {

@@ -1,7 +1,7 @@
 import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import type { ProviderKeys } from '../../settings/settings-values.js';
-import { PROVIDER_KEY_SETTING, toUsableKey } from '../../utils/models/providers/provider-keys.js';
+import type { ProviderKeys } from '../../../settings/settings-values.js';
+import { PROVIDER_KEY_SETTING, toUsableKey } from './provider-keys.js';
 
 export type ServiceInfo = {
   name: string;
@@ -11,15 +11,9 @@ export type ServiceInfo = {
   keyPrefix: string;
 };
 
-type ProviderInfo = ServiceInfo & {
-  /** Reported and tested while the provider's model setting is empty. */
-  defaultModel: string;
-};
-
 /** In the order of every listing. */
-export const PROVIDER_INFO: Readonly<Record<CloudProvider, ProviderInfo>> = mapProviders((provider) => ({
+export const PROVIDER_INFO: Readonly<Record<CloudProvider, ServiceInfo>> = mapProviders((provider) => ({
   name: provider.maker,
-  defaultModel: provider.standIns?.test ?? provider.defaultModel,
   description: provider.description,
   enables: provider.enables,
   keyPrefix: provider.shownKeyPrefix ?? provider.keyPrefix,
