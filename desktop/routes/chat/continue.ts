@@ -51,14 +51,14 @@ async function continueTurn(
   // The user has let the model go on, and written nothing new.
   const executeTool = chat.createToolExecutor({ currentProjectId: projectId, author: 'unknown-ai' });
   const account = { route: '/api/chat/continue', feature: 'lumora-chat-continue', projectId };
+  const system = await writePrompt(chat, tools);
 
   await playRounds(chat, {
     record,
     model,
     tools,
     conversation: messages,
-    async playRound() {
-      const system = await writePrompt(chat, tools);
+    async playRound(mayCallTools) {
       chat.captureInspection({
         provider: 'lumora',
         model,
@@ -66,7 +66,7 @@ async function continueTurn(
         tools,
         messages: [{ role: 'system', content: system }, ...messages],
       });
-      return askCloudModel(chat, 'anthropic', { model, system, messages, tools, account });
+      return askCloudModel(chat, 'anthropic', { model, system, messages, tools, mayCallTools, account });
     },
     // Only words go on here.
     executeTool: async (name, args) => takeToolImages(await executeTool(name, args)).result,

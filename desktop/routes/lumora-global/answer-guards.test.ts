@@ -46,6 +46,8 @@ test('a reply is shown sentence by sentence while it is written', async () => {
 
 test('a claim that no tool stands behind is never shown, and asked for again with a tool', async () => {
   provider.reply(`${CLAIM} ${SOUND}`);
+  // Made to call a tool, the model has yet to say that it means it.
+  provider.reply([{ tool: 'remove_node' }]);
   provider.reply([{ tool: 'remove_node' }]);
   provider.reply('Now it is gone.');
   const events = await send(REQUEST);
@@ -58,7 +60,10 @@ test('a claim that no tool stands behind is never shown, and asked for again wit
     'retry-resolved',
     'end',
   ]);
-  expect(listRequests()).toEqual(['auto + Harness reminder', 'any + Harness check', 'auto']);
+  expect(listRequests()).toEqual(['auto + Harness reminder', 'any + Harness check', 'auto', 'auto']);
+  expect(new Set(provider.requests.map(({ body }) => JSON.stringify([body.tools, body.system]))).size).toBe(
+    1,
+  );
   const reply = await readReply(events);
   expect(reply).toMatchObject({
     content: 'Now it is gone.',
@@ -68,17 +73,13 @@ test('a claim that no tool stands behind is never shown, and asked for again wit
   expect(reply).not.toHaveProperty('hallucinationSuspected');
 });
 
-test('a model is only ever made to call tools that change nothing', async () => {
+test('nothing is changed because a model was made to call a tool', async () => {
   provider.reply(CLAIM);
-  provider.reply([{ tool: 'list_canvas_nodes' }]);
   provider.reply([{ tool: 'remove_node' }]);
-  provider.reply('Now it is gone.');
-  await send(REQUEST);
-  const offered = provider.requests.map(({ body }) =>
-    (body as { tools: { name: string }[] }).tools.map(({ name }) => name),
-  );
-  const all = ['list_canvas_nodes', 'remove_node'];
-  expect(offered).toEqual([all, ['list_canvas_nodes'], all, all]);
+  provider.reply('Which of your three notes shall I delete?');
+  const events = await send(REQUEST);
+  expect(events.map(({ type }) => type)).not.toContain('tool-start');
+  expect(showReply(events)).toBe('Which of your three notes shall I delete?');
 });
 
 const MAIL = 'Dear Ms Lund, I updated the schedule as you wished. The boat leaves at nine. Best wishes, Ada';

@@ -1,7 +1,7 @@
 // What the guards tell the model, for it alone.
 
 export const TOOL_REMINDER =
-  '\n\n[Harness reminder: this message asks for an action that a tool has to carry out. Really invoke the tool, through the tool interface. Narrated intent, or results described without a real call, will be flagged as a failed turn.]';
+  '\n\n[Harness reminder: this message asks for an action that a tool has to carry out. Really invoke the tool, through the tool interface; if you have none for it here, say on which screen you do. Narrated intent, or results described without a real call, will be flagged as a failed turn.]';
 
 export const EMPTY_NUDGE =
   '\n\n[Harness note: your previous attempt ended with an empty turn, with no reply text and no tool calls. Answer the message above now: if it asks for an action, invoke the relevant tool; otherwise reply in text.]';

@@ -71,7 +71,7 @@ export async function startOverlay(tools: Record<string, TestTool> = {}) {
       lumoraConversations: createConversationStore({ memoryPath: resolvedPaths.memoryPath, debugLog }),
       lumoraTools: {
         getLumoraTools: () => definitions,
-        getAllLumoraTools: () => definitions,
+        toolPlaces: [],
         createSpecialTools: (turn) => async (name, args) => (await tools[name]?.(args, turn)) ?? null,
       },
       leaveOutIdleTools: async (list) => list,

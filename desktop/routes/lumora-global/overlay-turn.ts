@@ -6,6 +6,7 @@ import {
   withoutFailedTry,
 } from '#shared/lumora/lumora-chat.js';
 import { FAMILY_NAMES, type ModelProvider } from '#shared/models/catalog.js';
+import { findAnswerer } from '#shared/models/serving-model.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { watchDeletion } from '../../memory/watch-deletion.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -64,6 +65,9 @@ type Turn = TurnRequest &
   };
 
 const ROUTE = '/api/lumora-global/stream';
+
+/** Its pages are listed on every screen, and changed there. */
+const FOUND_FROM_ANYWHERE = 'notebook';
 
 const SAVE_FAILURE =
   'This conversation could not be saved on your disk. Is there space left? Kestrelbay tries again as long as it runs.';
@@ -139,19 +143,33 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       describeView: (view) => describeView({ currentView: view, tools: options.tools }).join('\n'),
       signal,
       write,
-      playPass: (pass) => playPass(options, pass),
+      async playPass(pass) {
+        const played = await playPass(options, pass);
+        record.mark({ model: findAnswerer(model, played.model) });
+        return played;
+      },
     });
     if (signal.aborted && !record.isNotice()) record.mark({ stopped: true });
     const reply = await record.finish();
     // Nobody waits for this: the answer is there.
     if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply, turn.author);
     const { truncated, unfinished, leftOutCount } = reply ?? {};
-    write({ type: 'end', conversationId, title, model, provider, truncated, unfinished, leftOutCount });
+    const answeredBy = reply?.model ?? model;
+    write({
+      type: 'end',
+      conversationId,
+      title,
+      model: answeredBy,
+      provider,
+      truncated,
+      unfinished,
+      leftOutCount,
+    });
   }
 
   async function prepareModel(turn: Turn, conversation: OverlayConversation) {
     const { currentView, currentProjectId, viewContext, attachedImage, model, signal, write } = turn;
-    const { tools, localToolNames } = await listTools(turn);
+    const { tools, localToolNames } = await listTools(turn, conversation);
     return {
       model,
       systemPrompt: await buildSystemPrompt({ currentView: findFirstView(conversation.messages), tools }),
@@ -174,17 +192,18 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     };
   }
 
-  async function listTools({
-    currentView,
-    currentProjectId,
-    provider,
-  }: Turn): Promise<Pick<StreamTurnOptions, 'tools' | 'localToolNames'>> {
-    // On every screen the same, since the provider bills all that follows a changed list. A tool says itself where it works.
+  async function listTools(
+    { currentView, currentProjectId, provider }: Turn,
+    { viewsVisited }: OverlayConversation,
+  ): Promise<Pick<StreamTurnOptions, 'tools' | 'localToolNames'>> {
     const isLocal = provider === 'local';
-    const all = isLocal ? lumoraTools.getLumoraTools(currentView) : lumoraTools.getAllLumoraTools();
+    // Most who ask come back after the provider has forgotten the list, and pay for all of it. Those of a screen that the
+    // conversation has left stay: it may go on about what lies there, and a changed list costs all that follows it.
+    const views = isLocal ? [currentView] : [FOUND_FROM_ANYWHERE, ...viewsVisited];
+    const all = lumoraTools.getLumoraTools(...views);
     const tools = await context.leaveOutIdleTools(all, { currentProjectId });
     if (!isLocal) return { tools };
-    const everywhere = lumoraTools.getLumoraTools(undefined).map(({ name }) => name);
+    const everywhere = lumoraTools.getLumoraTools().map(({ name }) => name);
     const localToolNames = listLumoraLocalTools(
       settingsManager.getSettings().localModelTools,
       all.map(({ name }) => name).filter((name) => !everywhere.includes(name)),
@@ -212,8 +231,8 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       toolChoice,
       writeEvent: take,
     });
-    const { provider, model, contextVariant, spentByCall } = pass;
-    for (const usage of spentByCall) {
+    const { provider, contextVariant, spentByCall } = pass;
+    for (const { model = pass.model, ...usage } of spentByCall) {
       const call = { ...account, provider, model, usage, contextVariant };
       void logApiUsage(context.usageLog, debugLog, call);
     }

@@ -22,16 +22,19 @@ type RecordOptions = {
   onSaveFailure(): void;
 };
 
-type ReplyMarks = Pick<
-  OverlayAssistantMessage,
-  | 'truncated'
-  | 'leftOutCount'
-  | 'stopped'
-  | 'hallucinationSuspected'
-  | 'hallucinationSignals'
-  | 'retriedFromHallucination'
-  | 'originalHallucinationSignals'
-  | 'retriedFromEmptyTurn'
+type ReplyMarks = Partial<
+  Pick<
+    OverlayAssistantMessage,
+    | 'model'
+    | 'truncated'
+    | 'leftOutCount'
+    | 'stopped'
+    | 'hallucinationSuspected'
+    | 'hallucinationSignals'
+    | 'retriedFromHallucination'
+    | 'originalHallucinationSignals'
+    | 'retriedFromEmptyTurn'
+  >
 >;
 
 /** Of a reply that was still being written when the application ended, no more than this is lost. */

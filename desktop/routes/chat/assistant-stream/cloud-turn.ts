@@ -1,31 +1,34 @@
+import { findAnswerer } from '#shared/models/serving-model.js';
 import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
 import { buildToolResultMessage, toToolResult } from '../../../utils/models/chat/tool-image.js';
 import { playToolLoop } from '../../../utils/models/tool-loop/tool-loop.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { showRefusedCall } from '../show-refused-call.js';
 import type { AssistantTurn } from './assistant-turn.js';
-import { runCloudRound } from './cloud-round.js';
-import { composeRoundPrompt } from './round-prompt.js';
+import { type CloudAnswer, runCloudRound } from './cloud-round.js';
+import { composePrompt } from './round-prompt.js';
 
 const MAX_TOOL_TURNS = 100;
 
 /** Lets the model call tools until it answers without one. Returns all that it said. */
 export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { model, feature, projectId, toolNotice, write, wantsPieces, stop, abandoned } = turn;
-  const conversation = [...turn.messages];
+  const { model, tools, feature, projectId, toolNotice, write, wantsPieces, stop, abandoned } = turn;
+  // In each round the same system text and tools, which the provider bills at a fraction then.
+  const { system, messages: conversation } = await composePrompt(chat, turn);
   const texts: string[] = [];
   let hasActed = false;
 
   async function askModel(mayCallTools: boolean) {
-    const tools = mayCallTools ? turn.tools : [];
-    const toolsAvailable = tools.length > 0;
-    const prompt = await composeRoundPrompt(chat, turn, { conversation, toolsAvailable });
-    const soFar = { hasSpoken: texts.length > 0, hasActed };
-    const round = { ...prompt, ...soFar, model, tools, feature, projectId, write, wantsPieces, stop };
-    const noteHalf = (text: string) => void texts.push(text);
-    const { text, toolCalls, truncated } = await runCloudRound(chat, round, noteHalf);
-    if (text) texts.push(text);
-    const calls = toolsAvailable ? toolCalls : [];
+    const soFar = { messages: conversation, mayCallTools, hasSpoken: texts.length > 0, hasActed };
+    const round = { system, ...soFar, model, tools, feature, projectId, write, wantsPieces, stop };
+    const note = (answer: Pick<CloudAnswer, 'text' | 'model'>) => {
+      if (answer.text) texts.push(answer.text);
+      turn.answeredBy = findAnswerer(model, answer.model);
+    };
+    const answer = await runCloudRound(chat, round, note);
+    note(answer);
+    const { text, toolCalls, truncated } = answer;
+    const calls = mayCallTools && tools.length > 0 ? toolCalls : [];
     if (calls.length === 0) {
       if (toolNotice) write({ type: 'assistantText', text: toolNotice, notice: true });
       write({ type: 'done', result: { text, truncated } });

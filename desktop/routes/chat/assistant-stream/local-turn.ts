@@ -8,7 +8,7 @@ import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn
 import { chooseLocalTools, guardTools, loadLocalModel, toDoneEvent } from '../local-model.js';
 import { refuseTools } from '../providers/request-tools.js';
 import type { AssistantTurn } from './assistant-turn.js';
-import { composeRoundPrompt } from './round-prompt.js';
+import { composePrompt } from './round-prompt.js';
 
 type LocalTurn = VisionTurn & {
   /** True once a tool may have run. */
@@ -19,11 +19,7 @@ type LocalTurn = VisionTurn & {
 export async function runLocalTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
   const { write, wantsPieces, signal } = turn;
   const tools = chooseLocalTools(chat, turn.tools);
-  const prompt = await composeRoundPrompt(
-    chat,
-    { ...turn, tools },
-    { conversation: turn.messages, toolsAvailable: tools.length > 0 },
-  );
+  const prompt = await composePrompt(chat, { ...turn, tools });
   let text = '';
   let isTruncated = false;
   function addPiece(piece: string): void {

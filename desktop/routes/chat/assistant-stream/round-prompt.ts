@@ -10,17 +10,13 @@ import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.
 import type { ChatToolkit } from '../chat-toolkit.js';
 import type { AssistantTurn } from './assistant-turn.js';
 
-/** What the model is told in one round. */
+/** What the model is told. The rounds of a turn add to the messages. */
 export type RoundPrompt = { system: string; messages: ChatMessage[] };
 
 const FALLBACK_IDENTITY = 'You are Lumora, an AI assistant running in the Kestrelbay desktop application.';
 
-/** Between rounds the system prompt stays the same as a rule, which keeps the provider's prompt cache useful. */
-export async function composeRoundPrompt(
-  chat: ChatToolkit,
-  turn: AssistantTurn,
-  { conversation, toolsAvailable }: { conversation: ChatMessage[]; toolsAvailable: boolean },
-): Promise<RoundPrompt> {
+export async function composePrompt(chat: ChatToolkit, turn: AssistantTurn): Promise<RoundPrompt> {
+  const toolsAvailable = turn.tools.length > 0;
   const system = [
     buildSystemAnchor(turn.tools, readKnownTime(turn.messages)),
     (await chat.assembleLumoraIdentity(turn.tools)) ?? FALLBACK_IDENTITY,
@@ -30,10 +26,10 @@ export async function composeRoundPrompt(
   ]
     .filter(Boolean)
     .join('\n\n');
-  return { system, messages: withoutSystemMessages(conversation) };
+  return { system, messages: withoutSystemMessages(turn.messages) };
 }
 
-/** Also while tools are withheld, for the sake of the prompt cache. What each does stands in its own description. */
+/** What each does stands in its own description. */
 function describeTools(tools: ToolDefinition[]): string {
   if (tools.length === 0) return '';
   const has = (tool: string) => tools.some(({ name }) => name === tool);

@@ -115,8 +115,8 @@ test('a call made twice is not run twice, and a model that goes in circles has t
   expect(processedTurns.at(-1).content).toMatch(/^I could not make further progress with tool calls/);
   expect(messagesOf().at(-2)?.content).toContain('It was NOT run again');
   expect(messagesOf().at(-1)).toEqual(user(SYNTHESIS_NOTE));
-  expect(systemOf(-2)).not.toContain('No tools are available for this answer');
-  expect(systemOf()).toContain('No tools are available for this answer');
+  expect(systemOf()).toBe(systemOf(0));
+  expect(provider.requests.at(-1)?.body.tool_choice).toEqual({ type: 'none' });
 });
 
 test('a repeated search is answered from the first one', async () => {

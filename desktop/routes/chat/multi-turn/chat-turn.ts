@@ -4,7 +4,7 @@ import type { ChatRequest } from './chat-request.js';
 import { playRounds } from './play-rounds.js';
 import { findProfileNote } from './profile-notes.js';
 import { runProviderRound } from './providers/provider-round.js';
-import { composeRoundPrompt } from './round-prompt.js';
+import { composePrompt } from './round-prompt.js';
 import type { TurnRecord } from './turn-record.js';
 
 /** One turn of the multi-turn chat, for its record. */
@@ -15,16 +15,14 @@ export async function runChatTurn(
 ): Promise<void> {
   const { messages, model, tools, json, projectId, graphId, feature, author, leaving } = request;
   const account = { route: '/api/chat', feature, projectId };
-  const conversation = [...messages];
+  const prompt = await composePrompt(chat, request);
   await playRounds(chat, {
     record,
     model,
     tools,
-    conversation,
-    async playRound(toolsAvailable) {
-      const prompt = await composeRoundPrompt(chat, request, { conversation, toolsAvailable });
-      return runProviderRound(chat, { ...prompt, model, tools, json, account, leaving });
-    },
+    conversation: prompt.messages,
+    playRound: (mayCallTools) =>
+      runProviderRound(chat, { ...prompt, model, tools, mayCallTools, json, account, leaving }),
     executeTool: chat.createToolExecutor({
       currentProjectId: projectId,
       currentGraphId: graphId,

@@ -19,7 +19,7 @@ type RecordedTurn = Pick<CallHandling, 'mayRepeat'> & {
   tools: ToolDefinition[];
   /** What the model says in between stays out, so that every provider sees the same kind of conversation. */
   conversation: ChatMessage[];
-  playRound(toolsAvailable: boolean): Promise<ChatRoundResult>;
+  playRound(mayCallTools: boolean): Promise<ChatRoundResult>;
   executeTool: ExecuteRequestTool;
   /** What else the model has to know once a tool has run. */
   findNote?(toolName: string, result: unknown): string | undefined;
@@ -40,7 +40,7 @@ export async function playRounds(chat: ChatToolkit, turn: RecordedTurn): Promise
   async function askModel(mayCallTools: boolean) {
     rounds += 1;
     const toolsAvailable = mayCallTools && tools.length > 0;
-    const answer = await playRound(toolsAvailable);
+    const answer = await playRound(mayCallTools);
     const { content, toolCall, failed } = answer;
     if (toolCall && toolsAvailable) return { answer, calls: [toolCall] };
     if (failed) record.addFailure(content, content);

@@ -1,8 +1,4 @@
-import {
-  type ChatMessage,
-  joinSystemTexts,
-  withoutSystemMessages,
-} from '../../../utils/models/chat/chat-messages.js';
+import { joinSystemTexts, withoutSystemMessages } from '../../../utils/models/chat/chat-messages.js';
 import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
@@ -10,24 +6,20 @@ import type { ChatRequest } from './chat-request.js';
 import * as texts from './prompt-texts.js';
 import type { ChatRound } from './providers/chat-round.js';
 
-/** What the model is told in one round. */
-export async function composeRoundPrompt(
+/** What the model is told. The rounds of a turn add to the messages. */
+export async function composePrompt(
   chat: ChatToolkit,
   request: ChatRequest,
-  { conversation, toolsAvailable }: { conversation: ChatMessage[]; toolsAvailable: boolean },
 ): Promise<Pick<ChatRound, 'system' | 'messages'>> {
   const callerText = joinSystemTexts(request.messages);
   // Who wants JSON has said all that the model needs to know.
-  const ownPrompt = callerText && request.json ? '' : await writeOwnPrompt(chat, request, toolsAvailable);
+  const ownPrompt = callerText && request.json ? '' : await writeOwnPrompt(chat, request);
   const system = [ownPrompt, callerText].filter(Boolean).join('\n\n');
-  return { system, messages: withoutSystemMessages(conversation) };
+  return { system, messages: withoutSystemMessages(request.messages) };
 }
 
-async function writeOwnPrompt(
-  chat: ChatToolkit,
-  { skipsIdentity, tools }: ChatRequest,
-  toolsAvailable: boolean,
-): Promise<string> {
+async function writeOwnPrompt(chat: ChatToolkit, { skipsIdentity, tools }: ChatRequest): Promise<string> {
+  const toolsAvailable = tools.length > 0;
   const identity = skipsIdentity
     ? [texts.NEUTRAL_IDENTITY]
     : [
@@ -35,7 +27,7 @@ async function writeOwnPrompt(
         buildRecallGuidance({ surface: 'canvas', toolsAvailable, offeredTools: tools }),
       ];
   // A model that reads of tools it does not have makes up their results.
-  return [...identity, ...(tools.length > 0 ? describeToolWork(tools) : [])].join('\n\n');
+  return [...identity, ...(toolsAvailable ? describeToolWork(tools) : [])].join('\n\n');
 }
 
 function describeToolWork(tools: ToolDefinition[]): string[] {

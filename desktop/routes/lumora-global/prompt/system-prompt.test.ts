@@ -23,6 +23,7 @@ async function write(currentView: string | undefined, tools: string[], files: Re
     keystoneIndexUtils,
     getKeystoneBaseDir: () => resolvedPaths.memoryPath,
     debugLog: () => {},
+    lumoraTools: { toolPlaces: ['Flows'] },
   });
   return buildSystemPrompt({ currentView, tools: tools.map((name) => ({ name })) });
 }

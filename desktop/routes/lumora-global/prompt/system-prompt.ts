@@ -2,6 +2,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { describeKeystones } from '../../../memory/bundle/keystone-layers.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import type { LumoraTools } from '../../../utils/assistant/lumora-tools/tool-types.js';
 import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';
 import { describeApp } from '../../../utils/models/chat/system-anchor.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
@@ -12,6 +13,7 @@ import { VIEW_GUIDANCE } from './view-guidance.js';
 type PromptOptions = Pick<RouteContext, 'keystoneIndexUtils' | 'getKeystoneBaseDir'> & {
   resolvedPaths: { memoryPath: string };
   debugLog: DebugLog;
+  lumoraTools: Pick<LumoraTools, 'toolPlaces'>;
 };
 
 type Place = { currentView?: string; tools: readonly ToolDefinition[] };
@@ -35,7 +37,7 @@ export function createSystemPrompt(options: PromptOptions) {
       await assembleLumoraIdentity(),
       ...(await listUserKeystones()),
       buildMemoryDiscipline(tools),
-      buildViewStanza({ currentView, tools }),
+      buildViewStanza({ currentView, tools }, options.lumoraTools),
     ].join('\n\n');
   };
 
@@ -62,9 +64,17 @@ function buildMemoryDiscipline(tools: readonly ToolDefinition[]): string {
   return toolsAvailable ? `${guidance}\n\n${KEYSTONE_POINT}` : guidance;
 }
 
-function buildViewStanza(place: Place): string {
+function buildViewStanza(place: Place, { toolPlaces }: PromptOptions['lumoraTools']): string {
   const [line, ...guidance] = describeView(place);
-  return ['### Current View', line, '', describeApp(place.tools), ...guidance].join('\n');
+  return [
+    '### Current View',
+    line,
+    '',
+    describeApp(place.tools),
+    // She would otherwise deny what she can do there.
+    `Some of your tools come with their screens: ${toolPlaces.join(', ')}. When a request needs one that you do not have here, tell the user which screen to open, and that you can do it there.`,
+    ...guidance,
+  ].join('\n');
 }
 
 /** What the assistant is told of a screen, line by line, with how to work there as far as she has the tools for it. */

@@ -24,7 +24,7 @@ const HOW_TO_GO_ON =
   'Pick whichever tool fits the question: your list holds what is available on this screen. Call it, and answer from what it really returns, not from how such answers usually read.';
 
 const ENFORCED =
-  'This request is configured with `tool_choice: "any"`: you have to call one of your tools before you respond. That is not optional, and a reply of text alone would be rejected.';
+  'This request is configured with `tool_choice: "any"`: you have to call one of your tools before you respond. That is not optional, and a reply of text alone would be rejected. Begin with one that reads: one that changes something runs only when you call it again.';
 
 const NOT_ENFORCED =
   'Call one of your tools before you reply. Do not answer from memory or from the conversation alone: the turn is checked again afterwards, and a reply of text alone would be flagged again.';

@@ -11,7 +11,7 @@ test.each(MODELS)(
     const note = { tool: 'add_note', arguments: { text: 'Tea' } };
     provider.reply(['I add it.', note, { tool: 'look' }], { usage: { input: 900, output: 7 } });
     provider.reply('Done.', { usage: { input: 950, output: 2 } });
-    const turn = await play({ model, toolChoice: 'any' });
+    const turn = await play({ model });
 
     expect(turn).toMatchObject({
       model,
@@ -44,10 +44,38 @@ test.each(MODELS)(
       { type: 'tool-start', tool: { name: 'look' } },
       { type: 'tool-result', tool: { name: 'look' } },
     ]);
-    // Only the first answer has to begin with a tool.
-    expect(sent(0)).toMatch(/"any"|"required"|"ANY"/);
-    expect(sent(1)).not.toMatch(/"any"|"required"|"ANY"/);
-    expect(lastPayloadInspection.request).toMatchObject({ model, toolCount: 1, toolMode: 'any' });
+    expect(lastPayloadInspection.request).toMatchObject({ model, toolCount: 3, toolMode: 'auto' });
+  },
+);
+
+test.each(MODELS)('%s, made to call a tool, changes nothing before it calls freely', async (model) => {
+  const note = { tool: 'add_note', arguments: { text: 'Tea' } };
+  for (const calls of [[note, { tool: 'list_canvas_nodes' }], [note]]) provider.reply(calls);
+  const { ran, toolCalls } = await play({ model, toolChoice: 'any' });
+  expect(ran.map(({ name }) => name)).toEqual(['list_canvas_nodes', 'add_note']);
+  expect(toolCalls).toHaveLength(2);
+  expect(sent(0)).toMatch(/"any"|"required"|"ANY"/);
+  expect(sent(1)).not.toMatch(/"any"|"required"|"ANY"/);
+});
+
+test.each([false, true])(
+  'a model that takes its thoughts back only beneath an unchanged beginning goes on, masked: %s',
+  async (redactPII) => {
+    settings.redactPII = redactPII;
+    provider.reply([{ thinking: 'A look first.' }, { tool: 'look' }]);
+    provider.reply([{ thinking: 'Now the note.' }, { tool: 'add_note' }]);
+    provider.reply('Done.');
+    const executeTool = async () => 'From: Ada Lovelace, ada@example.org';
+    const { error, assistantText } = await play({
+      model: 'claude-fable-5-1',
+      toolChoice: 'any',
+      messages: ['Whose boat?', "Ada Lovelace's.", 'Note it'].map((content, index) => ({
+        role: index % 2 ? 'assistant' : 'user',
+        content,
+      })),
+      executeTool,
+    });
+    expect([error, assistantText]).toEqual([undefined, 'Done.']);
   },
 );
 
@@ -66,7 +94,7 @@ test.each(MODELS)('%s sees the picture of the user and that of a tool', async (m
   expect(sent(1)).toContain('c2NyZWVu');
 });
 
-test.each(MODELS)('what %s has said and done before it breaks off is kept', async (model) => {
+test.each(MODELS)('what %s has said and done before it breaks off is kept, and billed', async (model) => {
   provider.reply(['I add it.', { tool: 'add_note' }]);
   provider.reply('One, two, three, four, five, six.', { breakdown: 'Out of order' });
   const turn = await play({ model });
@@ -74,6 +102,8 @@ test.each(MODELS)('what %s has said and done before it breaks off is kept', asyn
   expect(turn.assistantText).toMatch(/^I add it\.\n\nOne, two/);
   expect(turn.shown).toBe(turn.assistantText);
   expect(turn.toolCalls).toMatchObject([{ name: 'add_note', status: 'success' }]);
+  const tokens = expect.toSatisfy((count) => count > 0);
+  expect(turn.spentByCall[1]).toMatchObject({ model, inputTokens: tokens, outputTokens: tokens });
 });
 
 test('a turn stops at once, but for the tools of its answer, and what it has cost is told', async () => {

@@ -1,3 +1,4 @@
+import { supportsForcedToolUse } from '../../models/chat/anthropic-helpers.js';
 import type {
   PlayedRound,
   ProposedToolCall,
@@ -23,6 +24,9 @@ const MAX_ROUNDS = 50;
 const CUT_NOTE =
   'Your answer reached its output limit, so its last tool call broke off and was not run. Write less in one call: change a long text section by section.';
 
+const UNASKED_NOTE =
+  'Not run: you were made to call a tool, and this one changes something. If the user wants that, call it again.';
+
 /** Lets the model call tools until it answers without one. Rejects when a call of the model fails or is stopped. */
 export async function playTurn(
   { playRound, thinking, onSend }: TurnModel,
@@ -32,27 +36,30 @@ export async function playTurn(
   const { model, systemPrompt, tools, signal } = turn;
   const conversation = await composeMessages(turn);
   const rounds: PlayedRound[] = [];
-  const readTools = tools.filter(({ name }) => DEFAULT_READ_TOOLS.has(name));
   const placeOfCall = new Map<ProposedToolCall, number | undefined>();
+  const handling = handleCalls(turn, report, (call) => placeOfCall.get(call));
   let ending: TurnEnding = {};
+
+  /** Only the first answer has to begin with a tool. */
+  function isForced(): boolean {
+    return rounds.length === 0 && turn.toolChoice === 'any' && supportsForcedToolUse(model);
+  }
 
   const end = await playToolLoop({
     async askModel(mayCallTools) {
-      const isFirst = rounds.length === 0;
-      const isForced = isFirst && turn.toolChoice === 'any' && readTools.length > 0;
       const request: RoundRequest = {
         model,
         system: [{ text: systemPrompt, isLasting: true }],
         messages: [...conversation, ...rounds],
         isConversationLasting: true,
-        // Forced to write, a model would make a change that nobody wanted.
-        tools: isForced ? readTools : tools,
-        toolChoice: mayCallTools ? (isForced ? 'any' : 'auto') : 'none',
+        // In each round the same: some models refuse their own earlier thoughts once the tools have changed.
+        tools,
+        toolChoice: mayCallTools ? (isForced() ? 'any' : 'auto') : 'none',
         maxTokens: chooseOutputLimit({ model, thinking }),
         thinking,
         account: turn.account,
         signal,
-        onSend: isFirst ? onSend : undefined,
+        onSend: rounds.length === 0 ? onSend : undefined,
       };
       const { answer, places } = await askModel(playRound, request, report);
       const { stopReason, toolCalls } = answer;
@@ -64,7 +71,12 @@ export async function playTurn(
       const notes = [...(answer.stopReason === 'truncated' ? [CUT_NOTE] : []), remarks];
       rounds.push({ answer, results, remarks: notes.filter(Boolean).join('\n\n') });
     },
-    ...handleCalls(turn, report, (call) => placeOfCall.get(call)),
+    ...handling,
+    async runCall(call, id) {
+      if (!isForced() || DEFAULT_READ_TOOLS.has(call.name)) return handling.runCall(call, id);
+      // Nobody may have wanted this change. As a failure, since only what has failed may be called once more.
+      return { call, result: UNASKED_NOTE, isError: true };
+    },
     // What is too long has been cut; what her own tools give, she needs whole.
     limits: { steps: MAX_ROUNDS, endsWithAnswer: true, resultLength: Number.POSITIVE_INFINITY },
     signal,

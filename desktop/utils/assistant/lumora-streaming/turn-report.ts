@@ -1,6 +1,6 @@
 import type { ToolCallRecord } from '#shared/lumora/lumora-turn.js';
 import type { TokenCounts } from '#shared/models/usage.js';
-import type { StreamTurnOptions, TurnUsage } from './turn-types.js';
+import type { CallCosts, StreamTurnOptions, TurnUsage } from './turn-types.js';
 
 export type TurnReport = ReturnType<typeof createTurnReport>;
 
@@ -19,7 +19,8 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
     calls: 0,
   };
   /** Prices depend on how much a single request holds. */
-  const spentByCall: TokenCounts[] = [];
+  const spentByCall: CallCosts[] = [];
+  let answeredBy: string | undefined;
   let hasActed = false;
   let leftOutCount = 0;
 
@@ -37,13 +38,14 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
     await writeEvent({ type: 'tool-result', tool: { id, name }, status, result });
   }
 
-  function addUsage(spent: TokenCounts): void {
+  function addUsage(spent: TokenCounts, model?: string): void {
     usage.inputTokens += spent.inputTokens;
     usage.outputTokens += spent.outputTokens;
     usage.cacheReadTokens += spent.cacheReadTokens;
     usage.cacheCreationTokens += spent.cacheCreationTokens;
     usage.calls += 1;
-    spentByCall.push(spent);
+    spentByCall.push({ ...spent, model });
+    answeredBy = model ?? answeredBy;
   }
 
   return {
@@ -67,6 +69,7 @@ export function createTurnReport({ writeEvent }: Pick<StreamTurnOptions, 'writeE
       usage,
       spentByCall,
       leftOutCount,
+      ...(answeredBy && { model: answeredBy }),
     }),
   };
 }

@@ -56,7 +56,7 @@ export type SpecialToolResult = {
 /** Holds all that was said and done, also where the turn has failed or was stopped. */
 export type StreamTurnResult = {
   provider: StreamProvider;
-  /** The id that the calls are billed under; of a local model, its file name. */
+  /** Who has answered last; of a local model, its file name. */
   model: string;
   /** Only Claude has more than one. */
   contextVariant?: RoundAnswer['contextVariant'];
@@ -68,7 +68,7 @@ export type StreamTurnResult = {
   toolCalls: ToolCallRecord[];
   usage: TurnUsage;
   /** The same for each request by itself, as it is billed. */
-  spentByCall: TokenCounts[];
+  spentByCall: CallCosts[];
   /** How many of the oldest messages the model did not get, since it cannot hold them all. */
   leftOutCount: number;
   /**
@@ -87,6 +87,9 @@ export type StreamTurnResult = {
 export type TurnEnding = Pick<StreamTurnResult, 'stopReason' | 'error'>;
 
 export type StreamProvider = ModelProvider | 'unknown';
+
+/** Without a model where it ran on this computer. */
+export type CallCosts = TokenCounts & { model?: string };
 
 export type TurnUsage = TokenCounts & {
   /** The requests that were made. */

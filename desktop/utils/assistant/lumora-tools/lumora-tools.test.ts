@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { openLumoraTools } from './test-lumora-tools.js';
 
 const { getLumoraTools, beginTurn } = await openLumoraTools();
-const namesOn = (view?: string) => getLumoraTools(view).map(({ name }) => name);
+const namesOn = (...views: string[]) => getLumoraTools(...views).map(({ name }) => name);
 
 test('each screen has its own tools, after those that are at hand everywhere', () => {
   const everywhere = namesOn();

@@ -60,14 +60,12 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
   /** System messages name full paths, and with them often the person who uses this machine. */
   const profileRoot = memoryPath && dirname(memoryPath);
 
-  function getLumoraTools(currentView: string | undefined): ToolDefinition[] {
-    return offer(families.filter(({ view }) => !view || view === currentView));
-  }
-
-  function offer(chosen: readonly ToolFamily[]): ToolDefinition[] {
-    const offered = chosen.flatMap(({ tools }) =>
-      tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
-    );
+  function getLumoraTools(...views: (string | undefined)[]): ToolDefinition[] {
+    const offered = families
+      .filter(({ view }) => !view || views.includes(view))
+      .flatMap(({ tools }) =>
+        tools.map(({ name, description, parameters }) => ({ name, description, parameters })),
+      );
     // Providers refuse a request that names a tool twice.
     const names = new Set(offered.map(({ name }) => name));
     return [...sharedTools.filter(({ name }) => !names.has(name)), ...offered];
@@ -115,7 +113,12 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     }
   }
 
-  return { getLumoraTools, getAllLumoraTools: () => offer(families), createSpecialTools };
+  const toolPlaces = [...new Set(families.flatMap(({ place }) => place ?? []))].map((place) => {
+    const tools = families.filter((family) => family.place === place).flatMap((family) => family.tools);
+    // In words: a reply that names a tool passes for one that only tells of its use.
+    return `${place} (${tools.map(({ name }) => name.replace(/[_-]/g, ' ')).join(', ')})`;
+  });
+  return { getLumoraTools, toolPlaces, createSpecialTools };
 }
 
 /** A model may call a tool that it was offered on another screen. */
@@ -123,8 +126,8 @@ function requireView(
   { tool, family }: { tool: LumoraTool; family: ToolFamily },
   { currentView }: ToolTurn,
 ): void {
-  const { view, place } = family;
-  if (!place || view === currentView) return;
+  const { view, place, runsAnywhere } = family;
+  if (!view || runsAnywhere || view === currentView) return;
   const current = currentView || 'unknown';
   throw new ToolError(
     tool.refuse?.(current) ?? `${tool.name} is only available on ${place}. Currently on '${current}'.`,

@@ -7,10 +7,10 @@ import type { SpecialToolResult, StreamTurnOptions } from '../lumora-streaming/t
 
 /** The assistant's own tools, beside those that all chats share. */
 export type LumoraTools = {
-  /** All that one turn may use: the shared tools that the assistant is allowed, then her own for the view. */
-  getLumoraTools(currentView: string | undefined): ToolDefinition[];
-  /** The same with her own for all views, in an order that never changes. */
-  getAllLumoraTools(): ToolDefinition[];
+  /** All that one turn may use: the shared tools that the assistant is allowed, then her own for these views. */
+  getLumoraTools(...views: (string | undefined)[]): ToolDefinition[];
+  /** Each screen that has tools of its own, with what they do. */
+  toolPlaces: readonly string[];
   /** Made anew for each turn. */
   createSpecialTools(turn: ToolTurn): OnSpecialTool;
 };
@@ -47,8 +47,10 @@ export function readQuestion({ messages }: ToolTurn['conversation']): string {
 export type ToolFamily = {
   /** The id of the screen on which they are offered; without one, they are offered everywhere. */
   view?: string;
-  /** What that screen is called, for tools that run nowhere else: a call from another screen is refused. */
+  /** What that screen is called. */
   place?: string;
+  /** Otherwise a call from another screen is refused. */
+  runsAnywhere?: true;
   tools: LumoraTool[];
 };
 

@@ -35,7 +35,9 @@ function findMasks({ messages }: RoundRequest): Masks | undefined {
 function maskRequest(request: RoundRequest, masks: Masks): RoundRequest {
   const system = masks.hideAll(request.system) as RoundRequest['system'];
   const messages = request.messages.map((message) => maskMessage(message, masks));
-  return { ...request, messages, system: masks.isEmpty() ? system : withNote(system) };
+  // A tool may find the first name, and the system text stays the same in all rounds of a turn.
+  const mayMeetMasks = !masks.isEmpty() || Boolean(request.tools?.length);
+  return { ...request, messages, system: mayMeetMasks ? withNote(system) : system };
 }
 
 function maskMessage(message: RoundMessage, masks: Masks): RoundMessage {

@@ -12,6 +12,7 @@ const BEGUN_MASK = /(?:\\|\\?\[[a-z]{0,6}[ _-]?\d{0,6}\\?)$/i;
 export function createMasks() {
   const masks = new Map<string, string>();
   const values = new Map<string, string>();
+  const saidBefore = new Map<string, string>();
 
   function writeMask(kind: string, value: string): string {
     const mask = masks.get(value) ?? `[${kind} ${masks.size + 1}]`;
@@ -21,7 +22,7 @@ export function createMasks() {
   }
 
   /** What is no text stays as it is. */
-  function hide(text: unknown): unknown {
+  function hide<T>(text: T): T | string {
     if (typeof text !== 'string') return text;
     // Whoever writes about masks gets their own back.
     return maskText(
@@ -30,12 +31,19 @@ export function createMasks() {
     );
   }
 
-  /** For what a model has said before: there the names stand by themselves, and would tell who was masked. */
+  /**
+   * For what a model has said before: there the names stand by themselves, and would tell who was masked. In all rounds of a
+   * turn it stays as it was sent first, also where a tool has found a name in it since.
+   */
   function hideNames(text: unknown): unknown {
+    if (typeof text !== 'string') return text;
+    const known = saidBefore.get(text);
+    if (known !== undefined) return known;
     const hidden = hide(text);
-    if (typeof hidden !== 'string') return hidden;
     const names = [...masks].filter(([value, mask]) => mask.startsWith('[PERSON') && !value.startsWith('['));
-    return names.reduce((result, [name, mask]) => result.replaceAll(name, mask), hidden);
+    const told = names.reduce((result, [name, mask]) => result.replaceAll(name, mask), hidden);
+    saidBefore.set(text, told);
+    return told;
   }
 
   function reveal(text: string, write = (value: string) => value): string {

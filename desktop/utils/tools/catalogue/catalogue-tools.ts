@@ -4,7 +4,7 @@ import { describeParameters } from './parameters.js';
 export const catalogueTools: BuiltInTool[] = [
   {
     name: 'list-available-tools',
-    description: "Lists every tool that there is, those of the user's MCP servers included.",
+    description: 'Lists every tool there is, also those of MCP servers.',
     parameters: describeParameters({}),
     needsYes: false,
     async run(_args, { getAllAvailableTools, debugLog }) {

@@ -15,8 +15,8 @@ const sourceName = text('From list-ingested-documents');
 export const documentTools: BuiltInTool[] = [
   {
     name: 'list-ingested-documents',
-    description: 'Lists the documents that the user has added, with their summaries and tags.',
-    parameters: describeParameters({ maxResults: number('Up to 100') }),
+    description: "Lists the user's documents, with their summaries and tags.",
+    parameters: describeParameters({ maxResults: number() }),
     needsYes: false,
     run: listDocuments,
   },

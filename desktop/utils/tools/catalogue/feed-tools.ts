@@ -24,7 +24,7 @@ export const feedTools: BuiltInTool[] = [
   },
   {
     name: 'list_news_digests',
-    description: "Lists the days that have a digest of the news on the user's interests, newest first.",
+    description: 'Lists the days with a digest of news, newest first.',
     parameters: describeParameters({}),
     needsYes: false,
     run: async (_args, { news }) => ({ digests: await news.listDigests() }),
@@ -59,8 +59,8 @@ export const feedTools: BuiltInTool[] = [
   },
   {
     name: 'get_daily_insights',
-    description: "Reads the daily insights, thoughts drawn from the user's own archive, newest first.",
-    parameters: describeParameters({ limit: integer('Up to 100') }),
+    description: "Reads the daily insights, drawn from the user's archive, newest first.",
+    parameters: describeParameters({ limit: integer() }),
     needsYes: false,
     findSources: () => [],
     async run(args, call) {

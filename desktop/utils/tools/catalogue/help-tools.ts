@@ -8,11 +8,11 @@ export const helpTools: BuiltInTool[] = [
     name: 'kestrelbay_help_search',
     aliases: ['kestrelbay-help-search', 'help-search'],
     description:
-      'Searches the help of this application: its screens and features, how to do something, what to try when something fails, and where data go. Answer questions about the application from it.',
+      'Searches the help of this application: screens, how to do something, what to try when it fails, where data go. Answer questions about the application from it.',
     parameters: describeParameters(
       {
         query: text(),
-        limit: number('Up to 20'),
+        limit: number(),
         category: choice(HELP_CATEGORIES),
       },
       ['query'],

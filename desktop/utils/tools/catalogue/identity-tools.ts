@@ -28,16 +28,15 @@ const WAITS =
 export const identityTools: BuiltInTool[] = [
   {
     name: 'search_self_memory',
-    description:
-      "Searches Lumora's own self-notes, archived self-notes and margin notes: what she thought and felt before. It covers neither conversations nor the user's notebook.",
+    description: "Searches Lumora's own notes, not the user's: what she thought and felt before.",
     parameters: describeParameters({
-      query: text('Needed unless id is given'),
-      id: text('Of a record from an earlier search'),
-      genus: text('A model family such as anthropic, or lumora'),
+      query: text(),
+      id: text(),
+      genus: text('Such as anthropic or lumora'),
       source: choice(['working', 'archive', 'aside']),
-      since: text('A date such as 2026-05-15'),
-      until: text('A date'),
-      limit: number('Up to 30'),
+      since: text('Such as 2026-05-15'),
+      until: text(),
+      limit: number(),
     }),
     needsYes: false,
     run: (args, call) => searchSelfMemory(args, { ...call, profileRoot: requireProfileRoot(call) }),
@@ -45,7 +44,7 @@ export const identityTools: BuiltInTool[] = [
   {
     name: 'write-self-note',
     description:
-      'Writes a note of Lumora to herself, in the first person: two or three sentences on a moment of this conversation that matters to who she is.',
+      'Keeps a note of Lumora to herself, in the first person: two or three sentences on a moment that matters to who she is.',
     parameters: describeParameters({ content: text(), genus: text('lumora when left out') }, ['content']),
     needsYes: false,
     run: writeSelfNote,
@@ -53,7 +52,7 @@ export const identityTools: BuiltInTool[] = [
   {
     name: 'lumora-keystone-propose',
     description:
-      'Adds a keystone about Lumora herself: a lasting first-person statement of who she is. It counts at once. Check first that none of hers says it already.',
+      'Adds a lasting first-person statement of who Lumora is, which counts at once. Check first that none says it yet.',
     parameters: describeParameters(
       {
         content: text(),
@@ -67,12 +66,12 @@ export const identityTools: BuiltInTool[] = [
   {
     name: 'lumora-keystone-review',
     description:
-      "Lumora's say over keystones about herself: lists them with their ids, approves or denies a pending one, or retires an active one. The user can read every decision.",
+      'Lists the keystones about Lumora, approves or denies a pending one, or retires an active one. The user can read each decision.',
     parameters: describeParameters(
       {
         action: choice(ACTIONS),
         id: text('For all but list'),
-        reason: text('One sentence'),
+        reason: text(),
       },
       ['action'],
     ),

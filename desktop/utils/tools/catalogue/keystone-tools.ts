@@ -16,10 +16,10 @@ export const keystoneTools: BuiltInTool[] = [
     name: 'keystone-propose',
     aliases: ['keystone.propose'],
     description:
-      'Proposes a keystone, a short and lasting fact about the user. It counts once the user has approved it.',
+      'Proposes a keystone, a short and lasting fact about the user, which counts once they approve it.',
     parameters: describeParameters(
       {
-        content: text('One sentence'),
+        content: text(),
         category,
         confidence: number('From 0 to 1'),
       },
@@ -35,7 +35,7 @@ export const keystoneTools: BuiltInTool[] = [
     parameters: describeParameters({
       status: choice(['approved', 'pending']),
       category,
-      maxResults: number('Up to 500'),
+      maxResults: number(),
     }),
     needsYes: false,
     run: listKeystones,

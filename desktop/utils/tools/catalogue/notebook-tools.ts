@@ -41,11 +41,11 @@ export const notebookTools: BuiltInTool[] = [
   {
     name: 'list-notebook-pages',
     description:
-      "Lists pages of the user's notebook, those changed last first. Without a domain, it lists the domains as well, which are its folders.",
+      "Lists pages of the user's notebook, those changed last first; without a domain, its domains (folders) too.",
     parameters: describeParameters({
       domain: text(),
       subdomain: text(),
-      limit: number('Up to 200'),
+      limit: number(),
     }),
     needsYes: false,
     run: listPages,
@@ -57,7 +57,7 @@ export const notebookTools: BuiltInTool[] = [
     parameters: describeParameters(
       {
         query: text('In plain words'),
-        limit: number('Up to 50'),
+        limit: number(),
       },
       ['query'],
     ),

@@ -2,7 +2,7 @@ import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** The JSON schema of a tool's arguments, in the plain form that every provider takes. */
 export function describeParameters(properties: JsonRecord, required: string[] = []): JsonRecord {
-  return { type: 'object', properties, required };
+  return { type: 'object', properties, ...(required.length > 0 && { required }) };
 }
 
 // Every request pays for each word: what the name says already needs no description.

@@ -34,7 +34,7 @@ const anything = (description: string) => ({ type: 'object', description });
 export const profileTools: BuiltInTool[] = [
   {
     name: 'profile-get',
-    description: "Reads the user's profile: who they are, how they work, and what they are at right now.",
+    description: "Reads the user's profile.",
     parameters: describeParameters({}),
     needsYes: false,
     async run(_args, call) {
@@ -52,7 +52,7 @@ export const profileTools: BuiltInTool[] = [
   {
     name: 'profile-guided-apply',
     description:
-      "Puts what the user has answered in an interview into their profile. Each answer replaces what stood there, so a list has to be whole, with ';' between its items.",
+      "Puts the user's interview answers into their profile. Each replaces what stood there: give lists whole, with ';' between items.",
     parameters: describeParameters(
       {
         answers: {

@@ -16,8 +16,7 @@ export const projectTools: BuiltInTool[] = [
   },
   {
     name: 'get_project_shared_context',
-    description:
-      'Reads the texts that this project shares with others of its categories, of which you were only given summaries.',
+    description: 'Reads in full what this project shares with others, of which you were given summaries.',
     parameters: describeParameters({}),
     needsYes: false,
     run: readSharedContext,
@@ -25,13 +24,13 @@ export const projectTools: BuiltInTool[] = [
   {
     name: 'search_project_graphs',
     description:
-      'Finds exact words in what was said on the canvases of other projects. For other wordings, search the memory.',
+      'Finds exact words on the canvases of other projects. For other wordings, search the memory.',
     parameters: describeParameters(
       {
         query: text(),
-        scope: choice(['category', 'all'], 'all only after the projects of its category gave nothing'),
-        categoryId: text('When the project belongs to several'),
-        limit: integer('Up to 50'),
+        scope: choice(['category', 'all'], 'all only if category gave nothing'),
+        categoryId: text('If the project has several'),
+        limit: integer(),
       },
       ['query'],
     ),

@@ -12,7 +12,7 @@ import { readCount, readText, requireText } from './arguments.js';
 import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { describeParameters, integer, text } from './parameters.js';
 
-const DATE_FORM = 'as YYYY, YYYY-MM or YYYY-MM-DD';
+const DATE_FORM = 'YYYY, YYYY-MM or YYYY-MM-DD';
 /** By this the interface knows what came from a chat. */
 const CHAT_SOURCE = { kind: 'conversation', id: 'tool-added' };
 
@@ -23,20 +23,19 @@ export const timelineTools: BuiltInTool[] = [
     parameters: describeParameters({
       from: text(DATE_FORM),
       to: text(),
-      query: text('Only events that hold it'),
-      limit: integer('Up to 200'),
+      query: text(),
+      limit: integer(),
     }),
     needsYes: false,
     run: listTimeline,
   },
   {
     name: 'add_timeline_event',
-    description:
-      "Adds an event to the timeline of the user's life, once they have said yes to adding this one.",
+    description: "Adds an event to the timeline of the user's life, once they have said yes to this one.",
     parameters: describeParameters(
       {
         content: text('One sentence in the past tense'),
-        eventDate: text(`As precisely as the user has told, ${DATE_FORM}`),
+        eventDate: text(`As precise as the user was: ${DATE_FORM}`),
       },
       ['content', 'eventDate'],
     ),
@@ -78,7 +77,7 @@ async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
   const content = requireText(args, 'content');
   const eventDate = requireText(args, 'eventDate');
   const eventPrecision = EVENT_PRECISIONS.find((precision) => !validateEventDate(eventDate, precision));
-  if (!eventPrecision) throw new Error(`eventDate must be given ${DATE_FORM}`);
+  if (!eventPrecision) throw new Error(`eventDate must be given as ${DATE_FORM}`);
   const event = await createTimeline(call).addEvent({
     content,
     eventDate,

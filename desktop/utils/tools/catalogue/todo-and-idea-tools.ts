@@ -12,7 +12,7 @@ import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, integer, text } from './parameters.js';
 
 const EVERYTHING = 'all';
-const limit = integer('Up to 200');
+const limit = integer();
 const notes = text();
 const theme = choice(['project', 'feature', 'app', 'tool', 'exploration']);
 const todoId = text('From list_todos');
@@ -22,7 +22,7 @@ const ideaId = text('From list_ideas');
 export const todoTools: BuiltInTool[] = [
   {
     name: 'list_todos',
-    description: "Lists the user's to-dos, the newest first.",
+    description: "Lists the user's to-dos, newest first.",
     parameters: describeParameters({
       status: choice([...TODO_STATUSES, EVERYTHING], 'open when left out'),
       limit,
@@ -76,7 +76,7 @@ export const todoTools: BuiltInTool[] = [
 export const ideaTools: BuiltInTool[] = [
   {
     name: 'list_ideas',
-    description: 'Lists the ideas that the user may take up one day, the newest first.',
+    description: "Lists the user's ideas, newest first.",
     parameters: describeParameters({
       status: choice([...IDEA_STATUSES, EVERYTHING], 'open when left out'),
       theme,

@@ -16,7 +16,7 @@ test('every provider can take every tool', () => {
   expect(new Set(names).size).toBe(names.length);
   for (const { name, parameters } of BUILT_IN_TOOLS) {
     expect(name).toMatch(/^[A-Za-z0-9_-]{1,64}$/);
-    const { properties, required } = parameters as { properties: object; required: string[] };
+    const { properties, required = [] } = parameters as { properties: object; required?: string[] };
     expect(Object.keys(properties)).toEqual(expect.arrayContaining(required));
   }
 });

@@ -27,13 +27,13 @@ export const webTools: BuiltInTool[] = [
   {
     name: 'web-search',
     aliases: ['web_search'],
-    description: 'Searches the web (DuckDuckGo, Wikipedia, Google News or Tavily) for what is new to you.',
+    description: 'Searches the web for what is new to you.',
     parameters: describeParameters(
       {
         query: text(),
-        maxResults: number('Up to 20'),
+        maxResults: number(),
         freshnessDays: number('30 when left out, 0 for any age'),
-        site: text('Such as example.org'),
+        site: text(),
         provider: choice(PROVIDERS),
       },
       ['query'],
@@ -45,16 +45,14 @@ export const webTools: BuiltInTool[] = [
     name: 'web-fetch',
     aliases: ['web_fetch'],
     description: 'Reads the text of a public web page.',
-    parameters: describeParameters({ url: text(), maxBytes: number('Up to 5000000') }, ['url']),
+    parameters: describeParameters({ url: text(), maxBytes: number() }, ['url']),
     needsYes: askAboutAddress,
     run: fetchPage,
   },
   {
     name: 'web-extract-assets',
     description: 'Lists the images, scripts and other files of a page.',
-    parameters: describeParameters({ source: text('HTML, or the path of an HTML file of the project') }, [
-      'source',
-    ]),
+    parameters: describeParameters({ source: text('HTML, or the path of an HTML file') }, ['source']),
     needsYes: false,
     run: listAssets,
   },

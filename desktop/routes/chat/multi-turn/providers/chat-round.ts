@@ -10,6 +10,7 @@ export type ChatRound = {
   /** Without system messages. */
   messages: ChatMessage[];
   tools: ToolDefinition[];
+  mayCallTools: boolean;
   /** Set when the answer shall be JSON; such a round offers no tools. */
   json?: { schema?: JsonRecord };
   /** What the usage log books the call under. */
@@ -21,6 +22,8 @@ export type ChatRound = {
 export type ChatRoundResult = {
   /** Empty when the model wrote none. */
   content: string;
+  /** Missing where no provider was asked. */
+  answeredBy?: string;
   /** The first one: what else the model wants, it has to ask for again. */
   toolCall?: ProposedToolCall;
   /** The end of `content` is missing. */

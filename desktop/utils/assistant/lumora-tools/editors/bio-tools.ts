@@ -91,6 +91,8 @@ export function createBioTools({ clock = systemClock, ...services }: BioServices
 
   return {
     view: 'bio',
+    place: 'Bio',
+    runsAnywhere: true,
     tools: [
       {
         name: 'read_bio',

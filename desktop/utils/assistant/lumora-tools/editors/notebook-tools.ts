@@ -36,7 +36,7 @@ const CHANGED_PAGE =
 /** Plain text does not show it, and whoever has read nothing else would drop it. */
 const MORE_THAN_TEXT = /<(?:img|a|table|s|del|sup|sub)\b|<li[^<>]*\sdata-checked/i;
 
-const pageId = text('Exactly the `page.id` of the view context');
+const pageId = text('Exactly the `page.id` of the view context, or an id from a search');
 const summary = text('A short caption of the edit. Recommended');
 
 /** The assistant edits the page that is open in the notebook. */
@@ -127,6 +127,8 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
 
   return {
     view: 'notebook',
+    place: 'the Notebook',
+    runsAnywhere: true,
     tools: [
       { ...readPageTool, needsYes: false, run: readNotebookPage },
       {

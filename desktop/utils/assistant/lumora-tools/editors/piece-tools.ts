@@ -99,6 +99,8 @@ export function createPieceTools({
 
   return {
     view: 'contentWriting',
+    place: 'Content Writing',
+    runsAnywhere: true,
     tools: [
       {
         name: 'read_content_piece',

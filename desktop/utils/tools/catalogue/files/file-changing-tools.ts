@@ -22,9 +22,9 @@ import { describeParameters, number, text } from '../parameters.js';
 import { changeTextFile, withPlainBreaks } from './text-files.js';
 import { openWorkspace, orMissing, requirePath } from './workspace.js';
 
-const filePath = text('Such as src/index.ts');
+const filePath = text();
 const sourcePath = text();
-const destinationPath = text('Nothing may be there yet');
+const destinationPath = text('Must be free');
 
 const MAX_SHOWN_LENGTH = 500;
 
@@ -44,8 +44,11 @@ export const fileChangingTools: BuiltInTool[] = [
     name: 'write_file_content',
     aliases: ['fs-write', 'fs_write'],
     description:
-      'Writes a text file into the project, with its folders. It replaces the whole file, so give the complete content.',
-    parameters: describeParameters({ filePath, content: text() }, ['filePath', 'content']),
+      'Writes a text file and its folders. It replaces the whole file, so give the complete content.',
+    parameters: describeParameters({ filePath: text('Such as src/index.ts'), content: text() }, [
+      'filePath',
+      'content',
+    ]),
     needsYes: askToReplace,
     run: writeFile,
   },
@@ -56,8 +59,8 @@ export const fileChangingTools: BuiltInTool[] = [
       {
         filePath,
         startLine: number(),
-        endLine: number('The last line to replace'),
-        newContent: text('Empty to delete the lines'),
+        endLine: number('Replaced as well'),
+        newContent: text('Empty to delete'),
       },
       ['filePath', 'startLine', 'endLine', 'newContent'],
     ),
@@ -70,7 +73,7 @@ export const fileChangingTools: BuiltInTool[] = [
     parameters: describeParameters(
       {
         filePath,
-        lineNumber: number('They go before it; one more than the file has to append them'),
+        lineNumber: number('They go before it; the last + 1 appends'),
         content: text(),
       },
       ['filePath', 'lineNumber', 'content'],
@@ -80,7 +83,7 @@ export const fileChangingTools: BuiltInTool[] = [
   },
   {
     name: 'find_and_replace',
-    description: 'Replaces a text wherever it stands in a file. Every character counts, blanks too.',
+    description: 'Replaces a text wherever it stands in a file. Blanks count, too.',
     parameters: describeParameters({ filePath, find: text(), replace: text() }, [
       'filePath',
       'find',
@@ -91,28 +94,28 @@ export const fileChangingTools: BuiltInTool[] = [
   },
   {
     name: 'create_directory',
-    description: 'Creates a folder in the project.',
+    description: 'Creates a folder.',
     parameters: describeParameters({ path: text() }, ['path']),
     needsYes: false,
     run: createFolder,
   },
   {
     name: 'move_file',
-    description: 'Moves or renames a file or folder of the project.',
+    description: 'Moves or renames a file or folder.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
     needsYes: askToSteer,
     run: (args, call) => transfer(args, call, moveWithTraces),
   },
   {
     name: 'copy_file',
-    description: 'Copies a file of the project.',
+    description: 'Copies a file.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
     needsYes: askToSteer,
     run: (args, call) => transfer(args, call, copyFile),
   },
   {
     name: 'delete_file',
-    description: 'Deletes a file of the project for good. Only when the user asks for it.',
+    description: 'Deletes a file for good. Only when the user asks for it.',
     parameters: describeParameters({ filePath }, ['filePath']),
     needsYes: (args) => ({
       title: `Delete “${requirePath(args)}”?`,

@@ -25,7 +25,7 @@ const MAX_SEARCH_MS = 60_000;
 const MAX_UNSEARCHED = 50;
 
 const path = text('Such as src/index.ts');
-const maxBytes = number('Up to 200000');
+const maxBytes = number();
 
 export const fileReadingTools: BuiltInTool[] = [
   {
@@ -50,7 +50,7 @@ export const fileReadingTools: BuiltInTool[] = [
     name: 'fs-read-chunk',
     description: 'Reads a part of a long file.',
     parameters: describeParameters(
-      { path, offset: number('In bytes, as nextOffset and search_files tell it'), maxBytes },
+      { path: text(), offset: number('In bytes, from nextOffset or search_files'), maxBytes },
       ['path', 'offset'],
     ),
     needsYes: false,
@@ -58,15 +58,15 @@ export const fileReadingTools: BuiltInTool[] = [
   },
   {
     name: 'fs-read_json',
-    description: 'Reads and parses a JSON file of the project.',
-    parameters: describeParameters({ path }, ['path']),
+    description: 'Reads a JSON file of the project.',
+    parameters: describeParameters({ path: text() }, ['path']),
     needsYes: false,
     run: readJson,
   },
   {
     name: 'fs-read_csv',
-    description: 'Reads and parses a CSV file of the project.',
-    parameters: describeParameters({ path, delimiter: text() }, ['path']),
+    description: 'Reads a CSV file of the project.',
+    parameters: describeParameters({ path: text(), delimiter: text() }, ['path']),
     needsYes: false,
     run: readCsv,
   },
@@ -80,8 +80,8 @@ export const fileReadingTools: BuiltInTool[] = [
   {
     name: 'search_files',
     description:
-      'Finds a text in the files of the project, also in PDFs and Word documents. What notSearched names may hold it, too.',
-    parameters: describeParameters({ query: text(), path: text('A folder or a file') }, ['query']),
+      'Finds a text in the files of the project, PDFs and Word documents too. What notSearched names may hold it as well.',
+    parameters: describeParameters({ query: text(), path: text() }, ['query']),
     needsYes: false,
     run: searchFiles,
   },

@@ -15,29 +15,28 @@ export const memoryTools: BuiltInTool[] = [
   {
     name: 'memory-search',
     description:
-      "Searches the user's memories, past conversations and notes by a query, by dates or both. Long results are clipped: read_memory gives them in full.",
+      "Searches the user's memories, past conversations and notes, by query, dates or both. read_memory gives what is clipped.",
     parameters: describeParameters({
       query: text(),
-      maxResults: number('Up to 50'),
+      maxResults,
       type: text('Such as conversation or memo'),
       tags: texts('Any of these'),
-      projectId: text('Everything is searched without it'),
-      after: text('A date such as 2026-05-15'),
-      before: text('A date'),
-      evidence: flag('Only what was really said, no summaries'),
+      projectId: text('Left out: everywhere'),
+      after: text('Such as 2026-05-15'),
+      before: text(),
+      evidence: flag('What was said, no summaries'),
     }),
     needsYes: false,
     run: searchMemory,
   },
   {
     name: 'read_memory',
-    description:
-      'Reads one memory in full. With expand, it gives the exchange around it, or the one that a summary was made of.',
+    description: 'Reads one memory in full; with expand, also the exchange around it or behind a summary.',
     parameters: describeParameters(
       {
-        id: text('From a search'),
+        id: text(),
         expand: flag(),
-        window: number('Turns before and after, up to 20'),
+        window: number('Turns before and after'),
       },
       ['id'],
     ),
@@ -72,7 +71,7 @@ export const memoryTools: BuiltInTool[] = [
   },
   {
     name: 'memory-info',
-    description: 'Tells how many memories there are, of which types and from which time.',
+    description: 'Counts the memories, with their types and times.',
     parameters: describeParameters({}),
     needsYes: false,
     run: summarizeStore,
