@@ -37,7 +37,7 @@ const ACTIONS = [
   {
     action: 'add-node',
     description:
-      'Adds a node to the canvas. For a text in Markdown take a memo; for a question to the user a decisionPoint, with data.options; for work to hand over a handoff, with data.title and a step a line. Others are claudeInput, gptInput, geminiInput, grokInput, lumoraInput, textContextBlock, codeNode and sessionSummary.',
+      'Adds a node to the canvas. For a text in Markdown take a memo; for a question to the user a decisionPoint, with data.options; for work to hand over a handoff, with data.title and a step a line. A question to a model goes into the input node of its family, such as claudeInput or gptInput; Lumora has lumoraInput. Others are textContextBlock, codeNode and sessionSummary.',
     inputSchema: {
       type: z.string().min(1),
       text: z.string().optional().describe('What it says'),

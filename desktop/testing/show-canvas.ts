@@ -6,6 +6,8 @@ type Answers = Record<string, (route: Route) => unknown>;
 
 export type CanvasOptions = {
   graphId?: string;
+  /** Where a link has led that was followed on another screen. */
+  nodeId?: string;
   /** What the server holds; saves arrive here. */
   graphs?: Record<string, SavedGraph>;
   /** Answers to other paths of the API, which are 404 without. An answer is the body, unless it fulfils the request. */
@@ -15,7 +17,7 @@ export type CanvasOptions = {
 /** Shows the canvas by itself, with a server that exists only here. */
 export async function showCanvas(
   page: Page,
-  { graphId = 'trip', graphs = {}, answers = {} }: CanvasOptions,
+  { graphId = 'trip', nodeId, graphs = {}, answers = {} }: CanvasOptions,
 ): Promise<void> {
   // The browser tests share one page, which their set-up serves.
   process.env.CANVAS_PAGE ??= await serveCanvasPage();
@@ -27,7 +29,7 @@ export async function showCanvas(
     const body = await answer(route);
     if (body !== undefined) await route.fulfill({ json: body });
   });
-  await page.goto(`${address}?graph=${graphId}`);
+  await page.goto(`${address}?${new URLSearchParams({ graph: graphId, ...(nodeId && { node: nodeId }) })}`);
 }
 
 function answerGraphs(graphs: Record<string, SavedGraph>, path: string): Answers[string] | undefined {

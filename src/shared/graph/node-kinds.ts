@@ -1,4 +1,6 @@
 import { mapFamilyNodes } from '../models/catalog.js';
+import { PICTURE_PROVIDERS } from '../models/pictures.js';
+import { anyOf } from '../texts/any-of.js';
 import { type JsonRecord, ownValue } from '../values/unknown-values.js';
 import type { NodeSize } from './graph-records.js';
 import { UNDRAWN_HEIGHT } from './talk-column.js';
@@ -36,14 +38,29 @@ export type NodeKind<Command extends string = string> = {
   data?: JsonRecord;
   /** Its status on a canvas where it has only just come. */
   restingStatus?: string;
-  /** Where it keeps the text that it shows, if that is not the draft of a message. */
+  /**
+   * Where it keeps the text that it shows. New kinds take `content`, where all that searches, reads, copies or joins texts looks
+   * by itself.
+   */
   textField?: string;
+  /** Copied in place of that text where it is filled. */
+  copiedField?: string;
+  /** Its text is the user's own: templates keep it, and the assistant finds it. */
+  isNote?: boolean;
   /** Where it keeps what models read of it. The first that is filled counts. */
   toldFields?: readonly string[];
   /** Conversations and their transcripts count it as what they were given. */
   role?: 'context' | 'image' | 'tool';
+  /** It tells who the user is, not what was said. */
+  isAboutUser?: boolean;
+  /** Its file goes to the model with each message that it is joined to, in either direction. */
+  isAttachment?: boolean;
+  /** What conversations call it: the first of these fields that is filled, else the name. Without it, they take the label. */
+  listedAs?: { fields: readonly string[]; name: string };
   /** For nodes that have never been on a screen. */
   size?: NodeSize;
+  /** At its natural size it is hard to read: templates give it this one, and agents its usual one. */
+  templateSize?: NodeSize;
   /** By which the user finds it on the canvas. */
   accent?: string;
   /** Missing for what only arises from other nodes. */
@@ -56,6 +73,10 @@ const ANSWER = { width: 420, height: UNDRAWN_HEIGHT.answer };
 const CHAT_SETTINGS = ['model', 'provider'];
 const PROFILE_SETTINGS = ['showDetails', 'expandedSections'];
 const ROUNDTABLE_SETTINGS = ['showRoundtableConfig', 'roundtableConfig'];
+
+const LISTED_FILE = { fields: ['filePath', 'fileName', 'label'], name: 'File context' };
+
+const PAINTERS = anyOf(Object.values(PICTURE_PROVIDERS).map(({ name }) => name));
 
 export const NODE_KINDS = {
   ...mapFamilyNodes('Input', ({ family }) => ({ name: family, settings: CHAT_SETTINGS, size: QUESTION })),
@@ -91,6 +112,7 @@ export const NODE_KINDS = {
     name: 'Text Output',
     settings: ['language'],
     textField: 'textToDisplay',
+    copiedField: 'runnerOutput',
     toldFields: ['textToDisplay'],
     accent: '#94A3B8',
     palette: {
@@ -107,8 +129,11 @@ export const NODE_KINDS = {
     name: 'Context Block',
     settings: ['isCollapsed'],
     textField: 'content',
+    copiedField: 'text',
+    isNote: true,
     toldFields: ['content'],
     role: 'context',
+    listedAs: { fields: ['text', 'label'], name: 'Text context' },
     accent: '#4299E1',
     palette: {
       tab: 'advanced',
@@ -118,12 +143,14 @@ export const NODE_KINDS = {
       create: () => ({ content: '' }),
     },
   }),
-  fileContextBlock: { name: 'File', settings: ['isCollapsed'], role: 'context' },
+  fileContextBlock: { name: 'File', settings: ['isCollapsed'], role: 'context', listedAs: LISTED_FILE },
   contextProfile: kind({
     name: 'Context Profile',
     settings: PROFILE_SETTINGS,
     toldFields: ['microPrompt', 'content'],
     role: 'context',
+    isAboutUser: true,
+    listedAs: { fields: [], name: 'Context profile loaded' },
     accent: '#4299E1',
     palette: {
       tab: 'advanced',
@@ -136,13 +163,20 @@ export const NODE_KINDS = {
       toast: { message: 'Context Profile node added' },
     },
   }),
-  profileContext: { name: 'Profile Context', settings: PROFILE_SETTINGS, role: 'context' },
-  userContext: { name: 'User Context', settings: PROFILE_SETTINGS, role: 'context' },
+  profileContext: {
+    name: 'Profile Context',
+    settings: PROFILE_SETTINGS,
+    role: 'context',
+    isAboutUser: true,
+  },
+  userContext: { name: 'User Context', settings: PROFILE_SETTINGS, role: 'context', isAboutUser: true },
   keystone: {
     name: 'Keystone Memories',
     settings: ['scope'],
     toldFields: ['content'],
     role: 'context',
+    isAboutUser: true,
+    listedAs: { fields: ['label'], name: 'Keystone memories' },
     accent: '#F472B6',
   },
   fileBrowser: kind({
@@ -162,6 +196,7 @@ export const NODE_KINDS = {
     name: 'Select File...',
     data: { fileName: 'Click to select file', filePath: '', status: 'idle' },
     role: 'context',
+    isAttachment: true,
     accent: '#9F7AEA',
     palette: {
       tab: 'advanced',
@@ -189,7 +224,9 @@ export const NODE_KINDS = {
     settings: ['language'],
     toldFields: ['content'],
     role: 'context',
+    listedAs: LISTED_FILE,
     size: { width: 520, height: 350 },
+    templateSize: { width: 480, height: 360 },
     accent: '#06B6D4',
     palette: {
       tab: 'advanced',
@@ -211,8 +248,10 @@ export const NODE_KINDS = {
   }),
   codeNode: kind({
     name: 'Script',
+    textField: 'code',
     toldFields: ['scriptOutput'],
     size: { width: 480, height: 420 },
+    templateSize: { width: 480, height: 420 },
     accent: '#06B6D4',
     palette: {
       tab: 'advanced',
@@ -228,22 +267,23 @@ export const NODE_KINDS = {
     toldFields: ['output'],
     role: 'context',
     size: { width: 520, height: 300 },
+    templateSize: { width: 480, height: 300 },
     accent: '#A1A1AA',
   },
-  imageContext: { name: 'Image', role: 'image', size: { width: 350, height: 300 } },
+  imageContext: { name: 'Image', role: 'image', isAttachment: true, size: { width: 350, height: 300 } },
   imageGen: kind({
     name: 'Image Gen',
     settings: ['provider', 'model', 'size', 'quality'],
     textField: 'prompt',
     role: 'image',
+    isAttachment: true,
     size: { width: 400, height: 400 },
     accent: '#FB7185',
     palette: {
       tab: 'advanced',
       command: 'onAddImageGen',
       label: '+ Image Gen',
-      tooltip:
-        'Image Gen — generate images from text prompts using DALL-E 3, GPT Image 2, Imagen 4, or Grok Aurora.',
+      tooltip: `Image Gen — generate images from text prompts using ${PAINTERS}.`,
       create: ({ projectId }) => ({
         provider: 'openai',
         size: '1024x1024',

@@ -113,9 +113,9 @@ export function stripNodeData(type: string, data: unknown): JsonRecord {
 }
 
 /** What the user wrote down themselves belongs to how the canvas is built. */
-function isUsersNote(type: string, data: JsonRecord): boolean {
+function isUsersNote(type: string, data: JsonRecord) {
   const isGiven = Boolean(data.inputSource) && data.inputText === data.content;
-  return type === 'textContextBlock' && readAuthor({ data }) === USER && !isGiven && !data.madeFrom;
+  return findNodeKind(type)?.isNote && readAuthor({ data }) === USER && !isGiven && !data.madeFrom;
 }
 
 /** What was decided, done or sent on this canvas begins anew on the next, where nothing is under way. */

@@ -1,4 +1,5 @@
 import { readAuthor, USER } from '#shared/graph/message-author.js';
+import { listNodeTypes } from '#shared/graph/node-kinds.js';
 import { isProgramText } from '#shared/graph/program-texts.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readWantedNodes } from './graph-search.js';
@@ -15,7 +16,8 @@ export type GraphNote = {
   madeFrom: string[];
 };
 
-const HELD_IN = ['"textContextBlock"', '"decisionPoint"'];
+const NOTE_TYPES: ReadonlySet<string> = new Set(listNodeTypes(({ isNote = false }) => isNote));
+const HELD_IN = [...NOTE_TYPES, 'decisionPoint'].map((type) => JSON.stringify(type));
 
 /** The notes in each of the graph files; null for one that cannot be read now. */
 export function readGraphNotes(paths: readonly string[]): (GraphNote[] | null)[] {
@@ -32,7 +34,7 @@ function readNote({ id, type, data }: JsonRecord): GraphNote[] {
     const isByUser = question === '' || !isProgramText(fields, 'question');
     return text ? [{ ...about, question, text, isByUser }] : [];
   }
-  const text = type === 'textContextBlock' ? textOf(fields.content).trim() : '';
+  const text = NOTE_TYPES.has(textOf(type)) ? textOf(fields.content).trim() : '';
   const isByUser = readAuthor({ data: fields }) === USER && !isProgramText(fields, 'content');
   return text ? [{ ...about, text, isByUser }] : [];
 }

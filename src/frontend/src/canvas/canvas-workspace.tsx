@@ -10,6 +10,7 @@ import { GraphLoading } from './surface/graph-loading.js';
 import { LoadFailure } from './surface/load-failure.js';
 import { SaveProblem } from './surface/save-problem.js';
 import { useCanvasKeys } from './surface/use-canvas-keys.js';
+import { useGoToAsked } from './surface/use-go-to-asked.js';
 import { useLendView } from './surface/use-lend-view.js';
 import { usePasteImage } from './surface/use-paste-image.js';
 import './canvas.css';
@@ -34,6 +35,7 @@ function OpenGraph(props: NodeCanvasProps) {
 
 function GraphView({ element, ...props }: NodeCanvasProps & { element: HTMLElement }) {
   useLendView(element);
+  useGoToAsked();
   useCanvasKeys();
   usePasteImage(element);
 

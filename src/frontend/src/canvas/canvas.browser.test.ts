@@ -160,7 +160,7 @@ test('other windows follow, without saving in their turn', async () => {
   const other = await page.context().newPage();
   const post = vi.fn(() => ({ success: true }));
   await showCanvas(other, { graphs, answers: { '/api/persist-graph': post } });
-  await nodeOf(other, 'a').waitFor();
+  await Promise.all([page, other].map((window) => nodeOf(window, 'a').waitFor()));
   await raise(page, 'kestrelbay:update-node', { nodeId: 'a', updates: { label: 'Renamed here' } });
   await other.getByText('Renamed here').waitFor();
   await other.waitForTimeout(1500);

@@ -1,5 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER, QUESTION_TYPES } from '#shared/graph/node-families.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { CONTEXT_EDGE } from '../canvas/controller/starting-graph.js';
@@ -15,7 +16,6 @@ import { findConversationChains } from '../canvas/transcripts/conversation-chain
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import type { Conversation } from './conversation.js';
 
-const PROFILE_TYPES: ReadonlySet<string> = new Set(['contextProfile', 'profileContext', 'userContext']);
 const LABEL = 'Your turn...';
 
 type NextInput = { provider: ChatProvider; end: CanvasNode | null; threadId?: string };
@@ -43,7 +43,7 @@ export function addNextInput(canvas: CanvasOps, { provider, end, threadId }: Nex
 
 /** What tells the models about the user in the other conversations of the graph. */
 function findProfiles(canvas: CanvasOps): string[] {
-  const isProfile = (id: string) => PROFILE_TYPES.has(canvas.getNode(id)?.type ?? '');
+  const isProfile = (id: string) => findNodeKind(canvas.getNode(id)?.type ?? '')?.isAboutUser;
   const isAsked = (id: string) => QUESTION_TYPES.has(canvas.getNode(id)?.type ?? '');
   const joined = canvas.getEdges().filter(({ source, target }) => isProfile(source) && isAsked(target));
   return [...new Set(joined.map(({ source }) => source))];

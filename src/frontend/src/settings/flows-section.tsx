@@ -4,6 +4,7 @@ import { More } from '#lib/ui/more.js';
 import { Switch } from '#lib/ui/switch.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { raise } from '#lib/window/window-events.js';
+import { FAMILY_NAMES } from '#shared/models/catalog.js';
 
 export function FlowsSection() {
   const [isTyping, setIsTyping] = useState(() => readStored(STORAGE_KEYS.typewriterEffect) !== 'false');
@@ -27,7 +28,7 @@ export function FlowsSection() {
           onChange={change}
         />
         <More>
-          When on, Claude / GPT / Gemini / Grok / Lumora responses reveal progressively,
+          When on, {FAMILY_NAMES.replaceAll(', ', ' / ')} / Lumora responses reveal progressively,
           character-by-character, matching how local model responses already stream. When off, responses
           appear instantly as each chunk arrives. Local-model streaming is unaffected either way.
         </More>

@@ -42,7 +42,7 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
       const copy = copyForRetry(node, placeBeside(canvas, node, INPUT_NODE_SIZE));
       canvas.setNodes((nodes) => [...nodes, copy]);
       joinAsBranch(canvas, inputNodeId, copy.id);
-      canvas.followNode(copy.id, 'branch');
+      canvas.showNode(copy.id, { isAsked: true });
       const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, node.type);
       if (submitter) actions[submitter](userMessage, copy.id);
       else canvas.updateNodeData(copy.id, { interactionState: 'ready' });

@@ -204,20 +204,26 @@ test('the assistant learns what came of each change, and finds it on the disk', 
   await expect.poll(() => page.locator('.react-flow__node').count()).toBe(2);
 });
 
-test('the command of an agent is carried out and comes back with its result', async () => {
+test('what an agent adds is seen wherever there was room for it, and its command comes back with the result', async () => {
   const results: unknown[] = [];
   const page = await openPage();
   await page.addInitScript(() => {
-    const command = { type: 'command', commandId: 'c1', action: 'add-node', params: { type: 'memo' } };
     Object.assign(window, {
       followTopic(topic: string, { onEvent }: { onEvent: (event: object) => void }) {
-        const timer = topic === 'canvas-commands' && setTimeout(onEvent, 0, command);
-        return () => timer && clearTimeout(timer);
+        if (topic === 'canvas-commands') Object.assign(window, { command: onEvent });
+        return () => {};
       },
     });
   });
+  const taken = [0, 1, 2, 3, 4].map((place) => node(`at-${place}`, 'memo', 500 + place * 460, 200));
   await showCanvas(page, {
-    graphs: { trip: { nodes: [], edges: [] } },
+    graphs: {
+      trip: {
+        nodes: [node('ask', 'claudeInput', -200, 200), ...taken],
+        edges: [],
+        viewport: { x: 250, y: 0, zoom: 1 },
+      },
+    },
     answers: {
       '/api/command-channel/result'(route) {
         results.push(bodyOf(route));
@@ -225,8 +231,23 @@ test('the command of an agent is carried out and comes back with its result', as
       },
     },
   });
-  await page.locator('.react-flow__node').waitFor();
+  const addMemo = (commandId: string) =>
+    page.evaluate((commandId) => {
+      const command = { type: 'command', commandId, action: 'add-node', params: { type: 'memo' } };
+      (window as unknown as { command: (event: object) => void }).command(command);
+    }, commandId);
+  const isInSight = async (id: string) => {
+    const { x, width } = (await nodeOf(page, id).boundingBox())!;
+    return x >= 0 && x + width <= 1400;
+  };
+  // The view is about to follow the keyboard.
+  await page.locator('textarea:focus').waitFor();
+  await addMemo('c1');
   await vi.waitUntil(() => results.length > 0);
+  const { nodeId } = (results[0] as { result: { nodeId: string } }).result;
+  await nodeOf(page, nodeId).waitFor();
+  await page.waitForTimeout(1000);
+  await expect.poll(() => isInSight(nodeId)).toBe(true);
   expect(results).toEqual([
     {
       commandId: 'c1',
@@ -235,4 +256,16 @@ test('the command of an agent is carried out and comes back with its result', as
       error: null,
     },
   ]);
+
+  // Nobody is led away from their own words.
+  await nodeOf(page, 'ask').locator('textarea').fill('When?');
+  await expect.poll(() => isInSight('ask')).toBe(true);
+  await addMemo('c2');
+  await vi.waitUntil(() => results.length > 1);
+  const second = (results[1] as { result: { nodeId: string } }).result.nodeId;
+  const show = page.getByRole('button', { name: 'Show', exact: true });
+  await show.waitFor();
+  expect([await isInSight('ask'), await isInSight(second)]).toEqual([true, false]);
+  await show.click();
+  await expect.poll(() => isInSight(second)).toBe(true);
 });

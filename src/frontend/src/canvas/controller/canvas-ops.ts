@@ -48,6 +48,11 @@ export type CanvasOps = {
    * reason is for the log.
    */
   followNode(nodeId: string, reason: string): void;
+  /**
+   * Brings a node into sight from wherever there was room for it: one that the user has just asked for, or that has come from
+   * elsewhere, such as from an agent. Who is writing on the canvas is only told of the latter.
+   */
+  showNode(nodeId: string, options?: { isAsked: boolean }): void;
   isFollowing(): boolean;
   /** Moves the view so that it holds the whole graph. */
   showAll(): void;
@@ -57,6 +62,7 @@ export type CanvasOps = {
   getViewCenter(): Point;
   /** From a point of the window, as pointer events tell it, to canvas coordinates. */
   toCanvasPosition(point: Point): Point;
+  /** Where the view is, or where it is on its way to: whatever moves it next goes on from there. */
   getViewport(): GraphViewport;
 
   /**

@@ -39,6 +39,14 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
     noteChange();
   };
 
+  /** While the canvas is not on the screen: the user finds the node on their return. */
+  function showOnReturn(nodeId: string): void {
+    const node = getNode(nodeId);
+    if (!node) return;
+    setState({ viewport: findViewOnReturn(node, getViewport()) });
+    noteChange();
+  }
+
   return {
     ...given,
     getNodes: () => getState().nodes,
@@ -82,11 +90,13 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
       findFreeY(getState().nodes, { x, preferredY, width, height, gap }),
     followNode(nodeId, reason) {
       const view = getView();
-      if (view) return view.followNode(nodeId, reason);
-      const node = getNode(nodeId);
-      if (!node) return;
-      setState({ viewport: findViewOnReturn(node, getViewport()) });
-      noteChange();
+      if (view) view.followNode(nodeId, reason);
+      else showOnReturn(nodeId);
+    },
+    showNode(nodeId, options) {
+      const view = getView();
+      if (view) view.showNode(nodeId, options);
+      else showOnReturn(nodeId);
     },
     focusInput: (nodeId, options) => getView()?.focusInput(nodeId, options),
     isFollowing: () => getState().isFollowing,

@@ -29,6 +29,7 @@ export function createTestCanvas({ nodes = [], edges = [] }: { nodes?: CanvasNod
     }),
     settle: async () => {},
     followNode: () => {},
+    showNode: () => {},
   };
   return {
     canvas,

@@ -138,6 +138,15 @@ test('what was decided, handed over and summed up on the way is told, and nothin
   ]);
 });
 
+test('a script that has come to nothing has an output, too', async () => {
+  const [message] = await sendChain([
+    ['codeNode', { label: 'Open bugs', scriptOutput: 0 }],
+    ['codeNode', {}],
+    ['gptInput', {}],
+  ]);
+  expect(message!.content).toBe('### Script Output: Open bugs\n\n```\n0\n```\n\n\n[2026-03-14 12:00] Now?');
+});
+
 test('a retry does not say its message twice', async () => {
   const history = await sendChain([['gptInput', { userMessage: 'Now?' }]]);
   expect(history).toEqual([{ role: 'user', content: '[2026-03-14 12:00] Now?' }]);

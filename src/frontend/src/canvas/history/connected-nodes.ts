@@ -1,10 +1,13 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { listNodeTypes } from '#shared/graph/node-kinds.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { findNeighbours, type Neighbours } from '../graph/neighbours.js';
 import { addChosenAnswers } from './chosen-answers.js';
 import { wakeTurns } from './memo/memo-turns.js';
 
-export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(['file', 'imageContext', 'imageGen']);
+export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(
+  listNodeTypes(({ isAttachment = false }) => isAttachment),
+);
 
 /** Nothing reaches a model along a branch that the user has switched off. */
 export function isOpen({ branchConfig }: CanvasEdge): boolean {

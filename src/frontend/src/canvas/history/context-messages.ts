@@ -42,7 +42,7 @@ const CONTEXT_TEXTS: Record<string, Describe> = {
 
   codeNode: ({ label, scriptOutput }) =>
     ifFilled(
-      scriptOutput && toText(scriptOutput),
+      toText(scriptOutput ?? ''),
       (text) => `### Script Output: ${label || 'Script'}\n\n${fence(text)}\n`,
     ),
 

@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
-import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 
@@ -38,10 +38,12 @@ function usualSize(type: string): NodeSize | undefined {
 /** The size at which a node is on the screen, or will be by all that is known. */
 export function shownSize(node: CanvasNode): NodeSize {
   const { width, height } = node.measured ?? {};
-  return width && height ? { width, height } : nodeLayoutSize(node);
+  if (width && height) return { width, height };
+  const isSaid = CHAT_INPUT_TYPES.has(node.type ?? '') || CHAT_RESPONSE_TYPES.has(node.type ?? '');
+  return nodeLayoutSize(isSaid ? withTalkWidth(node) : node);
 }
 
-/** A message that is sent takes the width of its answer, unless the node was given one. */
+/** Messages and answers form a column, also where nobody gave them a width. */
 export function withTalkWidth(node: CanvasNode): CanvasNode {
   if (node.width !== undefined || node.style?.width !== undefined) return node;
   return { ...node, style: { ...node.style, width: TALK_WIDTH } };

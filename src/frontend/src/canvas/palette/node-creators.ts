@@ -76,12 +76,9 @@ export function createNodeCreators(canvas: CanvasOps) {
       const kind = PALETTE_KINDS.find(({ type }) => type === 'contextProfile')!;
       addKind(kind, { position, data: await readContextProfile() });
     },
-    /** Returns the id of the node. */
-    addCustomNode(definitionId: string): string {
+    addCustomNode(definitionId: string): void {
       const definition = canvas.getCustomNodes().find(({ id }) => id === definitionId);
-      const id = randomId(6);
-      add(CUSTOM_NODE_PREFIX + definitionId, { label: definition?.name ?? definitionId }, { id });
-      return id;
+      add(CUSTOM_NODE_PREFIX + definitionId, { label: definition?.name ?? definitionId });
     },
   };
 }

@@ -1,6 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
-import { ASKED_FOR } from '../controller/canvas-view.js';
 import { changeForUser } from '../controller/user-changes.js';
 import { type Box, boxOf, overlap, surround } from '../surface/near-view.js';
 import { isTalk } from '../surface/questions.js';
@@ -11,10 +10,10 @@ const GAP = 40;
  * Adds a node where it covers no other, as near to its position as possible, and brings it into sight. It stands beside
  * conversations, never below them: their next answer would have to go around it.
  */
-export function addInOpenPlace(canvas: CanvasOps, node: CanvasNode, reason = ASKED_FOR): void {
+export function addInOpenPlace(canvas: CanvasOps, node: CanvasNode, { isAsked } = { isAsked: true }): void {
   const position = findOpenPlace(canvas, node, { isBesideTalk: true });
   changeForUser(canvas, () => canvas.setNodes((nodes) => [...nodes, { ...node, position }]));
-  canvas.followNode(node.id, reason);
+  canvas.showNode(node.id, { isAsked });
 }
 
 /** Right of what is in the way or below it, where there is room at the latest behind all nodes. */

@@ -1,17 +1,14 @@
-import { useReactFlow } from '@xyflow/react';
 import { useEffect } from 'react';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useNavigation } from '#lib/window/navigation.js';
 import { useWindowEvent } from '#lib/window/window-events.js';
 import type { CustomNodeList } from '#shared/graph/custom-nodes.js';
 import { useController } from '../controller/canvas-context.js';
-import { centreOn } from '../surface/centre-on.js';
 import { createNodeCreators } from './node-creators.js';
 
 /** Listens to what adds nodes of the user's own making from outside the canvas. */
 export function PaletteEvents() {
   const { canvas, store } = useController();
-  const flow = useReactFlow();
 
   const { data } = useAnswer<CustomNodeList>('/api/custom-nodes/list');
   useEffect(() => store.setState({ customNodes: data?.nodes ?? [] }), [store, data]);
@@ -25,14 +22,8 @@ export function PaletteEvents() {
     if (!awaitedId || !data) return;
     useNavigation.setState({ initialCustomNodeId: null });
     // Before the view is there, nobody knows what the user sees.
-    void canvas.settle().then(async () => {
-      const id = createNodeCreators(canvas).addCustomNode(awaitedId);
-      await canvas.settle();
-      const node = canvas.getNode(id);
-      // They have come for this node alone, wherever there was room for it.
-      if (node) centreOn(flow, node, 1);
-    });
-  }, [awaitedId, data, canvas, flow]);
+    void canvas.settle().then(() => createNodeCreators(canvas).addCustomNode(awaitedId));
+  }, [awaitedId, data, canvas]);
 
   return null;
 }

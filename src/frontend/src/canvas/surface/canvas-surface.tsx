@@ -19,7 +19,6 @@ import { FAR_ZOOM, isTalk } from './questions.js';
 import { markMoving, QuietMap } from './quiet-map.js';
 import { useBoxSelection } from './use-box-selection.js';
 import { KEY_HINTS, useConnectionKeys } from './use-connection-keys.js';
-import { useGoToAsked } from './use-go-to-asked.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useKeepInputInSight } from './use-keep-input-in-sight.js';
 import { useOutliningAgain } from './use-outlining-again.js';
@@ -54,7 +53,6 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const startViewport = useStartViewport(element);
   useGradualDrawing(element, startViewport);
   useOutliningAgain(element);
-  useGoToAsked();
   useWheelOverNodes(element);
   useShowWriting(element);
   useKeepInputInSight(element);

@@ -55,6 +55,20 @@ test('a long conversation opens at its end, is seen at a glance, and what was de
   await expect.poll(() => page.locator('.react-flow__edge[data-id="next"]').count()).toBe(1);
 });
 
+test('a link leads to its message in a long conversation, however tall what stands above it turns out', async () => {
+  const page = await openCanvas({ graphs: { trip: tellLongTalk(60) }, nodeId: 'question-30' });
+  const question = page.locator('.react-flow__node[data-id="question-30"]');
+  await question.getByText('Where to on day 30?').waitFor();
+  const isInSight = async () => {
+    const { x, y, width, height } = (await question.boundingBox())!;
+    return x >= 0 && x + width <= 1400 && y > 60 && y + height < 900;
+  };
+  await expect.poll(isInSight).toBe(true);
+  // All of the graph has been drawn by then.
+  await page.waitForTimeout(2000);
+  expect(await isInSight()).toBe(true);
+});
+
 test('what was read long ago costs nothing until the user is back there', async () => {
   const page = await openCanvas({ graphs: { trip: tellLongTalk(40) } });
   const answer = page.getByText('3: Along the coast.', { exact: true });

@@ -112,6 +112,11 @@ function findBefore(canvas: GraphReader, { id }: CanvasNode): CanvasNode | undef
   return canvas.getNode(canvas.getEdges().find(({ target }) => target === id)?.source ?? '');
 }
 
+/** Nobody wants to be led away from their own words. */
+export function isWritingInNode(): boolean {
+  return isWriting() && !isFieldEmpty() && nodeIdAround(document.activeElement) !== undefined;
+}
+
 /** The keyboard goes to the next message before the user does. */
 function isFieldEmpty(): boolean {
   return document.activeElement instanceof HTMLTextAreaElement && document.activeElement.value === '';
@@ -123,18 +128,26 @@ function isAnswer({ type = '' }: CanvasNode): boolean {
 
 /**
  * Where the view goes when an answer has ended and the next message waits below it. What is seen in part comes wholly into
- * sight, unless it would push out the first line that one sees of the answer: then it waits for its first letter.
+ * sight, unless it would push out the first line that one sees of the answer, or what an agent has just added: then it waits
+ * for its first letter.
  */
 export function findViewOfNext(
   canvas: GraphReader,
   message: CanvasNode,
-  { viewport, element }: { viewport: GraphViewport; element: HTMLElement },
+  {
+    viewport,
+    element,
+    news,
+  }: { viewport: GraphViewport; element: HTMLElement; news?: CanvasNode | undefined },
 ): GraphViewport | undefined {
   const seen = freeView(viewport, element);
   const box = boxOf(message);
   if (viewport.zoom < READABLE_ZOOM || !overlap(box, seen)) return undefined;
   const next = moveToWrite(box, viewport, element);
   if (isSameView(next, viewport)) return undefined;
+  const isWhole = (node: CanvasNode, view: GraphViewport) =>
+    isSameView(moveToShow(boxOf(node), view, element), view);
+  if (news && isWhole(news, viewport) && !isWhole(news, next)) return undefined;
   const answer = findBefore(canvas, message);
   const isRead = answer && overlap(boxOf(answer), seen);
   const isPushedOut = isRead && Math.max(boxOf(answer).top, seen.top) < freeView(next, element).top;

@@ -8,7 +8,7 @@ import { fitToRoom, readFreeRoom } from './start-viewport.js';
 
 /** When there is less or more room for the canvas, the user still sees where they are at work. */
 export function useKeepInputInSight(element: HTMLElement): void {
-  const { store } = useController();
+  const { canvas, store } = useController();
   const flow = useReactFlow();
   const latestFlow = useLatest(flow);
 
@@ -25,8 +25,8 @@ export function useKeepInputInSight(element: HTMLElement): void {
       room = readFreeRoom(element);
       if (room.clientWidth === 0 || before.clientWidth === 0) return;
       if (room.clientWidth === before.clientWidth && room.clientHeight === before.clientHeight) return;
-      const view = latestFlow.current.getViewport();
-      void latestFlow.current.setViewport(fitToRoom(store.getState(), view, { before, element, usedId }));
+      const view = fitToRoom(store.getState(), canvas.getViewport(), { before, element, usedId });
+      void latestFlow.current.setViewport(view);
     }
 
     const watch = new ResizeObserver(adapt);
@@ -38,5 +38,5 @@ export function useKeepInputInSight(element: HTMLElement): void {
       unwatchPanel();
       element.removeEventListener('focusin', noteUse);
     };
-  }, [store, element]);
+  }, [canvas, store, element]);
 }

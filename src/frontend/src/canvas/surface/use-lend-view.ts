@@ -1,13 +1,15 @@
 import { useReactFlow, useUpdateNodeInternals } from '@xyflow/react';
 import { useEffect } from 'react';
 import { useLatest } from '#lib/ui/use-latest.js';
+import { showToast } from '#lib/window/toast.js';
+import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
-import { ASKED_FOR } from '../controller/canvas-view.js';
 import { centreOn, MOVE } from './centre-on.js';
 import { bringBack } from './far-hiding.js';
+import { nameNode } from './name-node.js';
 import { nodeIdAround } from './node-id-around.js';
-import { findViewOf, findViewOfNew, findViewOfNext } from './show-new-node.js';
+import { findViewOf, findViewOfNew, findViewOfNext, isWritingInNode } from './show-new-node.js';
 import { findOverview, findShownMessage } from './start-viewport.js';
 
 /** Some seconds, on a computer that is busy with other things. */
@@ -21,24 +23,45 @@ export function useLendView(element: HTMLElement): void {
   const latest = useLatest({ flow, remeasure });
 
   useEffect(() => {
-    let newestId = '';
+    /** Where the view is on its way to. Computed from the midst of it, the next move would lead elsewhere. */
+    let goal: GraphViewport | null = null;
+    /** What has last come from elsewhere. */
+    let newsId = '';
 
-    async function showNew(nodeId: string, isAsked: boolean): Promise<void> {
-      newestId = nodeId;
-      // Its size counts, and so does what has happened by then. What lies far away may never be drawn.
+    const getViewport = () => goal ?? latest.current.flow.getViewport();
+
+    function moveTo(view: GraphViewport | undefined): void {
+      if (!view) return;
+      goal = view;
+      // It also ends where the user takes hold of the view.
+      void latest.current.flow.setViewport(view, MOVE).then(() => {
+        if (goal === view) goal = null;
+      });
+    }
+
+    /** Its size counts, and so does what has happened by then. What lies far away may never be drawn. */
+    async function whenDrawn(nodeId: string): Promise<CanvasNode | undefined> {
       let looks = 0;
-      do {
-        await canvas.settle();
-        if (newestId !== nodeId) return;
-      } while (++looks < MOST_LOOKS && isUndrawn(nodeId));
-      const node = canvas.getNode(nodeId);
+      do await canvas.settle();
+      while (++looks < MOST_LOOKS && isUndrawn(nodeId));
+      return canvas.getNode(nodeId);
+    }
+
+    async function showPartOfTurn(nodeId: string): Promise<void> {
+      const node = await whenDrawn(nodeId);
+      if (node) moveTo(findViewOfNew(canvas, node, { viewport: getViewport(), element }));
+    }
+
+    async function showNode(nodeId: string, isAsked: boolean): Promise<void> {
+      const node = await whenDrawn(nodeId);
       if (!node) return;
-      const { flow } = latest.current;
-      const viewport = flow.getViewport();
-      const view = isAsked
-        ? findViewOf(node, viewport, element)
-        : findViewOfNew(canvas, node, { viewport, element });
-      if (view) void flow.setViewport(view, MOVE);
+      const show = () => moveTo(findViewOf(node, getViewport(), element));
+      if (!isAsked && isWritingInNode()) {
+        showToast(`New on the canvas: “${nameNode(node)}”`, 6000, 'info', { label: 'Show', onClick: show });
+        return;
+      }
+      if (!isAsked) newsId = nodeId;
+      show();
     }
 
     async function focusInput(nodeId: string, isAsked: boolean): Promise<void> {
@@ -60,11 +83,21 @@ export function useLendView(element: HTMLElement): void {
     }
 
     function showNext(nodeId: string): void {
-      const { flow } = latest.current;
       const message = canvas.getNode(nodeId);
       if (!element.isConnected || !message || nodeIdAround(document.activeElement) !== nodeId) return;
-      const view = findViewOfNext(canvas, message, { viewport: flow.getViewport(), element });
-      if (view) void flow.setViewport(view, MOVE);
+      moveTo(
+        findViewOfNext(canvas, message, { viewport: getViewport(), element, news: canvas.getNode(newsId) }),
+      );
+    }
+
+    function follow(nodeId: string, reason: string): void {
+      const { flow } = latest.current;
+      if (!flow.viewportInitialized) {
+        console.log(`[Follow] skipped (${reason}) - flow not ready`);
+        return;
+      }
+      const node = canvas.getNode(nodeId);
+      if (node) centreOn(flow, node, flow.getZoom());
     }
 
     const isUndrawn = (nodeId: string) => canvas.getNode(nodeId) && !canvas.measure(nodeId);
@@ -72,26 +105,17 @@ export function useLendView(element: HTMLElement): void {
     const takeBack = lendView({
       focusInput: (nodeId, { isAsked } = { isAsked: false }) => void focusInput(nodeId, isAsked),
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
-      getViewport: () => latest.current.flow.getViewport(),
+      getViewport,
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),
-      showAll() {
-        const view = findOverview(canvas.getNodes(), element);
-        if (view) void latest.current.flow.setViewport(view, MOVE);
-      },
+      showAll: () => moveTo(findOverview(canvas.getNodes(), element)),
       getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
       followNode(nodeId, reason) {
-        if (!canvas.isFollowing()) {
-          void showNew(nodeId, reason === ASKED_FOR);
-          return;
-        }
-        const { flow } = latest.current;
-        if (!flow.viewportInitialized) {
-          console.log(`[Follow] skipped (${reason}) - flow not ready`);
-          return;
-        }
-        const node = canvas.getNode(nodeId);
-        if (!node) return;
-        centreOn(flow, node, flow.getZoom());
+        if (canvas.isFollowing()) follow(nodeId, reason);
+        else void showPartOfTurn(nodeId);
+      },
+      showNode(nodeId, { isAsked } = { isAsked: false }) {
+        if (canvas.isFollowing()) follow(nodeId, 'new-node');
+        else void showNode(nodeId, isAsked);
       },
     });
     const first = findShownMessage(store.getState(), latest.current.flow.getViewport(), element);

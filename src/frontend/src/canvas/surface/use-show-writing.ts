@@ -25,7 +25,7 @@ export function useShowWriting(element: HTMLElement): void {
       if (!(target instanceof HTMLElement)) return;
       const node = canvas.getNode(nodeIdAround(target) ?? '');
       if (!node) return;
-      const before = latestFlow.current.getViewport();
+      const before = canvas.getViewport();
       const box = boxOf(node);
       // Below the field is the button that sends what is written.
       const isEndHidden = moveToShow(box, before, element).y < before.y;

@@ -43,7 +43,7 @@ export function useStartViewport(element: HTMLElement): GraphViewport | undefine
     const stop = store.subscribe((state, before) => {
       if (state.nodes === before.nodes || canvas.isFollowing()) return;
       // The user has moved on.
-      if (!isSameView(flow.getViewport(), shown)) return stop();
+      if (!isSameView(canvas.getViewport(), shown)) return stop();
       const next = findStart(state, element) ?? shown;
       if (isSameView(next, shown)) return;
       shown = next;

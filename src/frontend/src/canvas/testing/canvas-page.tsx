@@ -6,6 +6,7 @@ import { Announcements } from '#lib/ui/announcements.js';
 import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
 import { ToastList } from '#lib/ui/toast-list.js';
 import { TooltipArea } from '#lib/ui/tooltip.js';
+import { useNavigation } from '#lib/window/navigation.js';
 import { ChatView } from '../../chat/chat-view.js';
 import { openGraph } from '../controller/open-graphs.js';
 import { NodeCanvas } from '../node-canvas.js';
@@ -16,12 +17,14 @@ window.shortestMessageMs = 3_600_000;
 refuseDroppedFiles();
 watchFields();
 
-const graph = {
-  graphId: new URLSearchParams(location.search).get('graph') ?? '',
-  projectId: 'test-project',
-};
+const address = new URLSearchParams(location.search);
+const graph = { graphId: address.get('graph') ?? '', projectId: 'test-project' };
+if (address.has('node')) useNavigation.setState({ initialNodeIds: address.getAll('node') });
 
-/** The canvas alone, or the chat in its place, for tests and for trying nodes out. The address names the graph: `?graph=trip`. */
+/**
+ * The canvas alone, or the chat in its place, for tests and for trying nodes out. The address names the graph, and the node
+ * to which a link has led, if any: `?graph=trip&node=first`.
+ */
 function CanvasPage() {
   // Tests change the graph through the same interface as submitters do.
   Object.assign(window, { openGraph: () => openGraph(graph) });

@@ -11,6 +11,7 @@ import {
   NODE_TYPE_PROVIDER,
   QUESTION_TYPES,
 } from '#shared/graph/node-families.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { orderChain } from './order-chain.js';
@@ -150,13 +151,7 @@ function readImage({ label, projectId, dimensions, ...data }: NodeData): Message
 }
 
 /** A few words that tell the reader what the models were given. */
-function nameContext(type: string, { label, text, filePath, fileName }: NodeData): string {
-  const names: Record<string, unknown[]> = {
-    contextProfile: ['Context profile loaded'],
-    textContextBlock: [text, label, 'Text context'],
-    fileContextBlock: [filePath, fileName, label, 'File context'],
-    codeFile: [filePath, fileName, label, 'File context'],
-    keystone: [label, 'Keystone memories'],
-  };
-  return (ownValue(names, type) ?? [label, type]).map(textOf).find(Boolean)!;
+function nameContext(type: string, data: NodeData): string {
+  const { fields, name } = findNodeKind(type)?.listedAs ?? { fields: ['label'], name: type };
+  return fields.map((field) => textOf(data[field])).find(Boolean) ?? name;
 }

@@ -41,6 +41,7 @@ export function createChatCommands(canvas: CanvasOps, actions: ChatActions): Com
       const author = isOwn ? AGENT : findAuthor(node, message);
       const inputId = isSentAgain ? id : giveMessage(canvas, node, { message, author });
       sentFrom.set(id, inputId);
+      if (inputId !== id) canvas.showNode(inputId);
       if (submitter) actions[submitter](message, inputId);
       else sendRoundtable(actions, requireNode(canvas, inputId), message);
       return { nodeId: inputId, submitted: true, nodeType: type };

@@ -2,9 +2,10 @@ import { raise } from '#lib/window/window-events.js';
 import { fieldsForText } from '#shared/graph/given-text.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { USER } from '#shared/graph/message-author.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { isProgramText, signProgramTexts } from '#shared/graph/program-texts.js';
 import { randomId } from '#shared/values/random-id.js';
-import { ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { removeNodes } from '../../controller/user-changes.js';
 import { offerWayBack } from '../../controller/way-back.js';
@@ -20,17 +21,12 @@ const MOST_MOVES = 20;
 /** On the screen, from the top left corner of the canvas. */
 const DEFAULT_PLACE = { x: 600, y: 300 };
 
-const STYLES: Record<string, CanvasNode['style']> = {
-  codeFile: { width: 520, height: 350 },
-  shellOutput: { width: 520, height: 300 },
-  codeNode: { width: 480, height: 420 },
-};
-
 /** What agents may do with single nodes. */
 export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
   return {
     'add-node'({ type, position, data, style, text }) {
       const nodeType = textOf(type);
+      const { size, templateSize } = findNodeKind(nodeType) ?? {};
       const given = {
         ...requireData(data ?? {}),
         ...(textOf(text) && fieldsForText(nodeType, textOf(text))),
@@ -40,10 +36,10 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
         type: nodeType,
         position: findFreePlace(canvas, position ? requirePoint(position) : findDefaultPlace(canvas)),
         data: { projectId: canvas.projectId, ...signTexts({ type: nodeType, data: {} }, given) },
-        style: style ? recordOf(style) : ownValue(STYLES, nodeType),
+        style: style ? recordOf(style) : templateSize && size,
       };
       canvas.setNodes((nodes) => [...nodes, node]);
-      canvas.followNode(node.id, 'agent-node');
+      canvas.showNode(node.id);
       return { nodeId: node.id, type, position: node.position };
     },
 

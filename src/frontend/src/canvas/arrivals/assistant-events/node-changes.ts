@@ -58,7 +58,8 @@ export function addPlaced(
   const placed = { ...node, position: { x: numberOr(x, center.x), y: numberOr(y, center.y) } };
   if (Number.isFinite(x) || Number.isFinite(y)) {
     changeForUser(canvas, () => canvas.setNodes((nodes) => [...nodes, placed]));
-  } else addInOpenPlace(canvas, placed, 'assistant-node');
+    canvas.showNode(placed.id);
+  } else addInOpenPlace(canvas, placed, { isAsked: false });
 }
 
 /** The id that the assistant has chosen, unless a node has it already. */

@@ -181,6 +181,8 @@ test.each([
   ['gptResponse', { content: 'Lisbon', label: 'GPT' }, 'Lisbon'],
   ['toolCall', { toolResult: { a: 1 } }, '{\n  "a": 1\n}'],
   ['textOutput', { runnerOutput: 'new', textToDisplay: 'old' }, 'new'],
+  ['codeNode', { code: 'output(1)', runnerOutput: '1' }, 'output(1)'],
+  ['decisionPoint', { question: 'Which way?' }, 'Which way?'],
   ['handoff', { description: 'Call Ann' }, 'Call Ann'],
   ['handoff', { label: 'Handoff' }, ''],
 ])('the text of a node of type %s', (type, data, text) => {

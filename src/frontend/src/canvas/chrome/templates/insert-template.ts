@@ -1,25 +1,16 @@
 import { countOf } from '#lib/words/count-of.js';
 import type { CanvasEdge, CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES, QUESTION_TYPES } from '#shared/graph/node-families.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
+import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import type { CanvasTemplate } from '#shared/projects/templates.js';
-import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
 import { changeForUser } from '../../controller/user-changes.js';
 import { createFileBringing } from '../../files/bring-files.js';
-import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { findOpenPlace } from '../../palette/open-place.js';
 import { boxOf, surround } from '../../surface/near-view.js';
 
-/** Nodes that are hard to read at their natural size, or are wider than they count before they are shown. */
-const DEFAULT_SIZES: Record<string, Partial<NodeSize>> = {
-  ...Object.fromEntries([...CHAT_INPUT_TYPES].map((type) => [type, { width: INPUT_NODE_SIZE.width }])),
-  codeNode: { width: 480, height: 420 },
-  codeFile: { width: 480, height: 360 },
-  shellOutput: { width: 480, height: 300 },
-};
-/** These work in the workspace of their project, which no template of another user names. */
-const IN_WORKSPACE: ReadonlySet<string> = new Set(['fileBrowser', 'glimmerworkPiece', 'imageGen']);
 const MARGIN = 100;
 const GAP = 64;
 
@@ -41,14 +32,14 @@ export async function insertTemplate(
   const copies = await Promise.all(
     nodeTemplates.map(
       async ({ tempId, type, relativePosition, data, size, ...given }): Promise<CanvasNode> => {
-        const style = given.style ?? (size ? undefined : ownValue(DEFAULT_SIZES, type));
+        const style = given.style ?? (size ? undefined : findDefaultSize(type));
         const own = await bringFile(data);
         return {
           id: idByTempId.get(tempId)!,
           type,
           position: relativePosition,
           data: {
-            ...(IN_WORKSPACE.has(type) && { projectId: canvas.projectId }),
+            projectId: canvas.projectId,
             ...own,
             ...(type === 'contextProfile' && profile),
             // What a message's node is called tells how far it was when the template was made.
@@ -75,7 +66,12 @@ export async function insertTemplate(
   };
   changeForUser(canvas, insert, `Template "${name}" loaded (${countOf(nodeTemplates.length, 'node')})`);
   const [first] = nodes;
-  if (first) canvas.followNode(first.id, 'template');
+  if (first) canvas.showNode(first.id, { isAsked: true });
+}
+
+/** Input nodes are wider than they count before they are shown. */
+function findDefaultSize(type: string): Partial<NodeSize> | undefined {
+  return CHAT_INPUT_TYPES.has(type) ? { width: TALK_WIDTH } : findNodeKind(type)?.templateSize;
 }
 
 /** Nodes whose size the template does not know may have to move out of the way of the others. */

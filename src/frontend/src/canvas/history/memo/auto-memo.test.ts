@@ -182,9 +182,10 @@ test('what a provider has counted is better than a guess from lengths', () => {
     mode: 'baseline',
   });
   const call = node('call', 'toolCall', { toolName: 'read', toolResult: { a: 1 } });
-  expect(estimateContextTokens(['call', 'gone'], [call], '')).toMatchObject({
-    upstreamTokens: 8003,
-    nodeCount: 1,
+  const script = node('script', 'codeNode', { scriptOutput: 0 });
+  expect(estimateContextTokens(['call', 'script', 'gone'], [call, script], '')).toMatchObject({
+    upstreamTokens: 8004,
+    nodeCount: 2,
     mode: 'estimate',
   });
 });

@@ -88,5 +88,6 @@ function payloadOf(type: string, data: NodeData): unknown {
   if (type.endsWith('Input')) return data.userMessage;
   if (type.endsWith('Response')) return restoreCode(textOf(data.content), data);
   const fields = findNodeKind(type)?.toldFields ?? [];
-  return fields.map((field) => data[field]).find(Boolean);
+  // A script may have come to 0.
+  return fields.map((field) => data[field]).find((value) => (value ?? '') !== '');
 }

@@ -25,6 +25,6 @@ export function findPage(text: string): string | undefined {
 
 function readOutput(node: CanvasNode): string {
   const { content, runnerOutput, textToDisplay, scriptOutput } = node.data;
-  const output = runnerOutput || textToDisplay || scriptOutput;
-  return restoreCode(textOf(content), node.data) || (output ? toText(output) : describeWork(node));
+  const output = toText(runnerOutput || textToDisplay || (scriptOutput ?? ''));
+  return restoreCode(textOf(content), node.data) || output || describeWork(node);
 }

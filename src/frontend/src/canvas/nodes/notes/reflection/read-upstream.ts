@@ -1,6 +1,7 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { findNodeKind } from '#shared/graph/node-kinds.js';
 import { listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { collectConnectedNodes, findSources } from '../../../history/connected-nodes.js';
 import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';
@@ -12,15 +13,6 @@ export type Upstream = {
 };
 
 type Graph = { nodes: CanvasNode[]; edges: CanvasEdge[] };
-
-/** They tell of the user, not of what was said. */
-const PROFILE_TYPES = new Set([
-  'contextProfile',
-  'userContext',
-  'profileContext',
-  'identityBlock',
-  'keystone',
-]);
 
 const BREAK = '\n\n---\n\n';
 const ANSWERS_HEADING = '\n\n--- Roundtable Individual Responses ---\n\n';
@@ -54,7 +46,8 @@ function gatherText(nodeId: string, sourcesOf: SourcesOf): string {
 
 /** What was bypassed has been condensed into a memo, or the user wants no model to see it. */
 function readText({ type = '', data }: CanvasNode): string {
-  if (data.bypassed || PROFILE_TYPES.has(type)) return '';
+  // An identity block is a profile of an early version.
+  if (data.bypassed || findNodeKind(type)?.isAboutUser || type === 'identityBlock') return '';
   const content = restoreCode(textOf(data.content), data);
   const texts = [content, data.markdownContent, data.text, data.microRendering, data.toolResult];
   const text = texts.map((value) => textOf(value).trim()).find(Boolean) ?? '';
