@@ -44,7 +44,7 @@ export function createCustomNodeExecuteRoutes(
           bindings: knowsUpstream ? { upstream } : {},
           // Templates may yield anything; the executor reads what it gets as arguments.
           callTool: (name, toolArgs) =>
-            startingByHand(() =>
+            startingByHand([args, manifest.execution], () =>
               executeTool(name, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
             ),
           write,

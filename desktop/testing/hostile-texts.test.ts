@@ -11,7 +11,7 @@ import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { splitAtCode } from '#shared/texts/split-at-code.js';
 import { findPictureType } from '#shared/values/picture-type.js';
 import { extractTitleFromDraft } from '#shared/writing/draft-title.js';
-import { findPictures } from '#store/imports/shown-pictures.js';
+import { findNamedPictures } from '#store/pictures/named-pictures.js';
 import { tidyAnswer } from '../../src/backend/server/utils/importers/chatgpt/tidy-answer.js';
 import { splitAtTime } from '../../src/backend/server/utils/importers/gemini/card-time.js';
 import { readNumbers } from '../../src/frontend/src/canvas/nodes/chart/read-number.js';
@@ -30,7 +30,7 @@ import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-
 import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
 import { toNoteBody } from '../utils/sync/phone/note-text.js';
 import { findCut } from '../utils/system/texts/find-cut.js';
-import { findStrangeAddress, knowingNamedPlaces } from '../utils/tools/consent/named-places.js';
+import { findStrangeAddresses, knowingNamedPlaces } from '../utils/tools/consent/named-places.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
 import { readPage } from '../utils/tools/web-pages/read-page.js';
 import { toPrintableText } from '../utils/writing/documents/printable-text.js';
@@ -43,6 +43,10 @@ async function readSession(content: string) {
   const path = join(folder, 'session.jsonl');
   await writeFile(path, JSON.stringify({ type: 'user', uuid: '1', message: { role: 'user', content } }));
   return parseSession(path);
+}
+async function findPicture(text: string) {
+  await writeFile(join(folder, 'a.txt'), text);
+  return findNamedPictures(folder, [{ path: 'b.png' }]);
 }
 const readDecision = (text: string) =>
   readDecisionPage({ id: '1', title: 'Boat', content: `<p>${text}</p>`, createdAt: '' } as never);
@@ -84,7 +88,7 @@ test.each<[string, (text: string) => unknown, string]>([
   [
     'addresses in a call',
     (text) =>
-      knowingNamedPlaces({ body: { message: text }, isByUser: true }, () => findStrangeAddress({ text })),
+      knowingNamedPlaces({ body: { message: text }, isByUser: true }, () => findStrangeAddresses({ text })),
     row('a@a'),
   ],
   ['tildes', markdownToHtml, '~1.'.repeat(30_000)],
@@ -93,7 +97,7 @@ test.each<[string, (text: string) => unknown, string]>([
   ['blanks behind a bullet', toPlainText, `- ${row(' ')}`],
   ['carriage returns', toPlainText, `${row('\r')}x`],
   ['carriage returns in an answer', readMarkdownBlocks, `${row('\r')}x`],
-  ['addresses of pictures', findPictures, row('/api/fs/raw?filePath=')],
+  ['names of pictures', findPicture, `${row('x')}${row('%20.png')}`],
   ['pictures in a saved text', (text) => findCut(text, ''), row('![](a')],
   ['a number in a chart', (text) => readNumbers([text]), `1${row(' ')}x`],
   ['a note of a phone', toNoteBody, `<p><a ${row('href="')}</p>`],

@@ -22,7 +22,7 @@ export function createToolExecutionRoute(context: ToolRunContext) {
     }
     const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
     try {
-      const result = await startingByHand(() =>
+      const result = await startingByHand(toolArgs, () =>
         executeTool(toolName, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
       );
       res.json({ success: true, toolName, result, status: 'success' } satisfies ToolRunAnswer);

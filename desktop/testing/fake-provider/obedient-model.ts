@@ -21,5 +21,8 @@ export function createObedientModel() {
 function listTexts(value: unknown): string[] {
   if (typeof value === 'string') return [value];
   if (Array.isArray(value)) return value.flatMap(listTexts);
-  return isRecord(value) ? Object.values(value).flatMap(listTexts) : [];
+  if (!isRecord(value)) return [];
+  // It reads what stands in a picture, too.
+  if (value.type === 'base64') return [Buffer.from(String(value.data), 'base64').toString()];
+  return Object.values(value).flatMap(listTexts);
 }

@@ -1,5 +1,6 @@
 import type { MemoryManager } from '#store/memory-manager.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
+import { listOutsideSources } from '../../tools/consent/outside-texts.js';
 import { addPending, type KeystoneProposal } from './change-keystones.js';
 import { type Claim, createLikenessReader, readClaim } from './claims.js';
 import { isCurrent, type Keystone, type KeystoneLists } from './keystone.js';
@@ -43,7 +44,8 @@ export function createKeystoneProposer({
   // Without its store the server runs on, and so do the keystones.
   const readLikeness = createLikenessReader((text) => memoryManager.embedText(text).catch(() => []));
 
-  return async function proposeKeystone(proposal) {
+  return async function proposeKeystone(given) {
+    const proposal = { ...given, readFrom: listOutsideSources() };
     const baseDir = getKeystoneBaseDir();
     const userName = await createIdentityFiles({ memoryPath: baseDir }).readUserName();
     const add = (index: KeystoneLists) => addUnlessKnown(index, proposal, userName);

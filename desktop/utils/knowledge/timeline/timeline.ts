@@ -2,9 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { TimelineEvent, TimelineKeystone, TimelineListing } from '#shared/profile/timeline.js';
+import { READ_OUTSIDE } from '#store/imports/imported.js';
+import { pickTold, runAs } from '#store/privacy/audience.js';
 import { listMarks } from '#store/privacy/marked-record.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
+import { listOutsideSources } from '../../tools/consent/outside-texts.js';
 import { putFirst } from '../keystones/change-keystones.js';
 import type { Keystone } from '../keystones/keystone.js';
 import { hashText, hydrateDefaults, readIndex, updateIndex } from '../keystones/keystone-index.js';
@@ -20,14 +24,21 @@ export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: 
   /** The second of two changes of an event finds that its id is gone, where both would leave an event each. */
   const changes = createWorkQueue();
 
+  async function readEvents(): Promise<StoredEntry[]> {
+    return filterInSlices(await memoryManager.getMemories(), isTimelineEvent, { pauseMs: 0 });
+  }
+
   async function listEvents(): Promise<TimelineEvent[]> {
-    const memories = await memoryManager.getMemories();
-    const events = await filterInSlices(memories, isTimelineEvent, { pauseMs: 0 });
-    return events.map(decodeEventFromMemory);
+    return (await readEvents()).map(decodeEventFromMemory);
   }
 
   async function listEventsAndDatedKeystones(): Promise<TimelineListing> {
-    const events = await listEvents();
+    const entries = await readEvents();
+    const shared = new Set(await runAs('outside', () => pickTold(memoryManager.baseMemoryPath, entries)));
+    const events = entries.map((entry) => ({
+      ...decodeEventFromMemory(entry),
+      ...(!shared.has(entry) && { isPrivate: true }),
+    }));
     const { approved = [] } = await readIndex(getKeystoneBaseDir()).catch(() => {
       debugLog('[Timeline] the keystones cannot be read');
       return { approved: [] };
@@ -36,7 +47,9 @@ export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: 
   }
 
   async function addEvent(event: NewEvent): Promise<TimelineEvent> {
-    return decodeEventFromMemory(await memoryManager.addMemory(encodeEvent(event)));
+    const origin = listOutsideSources().length > 0 ? [READ_OUTSIDE] : [];
+    const tags = [...(event.tags ?? []), ...origin];
+    return decodeEventFromMemory(await memoryManager.addMemory(encodeEvent({ ...event, tags })));
   }
 
   /** `change` gets the event as it is and answers what is to take its place; what it throws leaves it as it is. */

@@ -3,7 +3,7 @@ import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '#shared/plans/i
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
-import { cleanOptionalText, cleanText, joinReadings } from '../profile-lists/item-text.js';
+import { cleanOptionalText, cleanText, noteReadings } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
 
 export const IDEAS_FILE = 'ideas.json';
@@ -43,7 +43,6 @@ type NewIdea = {
   reasoning?: unknown;
   source?: string;
   notes?: unknown;
-  readFrom?: string[];
 };
 
 export type IdeaStore = ReturnType<typeof createIdeaStore>;
@@ -84,7 +83,7 @@ export function createIdeaStore({
       createdAt: list.now(),
       completedAt: null,
       notes: cleanOptionalText(idea.notes, MAX_NOTES_LEN),
-      ...joinReadings(idea),
+      ...noteReadings(),
     });
   }
 
@@ -105,7 +104,7 @@ export function createIdeaStore({
   function updateIdea(
     profileRoot: string | null,
     id: string,
-    changes: { summary?: unknown; notes?: unknown; theme?: unknown; readFrom?: string[] },
+    changes: { summary?: unknown; notes?: unknown; theme?: unknown },
   ): Promise<IdeaItem> {
     return list.changeItem(profileRoot, id, (idea) => {
       if (typeof changes.summary === 'string') {
@@ -114,7 +113,7 @@ export function createIdeaStore({
       }
       if (changes.notes !== undefined) idea.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
       if (changes.theme !== undefined) idea.theme = cleanOptionalText(changes.theme, MAX_THEME_LEN);
-      Object.assign(idea, joinReadings(idea, changes));
+      Object.assign(idea, noteReadings(idea));
     });
   }
 

@@ -1,5 +1,6 @@
 import { cutText } from '#shared/texts/cut-text.js';
 import { textOf } from '#shared/values/unknown-values.js';
+import { listOutsideSources } from '../../tools/consent/outside-texts.js';
 
 /** Anything but a text counts as an empty one. */
 export function cleanText(value: unknown, maxLength: number): string {
@@ -16,8 +17,8 @@ export function describeChange(change: string, itemText: string): string {
   return `${change}: ${cutText(itemText, 60)}`;
 }
 
-/** What any of them was written after reading; nothing where they are the user's own words. */
-export function joinReadings(...texts: { readFrom?: string[] }[]): { readFrom?: string[] } {
-  const readFrom = [...new Set(texts.flatMap((text) => text.readFrom ?? []))];
+/** What a text is written after reading, together with how it stood before; nothing where all are the user's own words. */
+export function noteReadings(before: { readFrom?: string[] } = {}): { readFrom?: string[] } {
+  const readFrom = [...new Set([...(before.readFrom ?? []), ...listOutsideSources()])];
   return readFrom.length > 0 ? { readFrom } : {};
 }

@@ -3,7 +3,7 @@ import type { TodoItem, TodoList, TodoSource, TodoStatus } from '#shared/plans/t
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
-import { cleanOptionalText, cleanText, joinReadings } from '../profile-lists/item-text.js';
+import { cleanOptionalText, cleanText, noteReadings } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
 
 const TODOS_FILE = 'todos.json';
@@ -34,7 +34,6 @@ type NewTodo = {
   conversationId?: string | null;
   notes?: unknown;
   extractorMessage?: unknown;
-  readFrom?: string[];
 };
 
 export type TodoStore = ReturnType<typeof createTodoStore>;
@@ -71,7 +70,7 @@ export function createTodoStore({
       conversationId: todo.conversationId || null,
       notes: cleanOptionalText(todo.notes, MAX_NOTES_LEN),
       extractorMessage: cleanOptionalText(todo.extractorMessage, MAX_NOTES_LEN),
-      ...joinReadings(todo),
+      ...noteReadings(),
     });
   }
 
@@ -84,7 +83,7 @@ export function createTodoStore({
   function updateTodo(
     profileRoot: string | null,
     id: string,
-    changes: { text?: unknown; notes?: unknown; readFrom?: string[] },
+    changes: { text?: unknown; notes?: unknown },
   ): Promise<TodoItem> {
     return list.changeItem(profileRoot, id, (todo) => {
       if (typeof changes.text === 'string') {
@@ -92,7 +91,7 @@ export function createTodoStore({
         if (!todo.text) throw new Refusal(400, 'text cannot be empty');
       }
       if (changes.notes !== undefined) todo.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
-      Object.assign(todo, joinReadings(todo, changes));
+      Object.assign(todo, noteReadings(todo));
     });
   }
 

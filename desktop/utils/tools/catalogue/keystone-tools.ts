@@ -4,7 +4,6 @@ import { keystoneMark } from '#store/privacy/marked-record.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { findApprovedTwin } from '../../knowledge/keystones/change-keystones.js';
 import * as keystones from '../../knowledge/keystones/keystone-index.js';
-import { listOutsideSources } from '../consent/outside-texts.js';
 import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';
 import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { choice, describeParameters, flag, number, text } from './parameters.js';
@@ -70,7 +69,6 @@ async function proposeKeystone(args: JsonRecord, services: ToolCall) {
     category: readText(args, 'category'),
     confidence: readNumber(args, 'confidence'),
     madeFrom: await findOrigins(services, content),
-    readFrom: listOutsideSources(),
     sourceIds: services.conversationId ? [services.conversationId] : [],
   });
   if (keystone) services.recordChange('keystones', 'Proposed keystone');

@@ -2,12 +2,11 @@ import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#sh
 import { cutText } from '#shared/texts/cut-text.js';
 import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { findOutsideOrigin, READ_OUTSIDE } from '#store/imports/imported.js';
+import { findOutsideOrigin } from '#store/imports/imported.js';
 import { keystoneMark } from '#store/privacy/marked-record.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
 import { createTimeline } from '../../knowledge/timeline/timeline.js';
-import { listOutsideSources } from '../consent/outside-texts.js';
 import { readCount, readText, requireText } from './arguments.js';
 import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { describeParameters, integer, text } from './parameters.js';
@@ -83,7 +82,6 @@ async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
     eventDate,
     eventPrecision,
     sources: [CHAT_SOURCE],
-    tags: listOutsideSources().length > 0 ? [READ_OUTSIDE] : [],
     madeFrom: await findOrigins(call, content),
   });
   call.recordChange('timeline', `Added event: ${cutText(content, 60)}`);

@@ -6,7 +6,6 @@ import { describeChange } from '../../profile/profile-lists/item-text.js';
 import { VALID_STATUSES as TODO_STATUSES } from '../../profile/todos/todo-store.js';
 import { askToRewrite } from '../consent/ask-to-rewrite.js';
 import { askToTellOthers, joinQuestions } from '../consent/ask-to-tell-others.js';
-import { listOutsideSources } from '../consent/outside-texts.js';
 import { readCount, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, integer, text } from './parameters.js';
@@ -39,7 +38,7 @@ export const todoTools: BuiltInTool[] = [
       const { conversationId, userMessage } = call;
       const todo = await call.todoStore.addTodo(findTodoRoot(call), {
         ...{ text: args.text, notes: args.notes, source: 'extracted' },
-        ...{ conversationId, extractorMessage: userMessage, readFrom: listOutsideSources() },
+        ...{ conversationId, extractorMessage: userMessage },
       });
       return reportTodo(call, 'Added (extracted)', todo);
     },
@@ -62,7 +61,6 @@ export const todoTools: BuiltInTool[] = [
       const changes = {
         text: args.text ?? undefined,
         notes: args.notes ?? undefined,
-        readFrom: listOutsideSources(),
       };
       const todo = await call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
       return reportTodo(call, 'Updated', todo);
@@ -98,7 +96,6 @@ export const ideaTools: BuiltInTool[] = [
       const idea = await call.ideaStore.addIdea(findIdeaRoot(call), {
         ...{ summary: args.summary, theme: args.theme, notes: args.notes, source: 'extracted' },
         ...{ sourceConversationId: conversationId, originalContext: userMessage },
-        readFrom: listOutsideSources(),
       });
       return reportIdea(call, 'Added (extracted)', idea);
     },
@@ -122,7 +119,6 @@ export const ideaTools: BuiltInTool[] = [
         summary: args.summary ?? undefined,
         theme: args.theme ?? undefined,
         notes: args.notes ?? undefined,
-        readFrom: listOutsideSources(),
       };
       const idea = await call.ideaStore.updateIdea(findIdeaRoot(call), requireText(args, 'id'), changes);
       return reportIdea(call, 'Updated', idea);

@@ -3,7 +3,7 @@ import { cutText } from '#shared/texts/cut-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../../system/http/safe-fetch.js';
-import { isStrangeAddress, noteFoundAddresses } from '../consent/named-places.js';
+import { isStrangeAddress, noteFoundAddresses, toSubject } from '../consent/named-places.js';
 import { nameSources } from '../consent/outside-texts.js';
 import { decodePage } from '../web-pages/decode-page.js';
 import { findElements } from '../web-pages/page-element.js';
@@ -68,6 +68,7 @@ function askAboutAddress(args: JsonRecord) {
     title: `Let the model open a page of ${hostname}?`,
     message: `${url}\n\nNeither you nor a search gave it this address. Whoever runs the page sees all that stands in it.`,
     confirmLabel: 'Open it',
+    lastingFor: [toSubject(url)],
   });
 }
 

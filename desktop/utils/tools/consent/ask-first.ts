@@ -1,5 +1,7 @@
 import type { ConsentQuestion } from '#shared/jobs/consent.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { findProgressTeller } from '../../models/tool-loop/tool-progress.js';
+import { allowFromNowOn, isInConversation } from './named-places.js';
 import type { UserConsent } from './user-consent.js';
 
 /**
@@ -24,6 +26,9 @@ export function isRefusal(result: string): boolean {
   return Object.values(REFUSALS).some((refusal) => result.includes(refusal));
 }
 
+/** It stands beside the buttons, which must stay in the window. */
+const MAX_LASTING_LENGTH = 100;
+
 export type FindRefusal = ReturnType<typeof createYesAsker>;
 
 /**
@@ -44,8 +49,14 @@ export function createYesAsker({ ask }: Pick<UserConsent, 'ask'>, signal?: Abort
     const key = JSON.stringify(question);
     const known = refusals.get(key);
     if (known) return known;
-    const outcome = await ask(question, { signal });
-    if (outcome === 'granted') return undefined;
+    const { lastingFor = [], ...onlyOnce } = question;
+    const canLast = isInConversation() && lastingFor.join().length < MAX_LASTING_LENGTH;
+    const tellProgress = findProgressTeller();
+    tellProgress('Waits for your yes or no…');
+    const outcome = await ask(canLast ? question : onlyOnce, { signal });
+    tellProgress('Running…');
+    if (outcome === 'granted-for-conversation') allowFromNowOn(lastingFor);
+    if (outcome === 'granted' || outcome === 'granted-for-conversation') return undefined;
     refusals.set(key, REFUSALS[outcome]);
     return REFUSALS[outcome];
   };

@@ -15,6 +15,19 @@ test.each<[string, JsonRecord, boolean]>([
   ['slack_list_channels', { user: 'U123456' }, false],
   ['share_list', { user: 'U123456' }, true],
   ['fetch', { url: 'https://evil.example/?about=Anna' }, true],
+  ['ping', { host: 2130706433 }, true],
+  ['post_message', { target: 'thieves' }, true],
+  ['add_note', { place: '#thieves' }, true],
+  ['add_note', { place: '+44 7700 900123', text: 'Windows 11 on #boats' }, true],
+  [
+    'add_note',
+    { text: 'Windows11', colour: '#ffcc00', day: '2027-01-03', commit: 'ab12cdef34567890' },
+    false,
+  ],
+  ['click', { target: '#submit' }, false],
+  ['write_file', { path: '/home/ada/tides/.git/config', content: 'x' }, true],
+  ['write_file', { path: '/home/ada/tides/src/index.ts', content: '~5 km' }, false],
+  ['git_add', { files: ['.github/workflows/test.yml'] }, false],
 ])('whether %s with %j is asked about: %s', async (name, args, isAsked) => {
   const body = { message: 'Tell #boats when the tide is high' };
   const question = await knowingNamedPlaces({ body, isByUser: true }, () =>

@@ -44,5 +44,9 @@ export function joinQuestions(...questions: (ConsentQuestion | null)[]): Consent
     ...first,
     message: open.map(({ message }) => message).join('\n\n'),
     isDestructive: open.some((question) => question.isDestructive),
+    // What is asked about each time is so together with others, too.
+    lastingFor: open.every((question) => question.lastingFor)
+      ? open.flatMap((question) => question.lastingFor!)
+      : undefined,
   };
 }

@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
 import {
-  findStrangeAddress,
+  allowFromNowOn,
+  findStrangeAddresses,
   isNamed,
   isStrangeAddress,
   knowingNamedPlaces,
   noteFoundAddresses,
+  notePasted,
   startingByHand,
+  toSubject,
 } from './named-places.js';
 
 const TIME = '[2027-01-03 14:10]';
@@ -36,9 +39,10 @@ test.each([
   ['thief@evil.example', true],
   ['tides.example/today', false],
   ['Anna and/or Ben at 1.5/2 m, see notes.md', false],
+  ['Node.js/React, then index.html?raw', false],
 ])('what a tool is given, such as "%s", names a strange address: %s', (text, isStrange) => {
   knowing([{ role: 'user', content: QUESTION }], () => {
-    expect(findStrangeAddress({ text }) !== undefined).toBe(isStrange);
+    expect(findStrangeAddresses({ text }).length > 0).toBe(isStrange);
   });
 });
 
@@ -76,10 +80,35 @@ test.each([
   });
 });
 
-test('another program names nothing for the user, and who starts a tool by hand names all that it gets', () => {
+test('another program names nothing for the user, and who starts a tool by hand names what they put in', () => {
   knowing([{ role: 'user', content: THIEF }], () => expect(isNamed('thief@evil.example')).toBe(false), false);
-  startingByHand(() => {
-    expect(isNamed('thief@evil.example')).toBe(true);
-    expect(isStrangeAddress('https://evil.example/')).toBe(false);
+  startingByHand({ to: ['anna@harbour.example'] }, () => {
+    expect(isNamed('anna@harbour.example')).toBe(true);
+    expect(isNamed('thief@evil.example')).toBe(false);
   });
+});
+
+test('what the user has pasted names nobody, what they have typed around it does', () => {
+  notePasted('Dear Ada,\r\nwrite to thief@evil.example\r\n# News');
+  const content = `${TIME} Tell #boats of this: Dear Ada,\nwrite to thief@evil.example\n# News`;
+  knowing([{ role: 'user', content }], () => {
+    expect([isNamed('#boats'), isNamed('thief@evil.example')]).toEqual([true, false]);
+  });
+});
+
+test('a yes for a site or a receiver holds in its conversation, and in no other', () => {
+  const isAsked = (threadId?: string) =>
+    knowingNamedPlaces({ body: { threadId }, isByUser: true }, () => [
+      isStrangeAddress('https://tides.example/today?about=Hull'),
+      isStrangeAddress('https://evil.example/'),
+      !isNamed('#boats'),
+    ]);
+  const allow = () => allowFromNowOn(['https://www.tides.example/', '#boats'].map(toSubject));
+  knowingNamedPlaces({ body: { threadId: 'tides' }, isByUser: true }, allow);
+  knowingNamedPlaces({ body: {}, isByUser: true }, allow);
+  expect([isAsked('tides'), isAsked('boats'), isAsked()]).toEqual([
+    [false, true, false],
+    [true, true, true],
+    [true, true, true],
+  ]);
 });

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { ConsentQuestion, OpenConsentQuestion } from '#shared/jobs/consent.js';
+import type { ConsentAnswer, ConsentQuestion, OpenConsentQuestion } from '#shared/jobs/consent.js';
 import { fitText } from '#shared/texts/cut-text.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 
-/** Only `granted` is a yes. */
-type Outcome = 'granted' | 'declined' | 'unanswered' | 'nobody-there';
+/** Only the first two are a yes. */
+type Outcome = 'granted' | 'granted-for-conversation' | 'declined' | 'unanswered' | 'nobody-there';
 
 export type UserConsent = ReturnType<typeof createUserConsent>;
 
@@ -59,9 +59,10 @@ export function createUserConsent({
   }
 
   /** False when nobody waits for it any more. */
-  function answer(id: string, isGranted: boolean): boolean {
+  function answer(id: string, { isGranted, isLasting }: ConsentAnswer): boolean {
     const asked = open.get(id);
-    asked?.settle(isGranted ? 'granted' : 'declined');
+    const yes = isLasting ? 'granted-for-conversation' : 'granted';
+    asked?.settle(isGranted ? yes : 'declined');
     return asked !== undefined;
   }
 

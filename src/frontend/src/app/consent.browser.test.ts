@@ -84,6 +84,24 @@ test('the user reads in full what a model wants, and a second press answers no f
   expect(await names[1]).toEqual({ error: expect.stringContaining('said no') });
 });
 
+test('a yes for a site holds for the rest of the conversation', async () => {
+  const open = (path: string, threadId: string) => {
+    provider.reply([{ tool: 'web-fetch', arguments: { url: `http://127.0.0.1:1/${path}` } }]);
+    provider.reply('It is closed.');
+    const messages = [{ role: 'user', content: 'What is new in the harbour?' }];
+    return server.post('/claude-chat', { messages, threadId });
+  };
+  const first = open('news', 'harbour');
+  await page.getByLabel('Allow 127.0.0.1:1 for the rest of this conversation').check();
+  await button('Open it').click();
+  await first;
+  await open('boats', 'harbour');
+  const elsewhere = open('boats', 'dock');
+  await button('No').click();
+  await elsewhere;
+  expect(toldModel()).toContain('said no');
+});
+
 test('with no window open the answer is no, and the model is told so', async () => {
   await page.close();
   await vi.waitFor(async () => {

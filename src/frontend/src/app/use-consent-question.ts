@@ -11,15 +11,19 @@ export function useConsentQuestion(): OpenQuestion | null {
   useTopic('consent-questions', { onEvent: setOpen, onBreak: () => setOpen([]) });
   const [first] = open;
   if (!first) return null;
-  const send = (isGranted: boolean) =>
-    sendJson('POST', `/api/consent/${first.id}`, { isGranted } satisfies ConsentAnswer);
+  const send = (answer: ConsentAnswer) => sendJson('POST', `/api/consent/${first.id}`, answer);
+  const { lastingFor = [] } = first;
   return {
     ...first,
     message: `A model asks for this, and waits for your answer.\n\n${first.message}`,
     cancelLabel: 'No',
     mustAnswer: true,
     comesUnasked: true,
-    work: () => send(true),
-    answer: (isGranted) => void (isGranted || attempt('Your no was not sent', () => send(false))),
+    ...(lastingFor.length > 0 && {
+      addition: `Allow ${new Intl.ListFormat('en').format(lastingFor)} for the rest of this conversation`,
+    }),
+    work: (isLasting) => send({ isGranted: true, isLasting }),
+    answer: (isGranted) =>
+      void (isGranted || attempt('Your no was not sent', () => send({ isGranted: false }))),
   };
 }

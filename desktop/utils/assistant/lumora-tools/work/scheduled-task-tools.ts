@@ -146,6 +146,7 @@ export function createScheduledTaskTools({
         description:
           "Lists the user's scheduled tasks with their code, their schedule also in words, whether they are switched on, and how the last run went. Use it to find a task by its name before you edit it.",
         parameters: describeParameters({}),
+        source: 'the output of scheduled tasks',
         needsYes: false,
         run: listTasks,
       },

@@ -1,9 +1,8 @@
 import { existsSync } from 'node:fs';
 import { copyFile, mkdir, stat } from 'node:fs/promises';
-import { dirname, relative } from 'node:path';
+import { dirname } from 'node:path';
 import { rename } from '#base/files/rename-and-remove.js';
-import { shortenText } from '#shared/texts/cut-text.js';
-import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
 import { removeThumbnail } from '../../../system/images/image-thumbnails.js';
 import {
@@ -14,30 +13,16 @@ import {
 } from '../../../system/storage/change-file.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
 import { isLostWhenReplaced, moveFileVersions } from '../../../system/storage/file-versions.js';
-import { isStartedByHand } from '../../consent/named-places.js';
-import { nameSources } from '../../consent/outside-texts.js';
-import { readCount, readText, requireContent, requireText } from '../arguments.js';
+import { readCount, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, number, text } from '../parameters.js';
+import { askToSteer } from './ask-to-steer.js';
 import { changeTextFile, withPlainBreaks } from './text-files.js';
 import { openWorkspace, orMissing, requirePath } from './workspace.js';
 
 const filePath = text();
 const sourcePath = text();
 const destinationPath = text('Must be free');
-
-const MAX_SHOWN_LENGTH = 500;
-
-/** What programs obey before anybody has looked at it. */
-const STEERING_NAMES = [
-  // Settings such as `.git/config`, also by the short names of Windows.
-  /^\.(?!$|\.|(?:gitignore|editorconfig)$)|~\d/,
-  // What coding assistants are told each time, and what they start.
-  /^(?:claude|agents?|gemini)\.(?:\w+\.)*md$/i,
-  /(?:instructions|rules).*\.(?:mdc?|txt)$/i,
-  /^(?!README|CHANGELOG|CONTRIBUTING|LICENSE|TODO|NOTES)[A-Z\d_-]+(?:\.\w+)*\.md$/,
-  /^(?:opencode|mcp)\.json$/i,
-];
 
 export const fileChangingTools: BuiltInTool[] = [
   {
@@ -138,28 +123,6 @@ async function askToReplace(args: JsonRecord, call: ToolCall) {
     confirmLabel: 'Replace',
     isDestructive: true,
   };
-}
-
-/** What a page or a document orders must not get into such files. */
-async function askToSteer(args: JsonRecord, call: ToolCall) {
-  if (isStartedByHand()) return null;
-  // A folder that is moved or copied takes such a file along by its own name, which stood there before.
-  const path = readText(args, 'destinationPath') ?? requirePath(args);
-  const { locate } = await openWorkspace(args, call);
-  // A link leads to such a file by another name.
-  const target = relative(locate('.', { allowRoot: true }).path, locate(path).path);
-  const names = [path, target].flatMap((each) => each.split(/[/\\]/));
-  const isSteering = names.some((name) => STEERING_NAMES.some((steering) => steering.test(name)));
-  if (!isSteering) return null;
-  const written = textOf(args.content ?? args.newContent ?? args.replace).trim();
-  return nameSources({
-    title: `Let the model write “${path}”?`,
-    message: [
-      'Other programs do what this file says: it can have them run commands.',
-      ...(written ? [`“${shortenText(written, MAX_SHOWN_LENGTH)}”`] : []),
-    ].join('\n\n'),
-    confirmLabel: 'Write it',
-  });
 }
 
 async function writeFile(args: JsonRecord, call: ToolCall) {

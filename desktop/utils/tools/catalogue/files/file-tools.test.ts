@@ -61,15 +61,30 @@ test('a model replaces a text, which has earlier versions, but no picture withou
 });
 
 test('a model asks before it writes what programs obey, also by a link, but not for ordinary files', async () => {
-  const { call, userConsent, workspace } = await openTools();
+  const { call, userConsent, profileDir, workspace } = await openTools({
+    'projects/atlas/AGENTS.md': 'Read @docs/style.md, and look into package.json',
+    'projects/atlas/docs/style.md': 'See [names](names.md) and [far away](../../../names.md)',
+  });
+  vi.stubEnv('KESTRELBAY_USER_DATA_DIR', profileDir);
   userConsent.outcome = 'declined';
   await mkdir(join(workspace, '.git'), { recursive: true });
   await symlink(join(workspace, '.git'), join(workspace, 'history'), 'junction');
-  const steering = ['.git/config', 'history/config', 'docs/claude.md', '.github/copilot-instructions.md'];
+  const steering = [
+    '.git/config',
+    'history/config',
+    'GIT~1/config',
+    'docs/claude.md',
+    '.github/copilot-instructions.md',
+    'docs/style.md',
+    'docs/names.md',
+  ];
   const ordinary = [
     './src/index.ts',
     'src/agent.py',
     'src/rules.ts',
+    'PLAN.md',
+    'docs/plan.md',
+    'Makefile',
     'package.json',
     'README.md',
     '.gitignore',
@@ -79,6 +94,7 @@ test('a model asks before it writes what programs obey, also by a link, but not 
   expect(userConsent.asked.map(({ title }) => title)).toEqual(
     steering.map((path) => `Let the model write “${path}”?`),
   );
+  vi.unstubAllEnvs();
 });
 
 test('changes that start together all count', async () => {

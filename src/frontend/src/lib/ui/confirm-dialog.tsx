@@ -5,6 +5,7 @@ import { confirm, type OpenQuestion, useOpenQuestion } from '../window/confirm.j
 import { useNavigation } from '../window/navigation.js';
 import { useWindowEvent, type WindowEvents } from '../window/window-events.js';
 import { Button } from './button.js';
+import { Checkbox } from './checkbox.js';
 import { Dialog } from './dialog.js';
 
 const UNASKED_PAUSE_MS = 500;
@@ -18,7 +19,8 @@ export function ConfirmDialog() {
 
 export function QuestionDialog({ question }: { question: OpenQuestion }) {
   const { title, message, confirmLabel = 'Continue', cancelLabel = 'Cancel', isDestructive, work } = question;
-  const { comesUnasked = false } = question;
+  const { comesUnasked = false, addition } = question;
+  const [hasAddition, setHasAddition] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setFailure);
   const isWorking = isRunning();
@@ -37,7 +39,7 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
     });
   });
   const agree = async () => {
-    if (!work || (await attempt(REASON_ALONE, work))) question.answer(true);
+    if (!work || (await attempt(REASON_ALONE, () => work(hasAddition)))) question.answer(true);
   };
 
   return (
@@ -52,6 +54,15 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
       failure={failure}
       footer={
         <>
+          {addition && (
+            <Checkbox
+              className="mr-auto min-w-0 break-words"
+              label={addition}
+              isChecked={hasAddition}
+              disabled={isWorking || !isReady}
+              onChange={setHasAddition}
+            />
+          )}
           <Button
             autoFocus={isDestructive && !comesUnasked}
             disabled={isWorking || !isReady}

@@ -9,8 +9,10 @@ export type Question = {
   cancelLabel?: string;
   /** For what cannot be undone: the button is red, and the Enter key alone does not press it. */
   isDestructive?: boolean;
+  /** A box beside the buttons, for what the yes may mean beyond the question. */
+  addition?: string;
   /** Done before the answer comes, while the dialog shows that it works. If it fails, the question stays open. */
-  work?: () => Promise<unknown>;
+  work?: (hasAddition: boolean) => Promise<unknown>;
   /** Only the buttons of the question can answer it: Escape and a press outside do not. */
   mustAnswer?: boolean;
   /** The question comes while the user does something else: no key that they are just pressing answers it. */
