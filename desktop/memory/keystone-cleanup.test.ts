@@ -26,9 +26,9 @@ const index = {
   deleted: [{ content: 'Lives in Hull' }],
 };
 
-async function openStore(indexText?: string) {
+async function openStore(indexText?: string, timestamp?: string) {
   const { memory, basePath } = await stores.open({
-    'Keystone/global/keystone.jsonl': toLines(...copies, other),
+    'Keystone/global/keystone.jsonl': toLines(...copies.map((copy) => ({ ...copy, timestamp })), other),
     ...(indexText !== undefined && { [INDEX]: indexText }),
   });
   const context = { memoryManager: memory, keystoneIndexUtils, getKeystoneBaseDir: () => basePath };
@@ -60,6 +60,15 @@ test.each([undefined, '', '{"approved": [{"content": "Doesn', '[]', '{"pending":
     expect(await listIds()).toHaveLength(7);
   },
 );
+
+test('copies of the keystones that a damaged index has lost are spared, also once it is whole again', async () => {
+  const timestamp = '2026-05-01T08:00:00.000Z';
+  const text = JSON.stringify({ ...index, createdAt: '2026-01-01T00:00:00.000Z' }, null, 2);
+  const cut = text.slice(0, text.indexOf('New wording'));
+  const { context, listIds } = await openStore(cut, timestamp);
+  for (const _start of [1, 2]) expect(await cleanupGhostKeystones(context)).toMatchObject({ deleted: 0 });
+  expect(await listIds()).toHaveLength(7);
+});
 
 test('after a lost index, copies of newer keystones still go with them', async () => {
   const { context, listIds } = await openStore();

@@ -2,13 +2,17 @@ import { followTimeZone } from '#base/clock/alarm.js';
 import { systemClock } from '#base/clock/clock.js';
 import { removeLeftovers } from '#base/files/leftovers.js';
 import { BACKGROUND_PAUSE_MS } from '#base/processes/work-slices.js';
+import { DAY_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { openPastConversations } from '../memory/past-conversations.js';
+import { retitleConversation } from '../memory/retitle-conversation.js';
 import { markImportedChats } from '../utils/canvas/projects/mark-imported-chats.js';
 import { countCurated } from '../utils/jobs/dream-cycle/quality/count-curated.js';
 import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
 import { getTaskRoot } from '../utils/jobs/scheduled-tasks/task-folders.js';
 import { createTaskLLMHelpers } from '../utils/jobs/scheduled-tasks/task-models.js';
 import { createTaskScheduler } from '../utils/jobs/scheduled-tasks/task-scheduler.js';
+import { sweepPictures } from '../utils/system/images/picture-sweep.js';
+import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
 import { openWritingFiles } from '../utils/writing/pieces/writing-files.js';
 import type { RouteContext } from './route-context.js';
 import type { ServiceModules } from './service-modules.js';
@@ -16,6 +20,8 @@ import type { ServiceModules } from './service-modules.js';
 const FIRST_LIST_DELAY_MS = 3000;
 const FIRST_COUNT_DELAY_MS = 15_000;
 const GHOST_CLEANUP_DELAY_MS = 20_000;
+/** It reads every text of the profile, which nobody waits for. */
+const PICTURE_SWEEP_DELAY_MS = MINUTE_MS;
 
 /** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
 export function startBackgroundWork(context: RouteContext, modules: ServiceModules): void {
@@ -29,7 +35,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
     debugLog('[server] notebook not read');
   });
   void keepImportedChats(context);
-  void removeLeftPictures(context);
+  void tidyWriting(context);
   context.usageLog.bookLostCalls().catch(() => debugLog('[server] lost calls not booked'));
   try {
     startTaskScheduler(context);
@@ -40,7 +46,9 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   // Ten years of conversations take half a second to list, and the Context Explorer opens with them.
   systemClock.after(FIRST_LIST_DELAY_MS, () => {
     const { listConversations } = openPastConversations(context.memoryManager);
-    listConversations(ahead).catch(() => debugLog('[server] conversations not listed'));
+    listConversations(ahead)
+      .then(() => retitleTalk(context))
+      .catch(() => debugLog('[server] conversations not listed'));
   });
   // The first count of all that was ever said takes longer, and waits until the first clicks are answered.
   systemClock.after(FIRST_COUNT_DELAY_MS, () => {
@@ -51,6 +59,17 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
       debugLog('[server] ghost keystones not removed');
     });
   });
+  systemClock.after(PICTURE_SWEEP_DELAY_MS, () => void sweepPicturesDaily(context));
+}
+
+/** From then on once a day, as the application may never be closed. */
+async function sweepPicturesDaily(context: RouteContext): Promise<void> {
+  try {
+    await sweepPictures(requireProfileRoot(context.resolvedPaths));
+  } catch {
+    context.debugLog('[server] unused pictures not removed');
+  }
+  systemClock.after(DAY_MS, () => void sweepPicturesDaily(context));
 }
 
 /** Earlier versions left the imported chats of private projects open to programs outside. */
@@ -67,11 +86,19 @@ async function keepImportedChats({
   }
 }
 
-async function removeLeftPictures({ getProfileDir, debugLog }: RouteContext): Promise<void> {
+/** Earlier versions left what was said in a project under the name that it had then. */
+async function retitleTalk({ projectIndexUtils, memoryManager }: RouteContext): Promise<void> {
+  const { projects } = await projectIndexUtils.loadProjectsIndex();
+  for (const { primaryGraphId = '', name } of projects) {
+    await retitleConversation(memoryManager, primaryGraphId, name);
+  }
+}
+
+async function tidyWriting({ getProfileDir, debugLog }: RouteContext): Promise<void> {
   try {
-    await openWritingFiles(getProfileDir()).removeLeftPictures();
+    await openWritingFiles(getProfileDir()).tidyUp();
   } catch {
-    debugLog('[server] the pictures of deleted pieces stay');
+    debugLog('[server] what the writing studio has left is not tidied up');
   }
 }
 

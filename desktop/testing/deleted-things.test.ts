@@ -3,9 +3,11 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, expect, test } from 'vitest';
+import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { writeFiles } from '../routes/import-ingestion/test-import-profile.js';
 import { startTestServer } from '../server/test-server.js';
-import { openWritingFiles } from '../utils/writing/pieces/writing-files.js';
+import { sweepPictures } from '../utils/system/images/picture-sweep.js';
 import { startFakeProvider } from './fake-provider.js';
 
 const provider = await startFakeProvider();
@@ -75,6 +77,36 @@ function chatWithLumora(word: string): Promise<string> {
   return askLumora({ message: `Which ${word}?`, currentView: 'home' });
 }
 
+/** As the canvas does it: it has the nodes saved, and writes down what was said. */
+async function askOnCanvas(
+  { projectId, graphId, turnId }: { projectId: string; graphId: string; turnId: string },
+  message: string,
+  answer: string,
+): Promise<void> {
+  const place = {
+    currentProjectId: projectId,
+    currentGraphId: graphId,
+    threadId: `thread-${graphId}`,
+    turnId,
+  };
+  const body = { messages: [{ role: 'user', content: message }], message, ...place };
+  provider.reply(answer);
+  const headers = { 'content-type': 'application/json' };
+  const stream = { method: 'POST', headers, body: JSON.stringify(body) };
+  await (await api.request('/claude-chat/stream', stream)).text();
+  const nodes = [
+    { id: 'q', type: 'claudeInput', data: { userMessage: message, turnIds: [turnId] } },
+    { id: 'a', type: 'claudeResponse', data: { content: answer, turnId } },
+  ];
+  await post('/persist-graph', { graphId, graph: { nodes, edges: [] } });
+  const extraTags = [`turn:${turnId}`];
+  const lines = [
+    { speaker: 'user', text: message, extraTags },
+    { speaker: 'assistant', text: answer, extraTags },
+  ];
+  await post('/transcripts/append', { graphId, projectId, lines });
+}
+
 /** Each makes something of the word, and answers what the user does to have it gone. */
 const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> = {
   async post(word) {
@@ -125,10 +157,41 @@ const THINGS: Record<string, (word: string) => Promise<() => Promise<unknown>>> 
   async 'piece of writing'(word) {
     const draft = `# ${word}\n\n![](${await storePhoto(`images/writing-${word}.png`)})`;
     const { piece } = await post('/content/pieces', { writingType: 'blog', draft });
+    return () => api.delete(`/content/pieces/${piece.id}`);
+  },
+  async 'message on a canvas'(word) {
+    const { id: projectId, primaryGraphId: graphId } = await post('/projects/create', { projectName: 'Sea' });
+    await askOnCanvas({ projectId, graphId, turnId: 'turn_q' }, `Which ${word}?`, `The grey ${word}.`);
+    // What was said before goes along with a later question.
+    const chatHistory = [{ role: 'user', content: `Which ${word}?` }];
+    const place = { currentGraphId: graphId, currentProjectId: projectId };
+    await post('/roundtable/run', { ...place, message: 'And then?', chatHistory, roundtableConfig: {} });
     return async () => {
-      await api.delete(`/content/pieces/${piece.id}`);
-      // As after the next start, when nothing can be taken back any more.
-      await openWritingFiles(join(api.profileDir, 'profile')).removeLeftPictures();
+      await post('/persist-graph', { graphId, graph: { nodes: [], edges: [] } });
+      await post(`/past-conversations/${graphId}/turns/forget`, { turnIds: ['turn_q'] });
+      const { ids } = (await api.get(`/archived-memories/ids?q=${word}`)).body;
+      await post('/archived-memories/delete', { ids });
+    };
+  },
+  async 'imported chat of a project'(word) {
+    const tags = ['source:claude', 'conversation:boat', 'title:A boat'];
+    const lines = ['user', 'assistant'].map((speaker) =>
+      JSON.stringify({
+        ...{ id: `boat-${speaker}`, type: 'imported_claude_memory', timestamp: '2026-10-02T08:00:00.000Z' },
+        ...{ content: `The ${word}, ${speaker}`, tags: [...tags, `speaker:${speaker}`] },
+      }),
+    );
+    await writeFiles(join(api.profileDir, 'memories/Claude/imported'), { 'boat.jsonl': lines.join('\n') });
+    const file = { source: 'Claude', subfolder: 'imported', filename: 'boat.jsonl' };
+    const { graphId } = await post('/convert-file', file);
+    await api.get('/past-conversations');
+    const { messages } = (await api.get('/past-conversations/boat')).body;
+    return async () => {
+      await post('/archived-memories/delete', { ids: messages.flatMap(({ ids }: { ids: string[] }) => ids) });
+      const { graph } = (await api.get(`/graph/${graphId}`)).body;
+      const shown = new Set(messages.flatMap(({ nodeIds }: { nodeIds: string[] }) => nodeIds));
+      const nodes = graph.nodes.filter(({ id }: { id: string }) => !shown.has(id));
+      await post('/persist-graph', { graphId, graph: { ...graph, nodes, edges: [] } });
     };
   },
   async 'chat with Lumora'(word) {
@@ -162,7 +225,14 @@ test.each(Object.entries(THINGS))('of a deleted %s, nothing stays on the disk', 
   const remove = await make(word);
   expect(await findTraces(word)).not.toEqual([]);
   await remove();
-  await expect.poll(() => findTraces(word)).toEqual([]);
+  const clock = createTestClock(Date.now());
+  const findNextDay = async () => {
+    await clock.advance(DAY_MS);
+    // Pictures wait for a day, since their texts may come back.
+    await sweepPictures(api.profileDir, { clock });
+    return findTraces(word);
+  };
+  await expect.poll(findNextDay).toEqual([]);
 });
 
 test('with what was said in a project goes what models keep of it, and what is the user’s own only if they say so', async () => {
@@ -216,4 +286,24 @@ test('with what was said in a project goes what models keep of it, and what is t
   await post('/projects/made-there/delete', { things: madeThere });
   // A chat's file is called as the chat was at first.
   expect((await findTraces(word)).filter((path) => !path.includes(word))).toEqual([]);
+});
+
+test('what is deleted on a canvas while its answer comes is told to nobody until it is taken back', async () => {
+  const { id: projectId, primaryGraphId: graphId } = await post('/projects/create', { projectName: 'Quay' });
+  const turnIds = ['turn_late'];
+  const change = (name: string) => post(`/past-conversations/${graphId}/turns/${name}`, { turnIds });
+  await change('forget');
+  const question = 'Where does the zqzqfulmar nest this spring?';
+  await askOnCanvas({ projectId, graphId, turnId: turnIds[0]! }, question, 'On the ledge above the quay.');
+  const isTold = async () => {
+    const question = { role: 'user', content: 'Tell me again where the zqzqfulmar nests' };
+    const headers = { 'content-type': 'application/json' };
+    const body = JSON.stringify({ messages: [question], threadId: 'another', currentGraphId: 'elsewhere' });
+    await (await api.request('/gpt-chat/stream', { method: 'POST', headers, body })).text();
+    return JSON.stringify(provider.requests.at(-1)).includes('above the quay');
+  };
+  await expect.poll(async () => (await api.get('/archived-memories?q=zqzqfulmar')).body.total).toBe(1);
+  expect(await isTold()).toBe(false);
+  await change('remember');
+  expect(await isTold()).toBe(true);
 });

@@ -354,8 +354,11 @@ test('of a session that goes on after its import, the night brings what is new, 
   const said = talk(8, 'before');
   await writeSession('-code-long/used', said);
   expect([await check(), await check()]).toEqual(['used', 'none_eligible']);
-  const stored = (await readFile(storedPath('-code-long'), 'utf8')).split('\n');
-  const rest = stored.filter((line) => !line.includes('answer number 0'));
+  const stored = (await readStored('-code-long')).turns;
+  await api.post('/archived-memories/delete', { ids: [stored[0]!.id] });
+  // As in a profile that comes from a backup, which lacks what came last.
+  const lines = (await readFile(storedPath('-code-long'), 'utf8')).split('\n');
+  const rest = lines.filter((line) => !line.includes('answer number 7'));
   await writeFile(storedPath('-code-long'), rest.join('\n'));
 
   await writeSession('-code-long/used', [...said, asked('And what about the spring tide?')]);
@@ -373,7 +376,7 @@ test('of a session that goes on after its import, the night brings what is new, 
     'And what about the spring tide?',
   ]);
   expect(summaries.map(({ content }) => content.split('\n')[2])).toEqual([
-    'Messages: 9 (1 user, 8 assistant)',
+    'Messages: 8 (1 user, 7 assistant)',
     'Messages: 8 (0 user, 8 assistant)',
   ]);
 });

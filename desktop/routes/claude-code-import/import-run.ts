@@ -128,7 +128,6 @@ export function createSessionImport(context: ImportRunContext) {
     const { sessionId, projectName, filePath } = session;
     const saidUntil = session.lastTimestamp ?? undefined;
     const tracked = await tracker.read();
-    // What was imported before may have been deleted since, and must not come back when the session goes on.
     const isThere = (await memoryManager.getConversation(sessionId)).length > 0;
     const knownUntil = tracked.isImported(session) ? '' : tracked.keptUntil(sessionId, isThere);
     const whole = await reader.call('parseSession', filePath);
@@ -157,15 +156,12 @@ export function createSessionImport(context: ImportRunContext) {
     const isStored = await findRepeats(sessionId, lineIds);
     const said = sortTurns(session, parsed);
     await cleanRecords(sessionId);
-    const earlier = (await memoryManager.getConversation(sessionId)).find(
-      ({ type }) => type === 'conversation_summary',
-    );
-    // Earlier versions took more turns for passing words, which the new summary no longer keeps.
-    const passedBefore = new Set(earlier && readPassingWords(earlier).map(identifyWords));
+    const records = await memoryManager.getConversation(sessionId);
+    const earlier = records.find(({ type }) => type === 'conversation_summary');
+    const known = new Set(records.map(identifyTurn));
     const turns = said.turns.filter((turn) => {
       const identity = identifyTurn(turn);
-      const isLater = turn.timestamp > knownUntil || passedBefore.has(identity);
-      return isLater && !isStored(identity);
+      return !known.has(identity) && !isStored(identity);
     });
     const passingWords = said.passingWords.filter(
       // Those that an earlier summary had kept were deleted with it.

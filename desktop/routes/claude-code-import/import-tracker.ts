@@ -55,13 +55,16 @@ export function createImportTracker(dataRoot: string, profileId: string) {
     }
 
     /**
-     * Until when this profile has got the session; an empty text when it has nothing of it. Where an earlier version has noted
-     * the import, only the store can tell whose it was: `isThere` says whether something of the session lies there.
+     * Until when this profile has got the session; an empty text when it has nothing of it. Only the store can tell that, by
+     * `isThere`: a profile may be new, or come from a backup.
      */
     function keptUntil(sessionId: string, isThere = true): string {
       const { saidUntilByProfile } = recordOf(ownValue(importedSessions, sessionId));
-      if (!isRecord(saidUntilByProfile)) return isThere ? importedUntil(sessionId) : '';
-      return textOf(ownValue(saidUntilByProfile, profileId));
+      if (!isThere) return '';
+      // Earlier versions did not tell profiles apart.
+      return isRecord(saidUntilByProfile)
+        ? textOf(ownValue(saidUntilByProfile, profileId))
+        : importedUntil(sessionId);
     }
 
     return {

@@ -190,6 +190,9 @@ test('older layouts are read where there is no newer one', async () => {
     skippedByAllowlist: 1,
     legacyWorkspaces: [{ id: 'w2', rawPromptCount: 3, dedupedPromptCount: 2, turnCount: 3 }],
   });
+  // As after a move to another computer.
+  await rm(trackerPath);
+  expect(await runImport([WORKSPACE, 'w2'])).toMatchObject({ imported: 0 });
   // The user's own words are no answer, though they stand where answers once stood.
   expect((await readTexts()).sort()).toEqual(
     ['How long is a mile?', '1852 m at sea.', 'Hurry', question.trim(), 'A'.repeat(100)].sort(),
@@ -226,19 +229,41 @@ test.each([
   expect(stored.map(({ timestamp }) => Date.parse(timestamp) - start)).toEqual(times);
 });
 
-test('what another profile has imported is still to come for this one, and what this one has comes no more', async () => {
-  const composerId = 'of-both';
+test('a turn is left out only if this profile has its memory, or has deleted it', async () => {
+  const composerId = 'noted';
+  const write = (texts: string[]) => {
+    const bubbles = texts.map((text, place) => [`bubbleId:${composerId}:${place}`, asked(text)]);
+    return writeDatabase(GLOBAL, { cursorDiskKV: Object.fromEntries(bubbles) });
+  };
   await writeWorkspace({ 'composer.composerData': { allComposers: [{ composerId }] } });
-  const bubbles = { 'bubbleId:of-both:a': asked('Had by us'), 'bubbleId:of-both:b': asked('Had by them') };
+  await write(['Had by us', 'Deleted by us']);
+  await runImport();
+  const [, deleted] = await readStored();
+  await api.post('/archived-memories/delete', { ids: [deleted.id] });
+  // The store has seen the files once it has answered.
+  await api.get('/archived-memories');
+  // As in a new profile, or one that comes from an older backup.
+  await rm(memories, { recursive: true });
+  expect(await runImport()).toMatchObject({ imported: 1, skipped: 1 });
+  expect(await readTexts()).toEqual(['Had by us']);
+});
+
+test('what was deleted with an earlier version stays away, and comes to a profile that is younger', async () => {
+  const composerId = 'of-earlier';
+  await writeWorkspace({ 'composer.composerData': { allComposers: [{ composerId }] } });
+  const bubbles = { [`bubbleId:${composerId}:a`]: asked('Gone'), [`bubbleId:${composerId}:b`]: asked('New') };
   await writeDatabase(GLOBAL, { cursorDiskKV: bubbles });
-  const note = (bubbleId: string, profileId: string) => [
+  const note = (bubbleId: string, importedAt: string) => [
     makeTurnKey(WORKSPACE, 0, { role: 'user', text: '', composerId, bubbleId }),
-    { profileIds: [profileId] },
+    { importedAt, workspaceId: WORKSPACE, role: 'user' },
   ];
-  const importedTurns = Object.fromEntries([note('a', 'tester'), note('b', 'other')]);
+  const importedTurns = Object.fromEntries([
+    note('a', new Date().toISOString()),
+    note('b', '2020-01-01T00:00:00.000Z'),
+  ]);
   await writeFile(trackerPath, JSON.stringify({ version: 1, importedTurns }));
   await runImport();
-  expect(await readTexts()).toEqual(['Had by them']);
+  expect(await readTexts()).toEqual(['New']);
 });
 
 test('a database that cannot be read is told, and nothing half comes in its place', async () => {

@@ -15,6 +15,8 @@ import { textsOf } from '../../utils/imports/coding-tools/allowlists.js';
 import { importCursorChats } from '../../utils/imports/cursor-import/import-cursor-chats.js';
 import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
 import { createEventListeners } from '../../utils/system/http/event-listeners.js';
+import { readProfile } from '../../utils/system/profiles/profile-metadata.js';
+import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
 import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
 
 export type CursorRunContext = Pick<
@@ -93,6 +95,7 @@ export function createCursorRun(context: CursorRunContext) {
       debugLog,
       trackerPath,
       profileId: activeProfileId || settings.activeProfileId,
+      sinceMs: findOwnSince(),
       allowedWorkspaceIds: textsOf(settings.cursorImportAllowedWorkspaces),
       shouldCancel: () => job?.cancelRequested ?? false,
       onProgress(progress) {
@@ -102,6 +105,14 @@ export function createCursorRun(context: CursorRunContext) {
     });
     if (result.ok && 'errorCount' in result) announce(result);
     return result;
+  }
+
+  /** With several people, nobody knows whom an import of earlier versions was for. */
+  function findOwnSince(): number {
+    const { PROFILES_ROOT } = getDataFolders(context.KESTRELBAY_ROOT);
+    const registry = createProfileRegistry({ profilesRoot: PROFILES_ROOT });
+    if (!registry.isOnlyPerson(activeProfileId)) return Number.POSITIVE_INFINITY;
+    return Date.parse(readProfile(join(PROFILES_ROOT, activeProfileId), activeProfileId).createdAt);
   }
 
   function reportProgress(job: BackgroundJob | undefined, progress: CursorPassProgress): void {

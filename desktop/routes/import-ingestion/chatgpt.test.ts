@@ -2,10 +2,13 @@ import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promise
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { createTestClock } from '#base/clock/clock.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { readShownLines } from '#store/shards/deleted-lines.js';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { openPastConversations } from '../../memory/past-conversations.js';
+import { sweepPictures } from '../../utils/system/images/picture-sweep.js';
 import { createChatGptImportRoutes } from './chatgpt.js';
 import { openImportProfile, packZip, type TestFiles, writeFiles } from './test-import-profile.js';
 
@@ -158,6 +161,9 @@ test('the picture of a deleted message does not come back with the next export',
   const memory = new MemoryManager({ baseMemoryPath: memoryPath });
   const scan = (await memory.getMemories()).find(({ content }) => content.includes('file_01'))!;
   await memory.deleteEntriesBatch([scan.id]);
+  for (const days of [0, 1]) {
+    await sweepPictures(profileRoot, { clock: createTestClock(Date.now() + days * DAY_MS) });
+  }
   expect(await listPictures()).toEqual(['file_02.png']);
   const { body } = await importFrom(path);
   expect(body).toMatchObject({ imported: 0, imagesCopied: 1 });

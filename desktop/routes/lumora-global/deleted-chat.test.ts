@@ -97,6 +97,27 @@ test('a question that waits for its turn begins no new chat when the user delete
   expect((await get('/lumora-global/conversations')).body.conversations).toEqual([]);
 });
 
+test.each(['delete', 'archive'])(
+  'an answer that is still being written stays when what was said before it goes: %s',
+  async (way) => {
+    provider.reply('Twice a day.');
+    const begun = await stream('/lumora-global/stream', { message: 'How often is high tide?' });
+    const conversationId = /"conversationId":"(\w+)"/.exec(begun)![1]!;
+    const findMemory = async () =>
+      /"id":"([^"]+)"/.exec(JSON.stringify((await get('/memory-search?q=tide')).body))?.[1];
+    await expect.poll(findMemory).toBeDefined();
+    const answer = provider.hold('Yes, with a boat.');
+    const asked = stream('/lumora-global/stream', { conversationId, message: 'Can I get to the island?' });
+    await expect.poll(() => provider.requests.length).toBe(2);
+    await post(`/archived-memories/${way}`, { ids: [await findMemory()] });
+    answer();
+    await asked;
+    const { conversation } = (await get(`/lumora-global/conversations/${conversationId}`)).body;
+    const contents = conversation.messages.map(({ content }: { content: string }) => content);
+    expect(contents).toEqual(['Can I get to the island?', 'Yes, with a boat.']);
+  },
+);
+
 test('what a model writes for a node ends with its canvas, and nothing of it stays', async () => {
   const { remove, ...place } = await beginProject();
   provider.reply('They fear the dentist. '.repeat(200), { pauseMs: 20 });

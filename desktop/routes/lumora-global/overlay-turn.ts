@@ -1,5 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
+import { withMessages } from '#shared/lumora/chat-exchanges.js';
+import { UNNAMED_CHAT } from '#shared/lumora/derive-title.js';
 import {
   type OverlayConversation,
   type OverlayStreamEvent,
@@ -11,7 +13,6 @@ import { textOf } from '#shared/values/unknown-values.js';
 import { watchDeletion } from '../../memory/watch-deletion.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
-import { deriveTitle } from '../../utils/assistant/lumora-conversations/derive-title.js';
 import { createTurnMemory } from '../../utils/assistant/lumora-conversations/remember-turn.js';
 import { detectProvider } from '../../utils/assistant/lumora-streaming/detect-provider.js';
 import {
@@ -117,15 +118,14 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     const { message, currentView, attachedImage, model, provider, signal, write } = turn;
     const userMessage = toUserMessage(turn, new Date(clock.now()).toISOString());
     const conversation = {
-      ...stored,
-      title: stored.title ?? deriveTitle(message),
-      messages: [...withoutFailedTry(stored.messages, message), userMessage],
+      ...withMessages(stored, [...withoutFailedTry(stored.messages, message), userMessage]),
       viewsVisited: [...new Set([...stored.viewsVisited, ...(currentView ? [currentView] : [])])],
     };
-    const { id: conversationId, title } = conversation;
+    const { id: conversationId } = conversation;
     const record = createTurnRecord({
       conversations: lumoraConversations,
       conversation,
+      question: userMessage,
       isNew,
       reply: { viewAtTime: currentView ?? null, model, provider },
       clock,
@@ -151,8 +151,10 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     });
     if (signal.aborted && !record.isNotice()) record.mark({ stopped: true });
     const reply = await record.finish();
+    const title = record.conversation().title ?? UNNAMED_CHAT;
     // Nobody waits for this: the answer is there.
-    if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply, turn.author);
+    if (reply?.content.trim())
+      void saveGlobalChatTurnToMemory({ id: conversationId, title }, userMessage, reply, turn.author);
     const { truncated, unfinished, leftOutCount } = reply ?? {};
     const answeredBy = reply?.model ?? model;
     write({

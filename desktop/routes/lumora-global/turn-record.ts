@@ -1,9 +1,12 @@
 import type { Clock } from '#base/clock/clock.js';
+import { withMessages } from '#shared/lumora/chat-exchanges.js';
 import {
   cutReply,
   type OverlayAssistantMessage,
   type OverlayConversation,
   type OverlayToolCall,
+  type OverlayUserMessage,
+  withoutFailedTry,
 } from '#shared/lumora/lumora-chat.js';
 import type { TurnEvent } from '#shared/lumora/lumora-turn.js';
 import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
@@ -11,9 +14,10 @@ import type { ConversationStore } from '../../utils/assistant/lumora-conversatio
 export type TurnRecord = ReturnType<typeof createTurnRecord>;
 
 type RecordOptions = {
-  conversations: Pick<ConversationStore, 'saveNewConversation' | 'saveConversation'>;
-  /** Ends with the user's message. */
+  conversations: Pick<ConversationStore, 'changeConversation' | 'saveNewConversation'>;
+  /** Ends with the question. */
   conversation: OverlayConversation;
+  question: OverlayUserMessage;
   isNew: boolean;
   /** What the reply says of itself whatever it holds. */
   reply: Pick<OverlayAssistantMessage, 'viewAtTime' | 'model' | 'provider'>;
@@ -45,7 +49,7 @@ const SAVE_EVERY_MS = 1000;
  * so that after a crash nobody does the same a second time.
  */
 export function createTurnRecord(options: RecordOptions) {
-  const { conversations, clock, onSaveFailure } = options;
+  const { conversations, question, clock, onSaveFailure } = options;
   let { conversation, isNew } = options;
   const told = conversation.messages;
   let text = '';
@@ -57,6 +61,8 @@ export function createTurnRecord(options: RecordOptions) {
   let isWhole = false;
   let hasSaveFailed = false;
   let savedAt = clock.now();
+  /** It stays in the conversation from the first time on, unless the user deletes it. */
+  let isAsked = false;
 
   async function add(event: TurnEvent): Promise<void> {
     switch (event.type) {
@@ -109,17 +115,36 @@ export function createTurnRecord(options: RecordOptions) {
   async function save(): Promise<boolean> {
     savedAt = clock.now();
     const updatedAt = new Date(savedAt).toISOString();
-    const messages = isSilent() ? told : [...told, toMessage(updatedAt)];
-    conversation = { ...conversation, updatedAt, messages };
+    const reply = isSilent() ? [] : [toMessage(updatedAt)];
+    conversation = { ...conversation, updatedAt, messages: [...told, ...reply] };
     try {
-      if (!isNew) return await conversations.saveConversation(conversation);
-      await conversations.saveNewConversation(conversation);
+      if (isNew) await conversations.saveNewConversation(conversation);
+      else {
+        const saved = await conversations.changeConversation(conversation.id, putIn);
+        if (!saved) return false;
+        conversation = { ...conversation, title: saved.title };
+      }
       isNew = false;
+      isAsked = true;
     } catch {
       if (!hasSaveFailed) onSaveFailure();
       hasSaveFailed = true;
     }
     return true;
+  }
+
+  /** Puts the question with its reply in the conversation, of which the user may have deleted something meanwhile. */
+  function putIn(stored: OverlayConversation): OverlayConversation | null {
+    const { updatedAt, viewsVisited, messages } = conversation;
+    const place = stored.messages.findIndex(({ timestamp }) => timestamp === question.timestamp);
+    if (place < 0 && isAsked) return null;
+    const before =
+      place < 0 ? withoutFailedTry(stored.messages, question.content) : stored.messages.slice(0, place);
+    return {
+      ...withMessages(stored, [...before, ...messages.slice(told.length - 1)]),
+      updatedAt,
+      viewsVisited,
+    };
   }
 
   /** The reply as it is kept. Null when there is none, or when its conversation was deleted. */

@@ -8,7 +8,7 @@ import { createExchangeForgetter } from '../../utils/assistant/lumora-conversati
 import { deleteProject, forgetNames } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
-import { settleKeptPictures } from '../../utils/system/images/kept-pictures.js';
+import { keepShownPictures } from '../../utils/system/images/kept-pictures.js';
 import { requireProfileRoot } from '../../utils/system/profiles/profile-root.js';
 import { findLeft, isGraphInUse } from './open-questions.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
@@ -39,7 +39,7 @@ export function createProjectDeletionRoute(
       const { name } = project;
       recordChange('projects', `Deleted: ${name}`);
       // Backups take none of what lies aside. Until that is erased, it is shown from there all the same.
-      await settlePictures(projectId).catch(() => {});
+      await keepPictures(projectId).catch(() => {});
       const left = await findLeft(context, project);
       // Else the user is asked first.
       if (left.memoryCount === 0) await endProjectMemories(memoryManager, project).catch(() => {});
@@ -62,8 +62,7 @@ export function createProjectDeletionRoute(
     await endProjectMemories(memoryManager, { id, primaryGraphId });
     const project = deletedProjects.find((deleted) => deleted.id === id);
     const { workspace, graphs = [] } = project?.rescueCopies ?? {};
-    await settlePictures(id);
-    // First, as pictures stay for as long as any text shows them.
+    await keepPictures(id);
     await memoryManager.eraseRescuedGraphs(graphs);
     if (workspace) await workspaces.eraseRecoveredWorkspace(workspace);
     if (project) await eraseLeftNotes(project);
@@ -71,19 +70,18 @@ export function createProjectDeletionRoute(
     const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });
     const ids = memories.map((memory) => memory.id);
     const deleted = await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
-    // Some were shown only by what was said there.
-    await settlePictures(id);
     // Last, as a request that fails is made again.
     await forgetNames(id, projectIndexUtils);
     res.json({ deleted } satisfies ProjectForgotten);
   });
 
   /** Has the project's pictures stay where other texts show them. */
-  async function settlePictures(projectId: string): Promise<void> {
+  async function keepPictures(projectId: string): Promise<void> {
     const { deletedProjects = [] } = await projectIndexUtils.loadProjectsIndex();
     const name = deletedProjects.find(({ id }) => id === projectId)?.rescueCopies?.workspace;
-    const source = name && workspaces.locateRecoveredWorkspace(name);
-    await settleKeptPictures(requireProfileRoot(context.resolvedPaths), projectId, { source });
+    if (!name) return;
+    const source = workspaces.locateRecoveredWorkspace(name);
+    await keepShownPictures(requireProfileRoot(context.resolvedPaths), { projectId, source });
   }
 
   return router;

@@ -4,11 +4,12 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import type { LeftOfProject, ProjectEntry } from '#shared/projects/projects.js';
-import { HOUR_MS } from '#shared/values/durations.js';
+import { DAY_MS } from '#shared/values/durations.js';
 import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { runAs } from '#store/privacy/audience.js';
 import { beginWork } from '#store/records/late-writers.js';
 import { startTestServer } from '../../server/test-server.js';
+import { sweepPictures } from '../../utils/system/images/picture-sweep.js';
 import { openWritingFiles } from '../../utils/writing/pieces/writing-files.js';
 import { createProjectRoutes } from './index.js';
 import { startProfileServer } from './test-profile-server.js';
@@ -201,15 +202,15 @@ test('a text goes on showing the picture of a deleted project, also once that is
     expect((await api.post(`/projects/${name}/forget`, {})).status).toBe(400);
   expect(existsSync(photo)).toBe(true);
 
-  const piece = (await writing.readPiece(pieceId))!;
-  await writing.deletePiece(pieceId);
-  // Taken back, it still has its picture.
-  await writing.writePiece(piece);
-  await writing.removeLeftPictures();
+  const sweepAfter = async (ms: number) => {
+    await clock.advance(ms);
+    await sweepPictures(profileDir, { clock });
+  };
+  for (const ms of [0, DAY_MS]) await sweepAfter(ms);
   expect(await show('spring (1).png')).toBe(200);
   await writing.deletePiece(pieceId);
-  await clock.advance(HOUR_MS);
-  await expect.poll(() => show('spring (1).png')).toBe(404);
+  for (const ms of [0, DAY_MS]) await sweepAfter(ms);
+  expect(await show('spring (1).png')).toBe(404);
 });
 
 test('what was said in a deleted project can go as well, and nothing else does', async () => {

@@ -132,8 +132,8 @@ export type OverlayConversationSummary = Pick<
   messageCount: number;
   /** The passage that was searched for, where it is not the title. */
   excerpt?: string;
-  /** Which of the messages holds it. */
-  foundPlace?: number;
+  /** The time of the message that holds it. */
+  foundAt?: string;
 };
 
 export type OverlayConversationsAnswer = { conversations: OverlayConversationSummary[] };

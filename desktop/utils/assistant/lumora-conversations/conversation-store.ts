@@ -8,16 +8,15 @@ import { createJsonFile } from '#base/files/json-file.js';
 import { listIds } from '#base/files/list-ids.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
+import { withMessages } from '#shared/lumora/chat-exchanges.js';
 import {
   type OverlayConversation,
   type OverlayConversationSummary,
-  type OverlayMessage,
   withoutForgotten,
 } from '#shared/lumora/lumora-chat.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { surveyFiles } from '../../system/file-surveys/answer-survey.js';
 import { createKnownFiles } from '../../system/file-surveys/known-files.js';
-import { deriveTitle } from './derive-title.js';
 import { readStoredConversation } from './read-conversation.js';
 import { CHAT_FILE_ENDING, type SummarizedChat, summarizeChat } from './summarize-chats.js';
 
@@ -32,7 +31,8 @@ type StoreOptions = {
   reloadAnswers?(...beginnings: string[]): void;
 };
 
-type Change = (stored: OverlayConversation | null) => OverlayConversation | null;
+/** Answers null where nothing is to change. */
+type Change<Stored = OverlayConversation> = (stored: Stored) => OverlayConversation | null;
 
 const CONVERSATION_ID = /^gc_\w+$/;
 const DISK_RETRY_MS = 60_000;
@@ -48,7 +48,7 @@ export function createConversationStore({
 
   /** Those that the disk did not take, as they are by now. They are kept once it does. */
   const unsaved = new Map<string, OverlayConversation>();
-  /** By conversation, the times of what the user has deleted: an answer that is still being written brings it along. */
+  /** By conversation, the times of what the user has deleted: open panels show it still. */
   const forgotten = new Map<string, string[]>();
   const changes = createWorkQueue();
   const summarizeKnown = createKnownFiles((paths) => surveyFiles('assistantChats', paths));
@@ -132,59 +132,56 @@ export function createConversationStore({
   }
 
   /** Rejects when it could not be written. Where the disk is to blame, it is tried again until there is room. */
-  async function saveNewConversation(given: OverlayConversation): Promise<void> {
-    const conversation = leaveOutForgotten(given);
-    if (folder) await write(conversation, () => conversation);
+  async function saveNewConversation(conversation: OverlayConversation): Promise<void> {
+    if (folder) await changes.run(conversation.id, () => write(conversation.id, () => conversation));
   }
 
-  /** The same for one that has a file. Answers false when that was deleted: it must not come back. */
-  async function saveConversation(given: OverlayConversation): Promise<boolean> {
-    if (!folder) return true;
-    const conversation = leaveOutForgotten(given);
-    return Boolean(await write(conversation, (stored) => stored && conversation));
+  /**
+   * The same for one that has a file: `change` sees it as it is at that moment. Null when it was deleted, since it must not
+   * come back, and when `change` answers so.
+   */
+  async function changeConversation(id: string, change: Change): Promise<OverlayConversation | null> {
+    if (!folder || !isConversationId(id)) return null;
+    return changes.run(id, () => write(id, (stored) => stored && change(stored)));
   }
 
-  /** Takes these messages out of a conversation of which others stay. Answers what it is like then. */
-  async function forgetMessages(
-    conversation: OverlayConversation,
-    messages: readonly OverlayMessage[],
-  ): Promise<OverlayConversation> {
-    const times = messages.map(({ timestamp }) => timestamp);
-    forgotten.set(conversation.id, [...listForgotten(conversation.id), ...times]);
-    await saveConversation(conversation);
-    return leaveOutForgotten(conversation);
+  /**
+   * Takes the messages of these times out of a conversation, with the rest of their exchanges. Answers what is left; one of
+   * which nothing is left goes.
+   */
+  async function forgetMessages(id: string, times: readonly string[]): Promise<OverlayConversation | null> {
+    forgotten.set(id, [...listForgotten(id), ...times]);
+    return changes.run(id, async () => {
+      const left = await write(
+        id,
+        (stored) => stored && withMessages(stored, withoutForgotten(stored.messages, times)),
+      );
+      if (left?.messages.length !== 0) return left;
+      await remove(id);
+      return null;
+    });
   }
 
   /** The times of the messages that were taken out of a conversation. */
   const listForgotten = (id: string): string[] => forgotten.get(id) ?? [];
 
-  function leaveOutForgotten(conversation: OverlayConversation): OverlayConversation {
-    const { id, title } = conversation;
-    const messages = withoutForgotten(conversation.messages, listForgotten(id));
-    const [first] = messages;
-    // It is named by its first words.
-    const isNamedAnew = title && first && first !== conversation.messages[0];
-    return { ...conversation, messages, title: isNamedAnew ? deriveTitle(first.content) : title };
-  }
-
-  function write(conversation: OverlayConversation, change: Change): Promise<OverlayConversation | null> {
-    return changes.run(conversation.id, () => tryToWrite(conversation, change));
-  }
-
-  async function tryToWrite(
-    conversation: OverlayConversation,
-    change: Change,
+  async function write(
+    id: string,
+    change: Change<OverlayConversation | null>,
   ): Promise<OverlayConversation | null> {
-    const { id } = conversation;
+    let changed: OverlayConversation | null = null;
     try {
-      const saved = await openFile(id).update((stored) => change(stored ?? unsaved.get(id) ?? null));
+      await openFile(id).update((stored) => {
+        changed = change(unsaved.get(id) ?? stored);
+        return changed;
+      });
       unsaved.delete(id);
       reloadAnswers?.(addressOf(id));
-      return saved;
+      return changed;
     } catch (error) {
-      if (error instanceof Error && explainDiskFailure(error)) {
+      if (changed && error instanceof Error && explainDiskFailure(error)) {
         if (!unsaved.has(id)) saveLater(id);
-        unsaved.set(id, conversation);
+        unsaved.set(id, changed);
       }
       throw error;
     }
@@ -195,7 +192,7 @@ export function createConversationStore({
       changes.run(id, async () => {
         const waiting = unsaved.get(id);
         if (!waiting) return;
-        await tryToWrite(waiting, () => waiting).catch(() => debugLog('[lumora-global] save failed'));
+        await write(id, () => waiting).catch(() => debugLog('[lumora-global] save failed'));
         if (unsaved.has(id)) saveLater(id);
       }),
     );
@@ -203,14 +200,15 @@ export function createConversationStore({
 
   /** Answers false when there is none. */
   async function deleteConversation(id: string): Promise<boolean> {
-    if (!isConversationId(id)) return false;
-    return changes.run(id, async () => {
-      const wasUnsaved = unsaved.delete(id);
-      const wasThere = (await openFile(id).remove()) || wasUnsaved;
-      // Another window may show it still.
-      reloadAnswers?.(addressOf(id));
-      return wasThere;
-    });
+    return isConversationId(id) && changes.run(id, () => remove(id));
+  }
+
+  async function remove(id: string): Promise<boolean> {
+    const wasUnsaved = unsaved.delete(id);
+    const wasThere = (await openFile(id).remove()) || wasUnsaved;
+    // Another window may show it still.
+    reloadAnswers?.(addressOf(id));
+    return wasThere;
   }
 
   return {
@@ -220,7 +218,7 @@ export function createConversationStore({
     hasFile,
     startConversation,
     saveNewConversation,
-    saveConversation,
+    changeConversation,
     forgetMessages,
     listForgotten,
     deleteConversation,

@@ -12,7 +12,7 @@ const LEAD_LENGTH = 40;
 export function findText(
   { title, messages }: Pick<OverlayConversation, 'title' | 'messages'>,
   text: string,
-): Pick<OverlayConversationSummary, 'excerpt' | 'foundPlace'> | null {
+): Pick<OverlayConversationSummary, 'excerpt' | 'foundAt'> | null {
   const words = readSearchedWords(text);
   const heading = foldText(title ?? '');
   const isIn = (said: string) => words.every((word) => said.includes(word));
@@ -22,9 +22,9 @@ export function findText(
   // The message that holds them all, else the first that holds one.
   const whole = all.findIndex(isIn);
   const place = whole >= 0 ? whole : all.findIndex((said) => words.some((word) => said.includes(word)));
-  const { role, content } = messages[place]!;
+  const { role, content, timestamp } = messages[place]!;
   const passage = role === 'user' ? toTypedPreview(content) : toPreview(content);
-  return { excerpt: cutAround(passage, words), foundPlace: place };
+  return { excerpt: cutAround(passage, words), foundAt: timestamp };
 }
 
 function cutAround(content: string, words: string[]): string {

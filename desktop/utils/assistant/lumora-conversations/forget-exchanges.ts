@@ -1,7 +1,9 @@
+import { groupExchanges } from '#shared/lumora/chat-exchanges.js';
 import type { OverlayMessage } from '#shared/lumora/lumora-chat.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
+import { retitleConversation } from '../../../memory/retitle-conversation.js';
 import { forgetNotedIn } from '../lumora-identity/forget-noted-in.js';
 import type { ConversationStore } from './conversation-store.js';
 
@@ -48,21 +50,17 @@ export function createExchangeForgetter({ memoryManager, lumoraConversations }: 
     const exchanges = groupExchanges(conversation?.messages ?? []);
     const gone = exchanges.filter((messages) => messages.some(isGone)).flat();
     if (!conversation || gone.length === 0) return;
-    const times = new Set<string | undefined>(gone.map(({ timestamp }) => timestamp));
-    const isDeleted = ({ timestamp }: { timestamp?: string }) => times.has(timestamp);
+    const times = new Set(gone.map(({ timestamp }) => timestamp));
+    const isDeleted = ({ timestamp = '' }: { timestamp?: string }) => times.has(timestamp);
     // Of earlier versions, no mark tells over which canvas they were said.
     const said = (await memoryManager.getConversation(id)).filter(isDeleted);
-    if (gone.length === conversation.messages.length) {
-      // Whoever has kept something of it reads it once more.
-      await memoryManager.endTags(`conversation:${id}`);
-      await lumoraConversations.deleteConversation(id);
-      await forgetMemories(said);
-      return;
-    }
-    await forgetNotedIn(new Set([id]), { memoryManager, lumoraConversations }, isDeleted);
-    const { title } = await lumoraConversations.forgetMessages(conversation, gone);
+    // Whoever has kept something of it reads it once more.
+    if (gone.length === conversation.messages.length) await memoryManager.endTags(`conversation:${id}`);
+    else await forgetNotedIn(new Set([id]), { memoryManager, lumoraConversations }, isDeleted);
+    const left = await lumoraConversations.forgetMessages(id, [...times]);
     await forgetMemories(said);
-    if (title !== conversation.title) await rename(id, `title:${conversation.title}`, `title:${title}`);
+    const title = left?.title;
+    if (title && title !== conversation.title) await retitleConversation(memoryManager, id, title);
   }
 
   async function forgetMemories(said: readonly StoredEntry[]): Promise<void> {
@@ -70,22 +68,5 @@ export function createExchangeForgetter({ memoryManager, lumoraConversations }: 
     if (ids.length > 0) await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
   }
 
-  /** The memories of what stays tell the title as well. */
-  async function rename(id: string, before: string, after: string): Promise<void> {
-    const named = (await memoryManager.getConversation(id)).filter(({ tags }) => tags?.includes(before));
-    await memoryManager.addTagsBatch(named.map((entry) => ({ id: entry.id, tag: after })));
-    await memoryManager.removeTagsBatch(named.map((entry) => ({ id: entry.id, tag: before })));
-  }
-
   return { forgetSaid, forgetSaidOver };
-}
-
-/** A question with its answers. */
-function groupExchanges(messages: readonly OverlayMessage[]): OverlayMessage[][] {
-  const exchanges: OverlayMessage[][] = [];
-  for (const message of messages) {
-    if (message.role === 'user' || exchanges.length === 0) exchanges.push([message]);
-    else exchanges.at(-1)!.push(message);
-  }
-  return exchanges;
 }

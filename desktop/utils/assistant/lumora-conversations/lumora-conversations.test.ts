@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
+import { deriveTitle } from '#shared/lumora/derive-title.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
 import { fillDisk } from '../../../testing/fill-disk.js';
 import { createConversationStore } from './conversation-store.js';
-import { deriveTitle } from './derive-title.js';
 import { findText } from './find-text.js';
 import { createTurnMemory } from './remember-turn.js';
 
@@ -32,21 +32,29 @@ test('without a profile nothing is found and nothing is kept', async () => {
   expect(await store.getGlobalChatsDir()).toBeNull();
 });
 
+const [ASKED, ANSWERED] = ['2026-05-02T08:00:00.000Z', '2026-05-02T08:00:09.000Z'];
+
 test.each([
   ['PUMP ferry', {}],
-  ['test hole', { excerpt: 'When did I dig the test hole?', foundPlace: 0 }],
-  ['second may', { excerpt: expect.stringMatching(/^….*You dug it on the second of May/), foundPlace: 1 }],
-  ['ferry hole', { excerpt: 'When did I dig the test hole?', foundPlace: 0 }],
+  ['test hole', { excerpt: 'When did I dig the test hole?', foundAt: ASKED }],
+  [
+    'second may',
+    { excerpt: expect.stringMatching(/^….*You dug it on the second of May/), foundAt: ANSWERED },
+  ],
+  ['ferry hole', { excerpt: 'When did I dig the test hole?', foundAt: ASKED }],
   ['harbour hole', null],
 ])('a conversation is found by what was said in it: %s', (text, found) => {
-  const timestamp = '2026-05-02T08:00:00.000Z';
   const messages = [
     'When did I dig the test hole?',
     `${'It rained. '.repeat(20)}You **dug** it on the \`second\` of May.`,
   ];
   const conversation = {
     title: 'The ferry and the pump',
-    messages: messages.map((content, index) => ({ role: index ? 'assistant' : 'user', content, timestamp })),
+    messages: messages.map((content, index) => ({
+      role: index ? 'assistant' : 'user',
+      content,
+      timestamp: index ? ANSWERED : ASKED,
+    })),
   };
   expect(findText(conversation as Parameters<typeof findText>[0], text)).toEqual(found);
 });
@@ -62,7 +70,9 @@ test('what is said while the disk is full goes on, and is kept once there is roo
   for (const conversation of [kept, deleted]) {
     await expect(store.saveNewConversation(conversation)).rejects.toThrow('ENOSPC');
   }
-  await expect(store.saveConversation({ ...kept, title: 'Boats' })).rejects.toThrow('ENOSPC');
+  await expect(
+    store.changeConversation(kept.id, (stored) => ({ ...stored, title: 'Boats' })),
+  ).rejects.toThrow('ENOSPC');
   expect(await store.readConversation(kept.id)).toMatchObject({ title: 'Boats' });
   expect(await store.deleteConversation(deleted.id)).toBe(true);
   expect(await store.listConversations()).toMatchObject([{ title: 'Boats' }]);

@@ -1,5 +1,6 @@
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
+import { UNNAMED_CHAT } from '#shared/lumora/derive-title.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversation,
@@ -12,7 +13,6 @@ import type { MarkedRecord } from '#store/privacy/marked-record.js';
 import { storeInTime } from '#store/store-in-time.js';
 import type { Settings } from '../../../settings/settings.js';
 import { hasReadOutside } from '../../tools/consent/outside-texts.js';
-import { UNNAMED_CHAT } from './derive-title.js';
 import { tellEnd } from './tell-end.js';
 
 type TurnMemoryServices = {

@@ -8,11 +8,14 @@ import { resolveCursorGlobalDb, resolveCursorWorkspaceRoot } from './locations.j
 import { loadStateDatabases, type OpenStateDatabase, type StateDatabase } from './state-database.js';
 import { type StitchedTurns, stitchTurns } from './stitch-turns.js';
 import { type CursorThread, listThreads, readSharedThreads } from './threads.js';
-import { makeTurnKey, openTurnTracker, type TurnTracker } from './turn-tracker.js';
+import { makeTurnKey, openTurnTracker, type TrackedProfile, type TurnTracker } from './turn-tracker.js';
 import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
 /** A turn that no import has brought to this profile yet, or perhaps only its beginning: then it `isKnown`. */
 export type NewTurn = CursorTurn & { key: string; turnIndex: number; isKnown: boolean };
+
+/** Which memory was made of a turn. */
+export type TurnMemory = Pick<NewTurn, 'key' | 'role'> & { memoryId: string };
 
 /** `count` is that of all turns read, and `pictures` that of the pictures beside them. */
 export type ReadTurns = { turns: NewTurn[]; count: number; pictures?: number };
@@ -70,8 +73,8 @@ export function createCursorReader() {
     }
   }
 
-  async function openTracker(path: string, profileId: string): Promise<void> {
-    tracker = await openTurnTracker(path, profileId);
+  async function openTracker(path: string, profile: TrackedProfile): Promise<void> {
+    tracker = await openTurnTracker(path, profile);
   }
 
   async function readWorkspace(id: string): Promise<ReadWorkspace> {
@@ -116,15 +119,15 @@ export function createCursorReader() {
     const keyed = turns.map((turn, place) => {
       const turnIndex = first + place;
       const key = makeTurnKey(workspace.id, turnIndex, turn);
-      return { ...turn, turnIndex, key, isKnown: tracker.has(key, turn) };
+      return { ...turn, turnIndex, key, isKnown: tracker.has(key) };
     });
     const isNew = (turn: NewTurn) => !turn.isKnown || tracker.mayHaveGrown(turn.key, turn);
     return { turns: keyed.filter(isNew), count: turns.length };
   }
 
   /** Notes turns of the workspace that was read last as imported. */
-  async function trackTurns(turns: Pick<NewTurn, 'key' | 'role'>[]): Promise<void> {
-    for (const { key, role } of turns) tracker.add(key, workspace.id, role);
+  async function trackTurns(turns: TurnMemory[]): Promise<void> {
+    for (const { key, ...turn } of turns) tracker.add(key, { ...turn, workspaceId: workspace.id });
     await tracker.save();
   }
 

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
 import type {
   CursorImportError,
   CursorImportResult,
@@ -10,19 +11,22 @@ import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { type CodingToolsReader, openCodingToolsReader } from '../coding-tools/coding-tools-reader.js';
-import type { NewTurn, ReadTurns, ReadWorkspace } from './cursor-reader.js';
+import type { NewTurn, ReadTurns, ReadWorkspace, TurnMemory } from './cursor-reader.js';
 import { createStoredTurns, hasGrown, toMemory } from './turn-memory.js';
 import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
 type ImportOptions = {
   memoryManager: Pick<
     MemoryManager,
-    'addMemory' | 'getConversation' | 'readDeletedImports' | 'replaceMemory'
+    'addMemory' | 'getConversation' | 'getMemories' | 'readDeletedImports' | 'replaceMemory'
   >;
   debugLog: DebugLog;
   trackerPath: string;
   profileId?: string;
+  /** See `TrackedProfile`. */
+  sinceMs: number;
   onProgress?: (progress: CursorPassProgress) => void;
   /** Left out, all are imported. */
   allowedWorkspaceIds?: readonly string[];
@@ -71,9 +75,15 @@ async function runPass(reader: CodingToolsReader, options: ImportOptions): Promi
     return { ok: true, action: 'no-allowed-workspaces', message, ...counts, ...NOTHING_READ };
   }
 
-  await reader.call('openTracker', trackerPath, options.profileId ?? '');
-  const isDeleted = createDeletedFilter(await options.memoryManager.readDeletedImports());
-  const importer = createWorkspaceImporter(reader, cursor.root, { ...options, isDeleted });
+  const { memoryManager, sinceMs } = options;
+  const memories = await memoryManager.getMemories({ withDeleted: true });
+  const known = await filterInSlices(memories, ({ type }) => type === 'cursor_conversation');
+  const deleted = await memoryManager.readDeletedImports();
+  const memoryIds = [...known, ...deleted].flatMap(({ id }) => id ?? []);
+  await reader.call('openTracker', trackerPath, { memoryIds, sinceMs });
+  const isDeleted = createDeletedFilter(deleted);
+  const prompts = known.filter(({ data }) => !data?.composerId);
+  const importer = createWorkspaceImporter(reader, cursor.root, { ...options, isDeleted, prompts });
   for (const [place, workspaceId] of selected.entries()) {
     if (shouldCancel?.()) break;
     onProgress?.({ phase: 'workspace', current: place + 1, total: selected.length, workspaceId });
@@ -102,9 +112,21 @@ function describeNoneAllowed(detected: number): string {
 function createWorkspaceImporter(
   reader: CodingToolsReader,
   root: string,
-  options: ImportOptions & { isDeleted: ReturnType<typeof createDeletedFilter> },
+  options: ImportOptions & {
+    isDeleted: ReturnType<typeof createDeletedFilter>;
+    /** Those that the store has, of no chat. */
+    prompts: readonly StoredEntry[];
+  },
 ) {
-  const { memoryManager, isDeleted, debugLog, profileId, onProgress, shouldCancel = () => false } = options;
+  const {
+    memoryManager,
+    isDeleted,
+    prompts,
+    debugLog,
+    profileId,
+    onProgress,
+    shouldCancel = () => false,
+  } = options;
   const errors: CursorImportError[] = [];
   const threads = new Set<string>();
   const legacyWorkspaces: FinishedCursorImport['legacyWorkspaces'] = [];
@@ -167,37 +189,42 @@ function createWorkspaceImporter(
     if (turns.length === count && !turns.some(({ isKnown }) => isKnown))
       leftOut.note('pictures', { count: pictures });
     const composerId = turns[0]!.composerId;
-    const findStored = createStoredTurns(composerId ? await memoryManager.getConversation(composerId) : []);
-    const done: NewTurn[] = [];
+    const findStored = createStoredTurns(
+      composerId
+        ? await memoryManager.getConversation(composerId)
+        : prompts.filter(({ data }) => data?.workspaceId === workspaceId),
+    );
+    const done: TurnMemory[] = [];
     for (const turn of turns) {
       if (shouldCancel()) break;
-      if (await write(turn)) done.push(turn);
+      const memoryId = await write(turn);
+      if (memoryId) done.push({ key: turn.key, role: turn.role, memoryId });
     }
     // What is not noted now is found in the store by the next import.
     await reader.call('trackTurns', done).catch(() => debugLog('[cursor import] the tracker was not saved'));
 
-    /** Answers whether the turn is done with. */
-    async function write(turn: NewTurn): Promise<boolean> {
+    /** Answers the id of the turn's memory, unless that was deleted or could not be stored. */
+    async function write(turn: NewTurn): Promise<string | undefined> {
       try {
         const stored = findStored(turn);
         const memory = toMemory(turn, { workspaceId, profileId, ...workspace });
-        // What an import has brought and the store does not have was deleted.
         if (stored ? !hasGrown(stored, turn) : turn.isKnown || isDeleted(memory)) {
           skipped += 1;
-          return true;
+          return stored?.id;
         }
         if (stored) {
           const { id, timestamp = new Date().toISOString() } = stored;
           await memoryManager.replaceMemory(id, { content: turn.text, timestamp });
-        } else await memoryManager.addMemory(memory);
+        }
+        const { id } = stored ?? (await memoryManager.addMemory(memory));
         imported += 1;
         if (turn.composerId) threads.add(turn.composerId);
-        return true;
+        return id;
       } catch (error) {
         const { label: name } = workspace;
         const { turnIndex } = turn;
         errors.push({ workspace: workspaceId, name, turnIndex, error: errorMessage(error) });
-        return false;
+        return undefined;
       }
     }
   }

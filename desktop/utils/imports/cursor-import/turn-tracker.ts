@@ -12,30 +12,43 @@ const LONGEST_ANSWER_MS = HOUR_MS;
 const TEXT_LENGTH = 200;
 const KEY_LENGTH = 24;
 
-/** Remembers every turn that was ever imported, and by whom. An import has it to itself. */
-export async function openTurnTracker(path: string, profileId: string) {
+type ImportedTurn = Pick<CursorTurn, 'role'> & { workspaceId: string; memoryId: string };
+
+export type TrackedProfile = {
+  /** Of the chats that it holds, and of those that were deleted there. */
+  memoryIds: readonly string[];
+  /** From then on, all that earlier versions have imported came to this profile. */
+  sinceMs: number;
+};
+
+/**
+ * Remembers every turn that was ever imported, and the memories that were made of it, one for each profile. An import has it
+ * to itself.
+ */
+export async function openTurnTracker(path: string, { memoryIds, sinceMs }: TrackedProfile) {
+  const own = new Set<unknown>(memoryIds);
   const file = createJsonFile<JsonRecord>({ path, parse: recordOf, empty: () => ({}) });
   // A name from the file may be one that every object has.
   const imported = new Map(Object.entries(recordOf((await file.read()).importedTurns)));
   let hasChanged = false;
 
   return {
-    /** Whether this profile has got it. */
-    has(key: string, { composerId }: Pick<CursorTurn, 'composerId'>): boolean {
-      const { profileIds } = recordOf(imported.get(key));
-      if (profileIds) return listOf(profileIds).includes(profileId);
-      // Earlier versions did not tell profiles apart. The store knows the turns of a chat by itself.
-      return imported.has(key) && !composerId;
+    /** Whether this profile has its memory, or had it until somebody deleted it. */
+    has(key: string): boolean {
+      const note = recordOf(imported.get(key));
+      // Earlier versions have kept no ids, and not noted what was deleted.
+      if (!note.memoryIds) return Date.parse(textOf(note.importedAt)) > sinceMs;
+      return listOf(note.memoryIds).some((id) => own.has(id));
     },
     /** Whether it was imported so soon after its beginning that there may be more of it now. */
     mayHaveGrown(key: string, { bubbleId, unixMs = 0 }: CursorTurn): boolean {
       const importedMs = Date.parse(textOf(recordOf(imported.get(key)).importedAt));
       return bubbleId !== undefined && importedMs - unixMs < LONGEST_ANSWER_MS;
     },
-    add(key: string, workspaceId: string, role: CursorTurn['role']): void {
-      const others = listOf(recordOf(imported.get(key)).profileIds);
-      const profileIds = [...new Set([...others, profileId])];
-      imported.set(key, { importedAt: new Date().toISOString(), workspaceId, role, profileIds });
+    add(key: string, { workspaceId, role, memoryId }: ImportedTurn): void {
+      const others = listOf(recordOf(imported.get(key)).memoryIds);
+      const memoryIds = [...new Set([...others, memoryId])];
+      imported.set(key, { importedAt: new Date().toISOString(), workspaceId, role, memoryIds });
       hasChanged = true;
     },
     async save(): Promise<void> {

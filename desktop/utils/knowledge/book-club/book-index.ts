@@ -7,7 +7,7 @@ import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isPhoneId } from '#base/paths/path-names.js';
 import type { BookList, BookRecord, BookTombstone } from '#shared/notebook/book-club.js';
 import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
-import { settleKeptPictures } from '../../system/images/kept-pictures.js';
+import { keepShownPictures } from '../../system/images/kept-pictures.js';
 import { bookclubRoot, bookDir, changeInOrder, sanitizeId } from './book-folder.js';
 
 type Refused<Reason extends string> = { applied: false; reason: Reason };
@@ -80,7 +80,7 @@ export async function tombstoneBook(
   const bookId = sanitizeId(id);
   return changeInOrder(profileRoot, async () => {
     const source = bookDir(profileRoot, bookId);
-    await settleKeptPictures(profileRoot, 'book-club', { source, prefix: `${bookId}/` });
+    await keepShownPictures(profileRoot, { projectId: 'book-club', source, prefix: bookId });
     await openIndex(profileRoot).update((index) => ({
       books: index.books.filter((book) => book.id !== bookId),
       tombstones: isTombstoned(index, bookId)

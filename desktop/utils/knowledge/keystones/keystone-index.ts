@@ -62,7 +62,11 @@ export async function writeIndexAtomic(baseDir: string, index: KeystoneLists): P
 function openIndexFile(baseDir: string) {
   return createJsonFile<KeystoneLists>({
     path: join(baseDir, 'Keystone', 'keystone_index.json'),
-    parse: parseLists,
+    parse: (value, isRescued) => ({
+      ...parseLists(value),
+      // From then on, what it lacks was deleted: of what the damage took, copies lie among the memories.
+      ...(isRescued && { createdAt: new Date().toISOString() }),
+    }),
     empty: () => ({
       version: 1,
       createdAt: new Date().toISOString(),

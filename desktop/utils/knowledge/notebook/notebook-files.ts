@@ -5,7 +5,6 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot, validateLegacyPathId, validatePathId } from '#base/paths/path-policy.js';
-import { findPictures } from '#store/imports/shown-pictures.js';
 import { findLoss, type TextChange } from '../../system/texts/replace-text.js';
 import { openTextVersions } from '../../system/texts/text-versions.js';
 
@@ -53,12 +52,6 @@ export function createNotebookFiles(profileDir: string, clock?: Clock) {
     return openTextVersions(locate(`versions/${pageId}`), clock);
   }
 
-  /** The pictures that the page shows, or has shown. */
-  async function listPictures(pageId: string): Promise<string[]> {
-    const texts = [await readText(pageId), ...(await openVersions(pageId).readAll())];
-    return texts.flatMap(findPictures);
-  }
-
   async function removeText(pageId: string): Promise<void> {
     // Other programs, such as virus scanners, may hold a file for a moment; only the recursive way waits for them.
     const remove = () => rm(locateText(pageId), { force: true, recursive: true });
@@ -77,7 +70,6 @@ export function createNotebookFiles(profileDir: string, clock?: Clock) {
     createText,
     replaceText,
     openVersions,
-    listPictures,
     removeText,
   };
 }

@@ -15,7 +15,6 @@ import { temporaryName, writeFileAtomic } from '#base/files/write-atomic.js';
 import { createSharedRun } from '#base/processes/shared-run.js';
 import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { listOf } from '#shared/values/unknown-values.js';
-import { removeUnusedPictures } from '../../system/images/unused-pictures.js';
 import { addDecisionProjects } from './decision-projects.js';
 import { completeDomains } from './domain-records.js';
 import { jsonParts } from './json-parts.js';
@@ -303,16 +302,10 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
 
   /** Also after a start, when the run before ended in the middle of it. */
   async function removeDeletedTexts(): Promise<void> {
-    const pictures = new Set<string>();
     await mapInGroups([...deletedPageIds], REMOVAL_GROUP_SIZE, async (id) => {
-      for (const name of await files.listPictures(id).catch(() => [])) pictures.add(name);
       await files.removeText(id).catch(() => debugLog('[notebook] the text of a deleted page stays'));
       deletedPageIds.delete(id);
     });
-    if (pictures.size === 0) return;
-    await removeUnusedPictures(files.profileDir, pictures).catch(() =>
-      debugLog('[notebook] the pictures of a deleted page stay'),
-    );
   }
 
   return { read, change, fold };

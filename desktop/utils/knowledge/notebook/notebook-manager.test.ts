@@ -1,9 +1,8 @@
-import { appendFileSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { describe, expect, test, vi } from 'vitest';
 import { hashText } from '#shared/texts/hash-text.js';
-import { DAY_MS } from '#shared/values/durations.js';
 import { runAs } from '#store/privacy/audience.js';
 import { countPages } from './notebook-tree.js';
 import type { PageUpdates } from './notebook-types.js';
@@ -278,48 +277,6 @@ describe('texts', () => {
     expect(await manager.readVersion('anna', id, '../../pages.json')).toBeNull();
     await manager.deletePage('anna', id);
     expect(notebook.listVersions()).toEqual([]);
-  });
-
-  test('pictures go with the last page that shows them, and with its earlier texts', async () => {
-    const notebook = createTestNotebook();
-    const manager = notebook.open();
-    const images = join(notebook.folder, '..', 'files', 'images');
-    const add = (name: string, daysAgo = 0) => {
-      mkdirSync(join(images, '.thumbs'), { recursive: true });
-      for (const file of [name, `.thumbs/${name}.jpg`]) writeFileSync(join(images, file), 'picture');
-      utimesSync(join(images, name), new Date(), new Date(Date.now() - daysAgo * DAY_MS));
-    };
-    for (const name of ['notebook_1_knee.png', 'notebook_2_cut.png', 'notebook_3_both.png']) add(name);
-    // Of a text that is being written, of a canvas, of a page that was deleted by an earlier version, and of the user's own making.
-    add('writing-4-new.png');
-    add('notebook_5_canvas.png', 9);
-    add('notebook_6_left.png', 9);
-    add('holiday.png', 9);
-    notebook.write('../canvas.json', { filePath: 'images/notebook_5_canvas.png' });
-    const show = (...names: string[]) =>
-      names
-        .map(
-          (name) =>
-            `<img src="/api/fs/raw?filePath=${encodeURIComponent(`images/${name}`)}&amp;projectId=profile">`,
-        )
-        .join('');
-    const text = show('notebook_1_knee.png', 'notebook_2_cut.png', 'notebook_3_both.png');
-    const { id } = await manager.createPage('anna', 'Health', null, 'Knee', text);
-    const other = await manager.createPage('anna', 'Boats', null, 'Canoe', show('notebook_3_both.png'));
-    const withoutOne = show('notebook_1_knee.png', 'notebook_3_both.png');
-    await manager.updatePage('anna', id, { content: withoutOne, baseHash: await hashText(text) });
-
-    const list = () => readdirSync(images).filter((name) => name !== '.thumbs');
-    const kept = ['holiday.png', 'notebook_5_canvas.png', 'writing-4-new.png'];
-    await manager.deleteDomain('anna', 'Health');
-    // A sync service may have brought the old one just now, before its page.
-    expect(list().sort()).toEqual([...kept, 'notebook_3_both.png', 'notebook_6_left.png'].sort());
-    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 9 * DAY_MS);
-    add('writing-4-new.png');
-    await manager.deletePage('anna', other.id);
-    vi.restoreAllMocks();
-    expect(list().sort()).toEqual(kept);
-    expect(readdirSync(join(images, '.thumbs'))).toHaveLength(kept.length);
   });
 
   test('a text saved while its page is deleted does not outlive it', async () => {

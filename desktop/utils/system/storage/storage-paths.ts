@@ -7,9 +7,9 @@ import {
   revalidateWithinRoot,
   validatePathId,
 } from '#base/paths/path-policy.js';
+import { KEPT_PICTURES } from '#store/pictures/picture-folders.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createProjectWorkspaces } from '../../canvas/projects/project-workspaces.js';
-import { KEPT_PICTURES } from '../images/kept-pictures.js';
 import { ensureFolder } from './ensure-folder.js';
 import { relativizeLegacyAbsolute } from './legacy-paths.js';
 

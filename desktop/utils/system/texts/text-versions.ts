@@ -6,13 +6,14 @@ import { listNames } from '#base/files/list-names.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { TextVersion } from '#shared/texts/text-versions.js';
-import { isAhead, orderByAge } from '#shared/values/recorded-times.js';
+import { orderByAge } from '#shared/values/recorded-times.js';
 import { type Cut, findCut, holdsCut } from './find-cut.js';
 import type { Loss } from './replace-text.js';
+import { readTimeName, TIME_NAME, toTimeName } from './time-names.js';
 
 const MAX_VERSIONS = 20;
 /** Such as "2026-05-01T10-00-00-000Z.txt", which any program opens. */
-const NAME = /^(\d{4}-\d\d-\d\dT)(\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.txt$/;
+const NAME = new RegExp(`^${TIME_NAME}\\.txt$`);
 
 /** What one text was before it was replaced, for texts that have a file to themselves. All calls belong into that file's queue. */
 export function openTextVersions(folder: string, clock: Clock = systemClock) {
@@ -22,10 +23,7 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
     const newest = names.at(-1);
     if (newest && (await readIfPresent(join(folder, newest))) === text) return;
     if (loss !== 'text' && (await hold(names, loss))) return;
-    const now = clock.now();
-    const newestMs = newest ? timeOf(newest) : 0;
-    // Two within one millisecond need two names.
-    const name = nameFor(isAhead(newestMs, now) ? now : Math.max(now, newestMs + 1));
+    const name = `${toTimeName(clock.now(), newest)}.txt`;
     await writeFileAtomic(join(folder, name), text);
     if (names.length >= MAX_VERSIONS) await rm(join(folder, findLeastNeeded([...names, name])));
   }
@@ -45,7 +43,7 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
       const bytes = await readFile(join(folder, name));
       const text = bytes.toString('utf8');
       const passage = findCut(text, later)?.quote;
-      const savedAt = new Date(timeOf(name)).toISOString();
+      const savedAt = new Date(readTimeName(name)).toISOString();
       versions.push({ id: name, savedAt, bytes: bytes.length, ...(passage && { passage }) });
       later = text;
     }
@@ -57,12 +55,6 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
     return NAME.test(id) ? readIfPresent(join(folder, id)) : null;
   }
 
-  /** Without a look at what was cut out of them. */
-  async function readAll(): Promise<string[]> {
-    const texts = await Promise.all((await listVersions()).map((name) => readIfPresent(join(folder, name))));
-    return texts.map((text) => text ?? '');
-  }
-
   /** With the text itself: they would outlive what the user deletes. */
   function remove(): Promise<void> {
     return rm(folder, { force: true, recursive: true });
@@ -71,23 +63,15 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
   /** The oldest first. */
   async function listVersions(): Promise<string[]> {
     const names = (await listNames(folder)).filter((name) => NAME.test(name));
-    return orderByAge(names, timeOf, clock.now());
+    return orderByAge(names, readTimeName, clock.now());
   }
 
-  return { keep, list, read, readAll, remove };
-}
-
-function nameFor(time: number): string {
-  return `${new Date(time).toISOString().replaceAll(/[:.]/g, '-')}.txt`;
-}
-
-function timeOf(name: string): number {
-  return Date.parse(name.replace(NAME, '$1$2:$3:$4.$5'));
+  return { keep, list, read, remove };
 }
 
 /** A model may write a file thirty times in a minute: of those that lie close together one goes, never the first or the last. */
 function findLeastNeeded(names: string[]): string {
-  const times = names.map(timeOf);
+  const times = names.map(readTimeName);
   const gaps = times.slice(2).map((time, index) => Math.abs(time - times[index]!));
   return names[gaps.indexOf(Math.min(...gaps)) + 1]!;
 }

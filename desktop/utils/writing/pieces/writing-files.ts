@@ -1,10 +1,16 @@
 import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { createJsonFile } from '#base/files/json-file.js';
+import { createJsonFile, exists } from '#base/files/json-file.js';
+import { listIds } from '#base/files/list-ids.js';
+import { rm } from '#base/files/rename-and-remove.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { MINUTE_MS } from '#shared/values/durations.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { hydratePiece } from './hydrate-records.js';
-import { openLeftPictures } from './left-pictures.js';
+import { openPieceVersions } from './piece-versions.js';
+import { openTypedText, withTyped } from './typed-text.js';
 
 export type WritingFiles = ReturnType<typeof openWritingFiles>;
 
@@ -14,6 +20,11 @@ type WritingFilesOptions = {
   reloadAnswers?(...beginnings: string[]): void;
 };
 
+/** So long after the last word, a piece is written as a whole. */
+const REST_MS = MINUTE_MS;
+/** For each piece in which somebody types, what keeps it from being written as a whole. */
+const settling = new Map<string, () => void>();
+
 /** What the writing studio keeps in the profile's folder. Opening it touches no file. */
 export function openWritingFiles(
   profileDir: string,
@@ -22,59 +33,153 @@ export function openWritingFiles(
   const tellWindows = () => reloadAnswers?.('/api/content/pieces');
   const baseDir = join(profileDir, 'content-writing');
   const piecesDir = join(baseDir, 'pieces');
-  const leftPictures = openLeftPictures(baseDir, clock);
-  const openPiece = (id: string) => openPieceFile(join(piecesDir, `${requireSafe(id)}.json`));
   const withTime = (piece: WritingPiece) => ({ ...piece, updatedAt: new Date(clock.now()).toISOString() });
 
-  /** Null when there is none, or none that can be read. */
-  function readPiece(id: string): Promise<WritingPiece | null> {
-    return openPiece(id).read();
+  /** What belongs to a piece beside its own file lies in a folder of the same name. */
+  function openPlace(id: string) {
+    const folder = join(piecesDir, requireSafe(id));
+    return {
+      folder,
+      file: openPieceFile(`${folder}.json`),
+      typed: openTypedText(folder, clock),
+      versions: openPieceVersions(folder, clock),
+      inTurn: <Result>(task: () => Promise<Result>) => fileQueue.run(folder, task),
+    };
+  }
+
+  type Place = ReturnType<typeof openPlace>;
+
+  /** Null when there is none, or none that can be read. It comes without its history: see `withHistory`. */
+  async function readPiece(id: string): Promise<WritingPiece | null> {
+    const { typed, file } = openPlace(id);
+    const lines = await typed.read();
+    const piece = await file.read();
+    return piece && withTyped(piece, lines);
   }
 
   /** For a new piece. All later changes go through `updatePiece`. */
-  async function writePiece(piece: WritingPiece): Promise<WritingPiece> {
-    const written = withTime(piece);
-    await openPiece(piece.id).update(() => written);
-    tellWindows();
-    return written;
+  function writePiece(piece: WritingPiece): Promise<WritingPiece> {
+    const place = openPlace(piece.id);
+    return place.inTurn(async () => {
+      await place.versions.takeOver(piece.refinerHistory);
+      const written = await writeWhole(place, withTime({ ...piece, refinerHistory: [] }));
+      tellWindows();
+      return written;
+    });
   }
 
   /**
    * The one way to change a piece. `change` alters the piece as it is stored at that moment, so it sets only what it is
    * about: whoever waits for a model meanwhile keeps nobody else's changes from lasting. A new draft is set with
-   * `replaceDraft`. When `change` throws, nothing is written. Null when the piece is gone.
+   * `replaceDraft`. What it finds in the history is nothing, and what it leaves there is added. When `change` throws,
+   * nothing is written. Null when the piece is gone.
    */
   async function updatePiece(
     id: string,
     change: (piece: WritingPiece) => void | Promise<void>,
+    /** Somebody types, and nothing but the draft and its title may be another. */
+    { isTyped = false } = {},
   ): Promise<WritingPiece | null> {
-    const changed = await openPiece(id).update(async (piece) => {
-      if (!piece) return null;
+    const place = openPlace(id);
+    const changed = await place.inTurn(async () => {
+      const lines = await place.typed.read();
+      const stored = await place.file.read();
+      if (!stored) return null;
+      const before = withTyped(stored, lines);
+      const isOutdated = lines.length > 0 && before === stored;
+      const piece = { ...before, refinerHistory: [] };
       await change(piece);
-      return withTime(piece);
+      await place.versions.takeOver(stored.refinerHistory);
+      await place.versions.add(piece.refinerHistory, piece.draft);
+      const after = withTime({ ...piece, refinerHistory: [] });
+      const isSmall = isTyped && !isOutdated && stored.refinerHistory.length === 0;
+      if (isSmall && (await place.typed.append(before, after))) settleLater(id, place);
+      else await writeWhole(place, after);
+      return after;
     });
     tellWindows();
     return changed;
   }
 
-  /** The pictures that nothing else shows follow once the piece can no longer come back. Answers whether there was one. */
-  async function deletePiece(id: string): Promise<boolean> {
-    const piece = await readPiece(id).catch(() => null);
-    if (piece) await leftPictures.leave(JSON.stringify(piece));
-    const isDeleted = await openPiece(id).remove();
-    tellWindows();
-    return isDeleted;
+  async function writeWhole({ file, typed }: Place, piece: WritingPiece): Promise<WritingPiece> {
+    await file.update(() => piece);
+    await typed.remove();
+    return piece;
+  }
+
+  /** Other programs and earlier versions know only the piece's own file, so it follows once nobody types any more. */
+  function settleLater(id: string, { folder }: Place): void {
+    settling.get(folder)?.();
+    const settle = () => {
+      settling.delete(folder);
+      // The next start does it as well.
+      settlePiece(id).catch(() => {});
+    };
+    settling.set(folder, clock.after(REST_MS, settle));
+  }
+
+  /** Puts all into the piece's own file that belongs there, and its history into files of their own. */
+  async function settlePiece(id: string): Promise<void> {
+    const place = openPlace(id);
+    await place.inTurn(async () => {
+      const lines = await place.typed.read();
+      const stored = await place.file.read();
+      if (!stored || lines.length + stored.refinerHistory.length === 0) return;
+      await place.versions.takeOver(stored.refinerHistory);
+      await writeWhole(place, withTyped(stored, lines));
+    });
+  }
+
+  /** For answers. Without `hasTexts`, the versions are only listed. */
+  async function withHistory(piece: WritingPiece, { hasTexts = false } = {}): Promise<WritingPiece> {
+    const { versions } = openPlace(piece.id);
+    // Earlier versions of the application have left it there. On a full disk, the draft can be read all the same.
+    if (piece.refinerHistory.length > 0) await settlePiece(piece.id).catch(() => {});
+    if (!hasTexts) return { ...piece, refinerHistory: await versions.list() };
+    const refinerHistory: RefinerHistoryEntry[] = [];
+    for await (const version of versions.readAll()) refinerHistory.push(version);
+    return { ...piece, refinerHistory };
+  }
+
+  /** Answers whether there was one. */
+  function deletePiece(id: string): Promise<boolean> {
+    const { folder, file, inTurn } = openPlace(id);
+    return inTurn(async () => {
+      const isDeleted = await file.remove();
+      await rm(folder, { force: true, recursive: true });
+      tellWindows();
+      return isDeleted;
+    });
+  }
+
+  /** After a start: what an end without notice has left. */
+  async function tidyUp(): Promise<void> {
+    for (const id of await listIds(piecesDir, isSafePieceId)) {
+      if (await exists(openPlace(id).typed.path)) await settlePiece(id);
+    }
   }
 
   return {
     baseDir,
     piecesDir,
-    openPiece,
+    /** Tells a piece that is missing from a damaged one. */
+    inspectPiece: (id: string) => openPlace(id).file.inspect(),
     readPiece,
     writePiece,
     updatePiece,
     deletePiece,
-    removeLeftPictures: () => leftPictures.removeUnused(),
+    withHistory,
+    tidyUp,
+    /** The versions of a piece, each by its id, and the way to change them. */
+    openVersions(id: string) {
+      const { versions, inTurn } = openPlace(id);
+      return {
+        read: versions.read,
+        write: (versionId: string, version: RefinerHistoryEntry) =>
+          inTurn(() => versions.write(versionId, version)).then(tellWindows),
+        remove: (versionId: string) => inTurn(() => versions.remove(versionId)).finally(tellWindows),
+      };
+    },
     /** The newest first. */
     toneProfiles: openProfileList<ToneProfile>(join(baseDir, 'tone-profiles.json')),
     /** As they are stored: `hydratePressProfile` makes whole profiles of them. */

@@ -1,11 +1,15 @@
 import { readdir } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
-import { exists, removeFile } from '#base/files/json-file.js';
-import { makeFolder } from '#base/files/make-folder.js';
-import { moveFile } from '#base/files/move-file.js';
-import { createWorkQueue } from '#base/files/work-queue.js';
+import { basename, dirname, join, resolve } from 'node:path';
+import { exists, readIfPresent, removeFile } from '#base/files/json-file.js';
+import { parseJson } from '#base/files/parse-json.js';
+import { createWorkQueue, fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { groupExchanges, withMessages } from '#shared/lumora/chat-exchanges.js';
+import type { OverlayConversation, OverlayMessage } from '#shared/lumora/lumora-chat.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import type { StoreCore } from '../store-core.js';
+import { storeLog } from '../store-log.js';
 import { isDeleted, type StoredEntry } from './memory-entry.js';
 import { conversationOf } from './search-indexes.js';
 
@@ -34,8 +38,8 @@ export function listChats(entries: Iterable<StoredEntry>): Set<string> {
 }
 
 /**
- * Has the files of chats follow what the user has done with all that was said there: they lie aside for as long as that can
- * come back from the archive, and go with it.
+ * Has the files of chats follow what the user has done with what was said there: each exchange lies aside for as long as it
+ * can come back from the archive, and goes with its memories.
  */
 export async function settleChatFiles(core: StoreCore, chats: ReadonlySet<string>): Promise<void> {
   if (chats.size > 0) await changes.run(core.basePath, () => settle(core, chats));
@@ -48,26 +52,75 @@ async function settle(core: StoreCore, chats: ReadonlySet<string>): Promise<void
     const shown = join(folder, `${id}.json`);
     const aside = join(folder, RECOVERY_FOLDER, `${id}.json`);
     const said = conversations.get(id).filter(({ type }) => type === CHAT_TYPE);
-    if (said.length === 0) await removeFile(aside);
-    else if (said.every(isDeleted)) await moveIfPresent(shown, aside);
-    else await moveIfPresent(aside, shown);
+    if (!said.some(isDeleted) && !(await exists(aside))) continue;
+    // The assistant may be writing there.
+    await fileQueue
+      .run(resolve(shown), () => settleChat({ shown, aside }, said, core.hasUnreadable()))
+      // A damaged one waits to be mended, and for the next start.
+      .catch((error) => storeLog.warn('Not settling a chat that cannot be read:', error));
   }
+}
+
+async function settleChat(
+  paths: Record<'shown' | 'aside', string>,
+  said: readonly StoredEntry[],
+  hasUnreadable: boolean,
+): Promise<void> {
+  const [chat, former] = [await readChat(paths.shown), await readChat(paths.aside)];
+  const isGone = createDeletionCheck(said);
+  const shown = groupExchanges(chat?.messages ?? []);
+  const times = new Set(chat?.messages.map(({ timestamp }) => timestamp));
+  const aside = groupExchanges(former?.messages ?? []).filter(([first]) => !times.has(first!.timestamp));
+  // What no memory tells of any more was deleted for good, unless its memories cannot be read just now.
+  const mayComeBack = (exchange: OverlayMessage[]) => isGone(exchange) ?? hasUnreadable;
+  if (!shown.some(isGone) && aside.every(mayComeBack)) return;
+  const places = {
+    shown: [...shown.filter((each) => !isGone(each)), ...aside.filter((each) => isGone(each) === false)],
+    aside: [...shown.filter(isGone), ...aside.filter(mayComeBack)],
+  };
+  // For a moment, what moves is in both files rather than in none.
+  const isBack = places.shown.length > shown.length;
+  for (const place of isBack ? (['shown', 'aside'] as const) : (['aside', 'shown'] as const)) {
+    const messages = places[place].flat().sort((a, b) => a.timestamp.localeCompare(b.timestamp));
+    if (messages.length === 0) await removeFile(paths[place]);
+    else
+      await writeFileAtomic(paths[place], JSON.stringify(withMessages((chat ?? former)!, messages), null, 2));
+  }
+}
+
+/** Null where there is none. */
+async function readChat(path: string): Promise<OverlayConversation | null> {
+  const text = await readIfPresent(path);
+  if (text === null) return null;
+  const chat = recordOf(parseJson(text));
+  // Only this application writes them.
+  return { ...chat, messages: listOf(chat.messages) } as OverlayConversation;
+}
+
+/** Tells whether the user has deleted an exchange; undefined where no memory tells of it. */
+function createDeletionCheck(said: readonly StoredEntry[]) {
+  const states = new Map<string | undefined, boolean>();
+  for (const entry of said) {
+    states.set(entry.timestamp, isDeleted(entry) && states.get(entry.timestamp) !== false);
+  }
+  return (exchange: readonly OverlayMessage[]): boolean | undefined => {
+    const known = exchange.flatMap(({ timestamp }) => states.get(timestamp) ?? []);
+    return known.length > 0 ? known.every(Boolean) : undefined;
+  };
 }
 
 /** The same for all chats, after an end of the application that came between their memories and their files. */
 export async function settleAllChatFiles(core: StoreCore): Promise<void> {
-  const folder = join(core.basePath, CHATS_FOLDER);
-  const folders = [folder, join(folder, RECOVERY_FOLDER)];
-  const names = await Promise.all(folders.map((each) => readdir(each).catch(() => [])));
-  const ids = names.flat().map((name) => basename(name, '.json'));
-  const conversations = (await core.grouped()).indexBy(createExchangeIndex);
-  // What was said there may lie in a file that cannot be read just now.
-  const isKnown = (id: string) => !core.hasUnreadable() || conversations.get(id).length > 0;
-  await settleChatFiles(core, new Set(ids.filter((id) => CHAT_ID.test(id) && isKnown(id))));
+  await settleChatFiles(core, new Set(await listChatFiles(core)));
 }
 
-async function moveIfPresent(from: string, to: string): Promise<void> {
-  if (!(await exists(from)) || (await exists(to))) return;
-  await makeFolder(dirname(to));
-  await moveFile(from, to);
+/** The ids of all chats that have a file, be it shown or aside. */
+export async function listChatFiles({ basePath }: Pick<StoreCore, 'basePath'>): Promise<string[]> {
+  const folder = join(basePath, CHATS_FOLDER);
+  const folders = [folder, join(folder, RECOVERY_FOLDER)];
+  const names = await Promise.all(folders.map((each) => readdir(each).catch(() => [])));
+  return names
+    .flat()
+    .map((name) => basename(name, '.json'))
+    .filter((id) => CHAT_ID.test(id));
 }

@@ -1,7 +1,6 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { completeExchanges } from '../exchanges/exchange-finder.js';
 import { createDeletedImports } from '../imports/deleted-imports.js';
-import { listPictures, settlePictures } from '../imports/imported-pictures.js';
 import { keepLearnedMarks } from '../privacy/keep-learned-marks.js';
 import type { RewriteOptions } from '../shards/shard-rewrite.js';
 import type { StoreCore } from '../store-core.js';
@@ -59,7 +58,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     // Every further export holds it again, and an import would bring it back.
     const deleted = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
     if (deleted.length > 0) await rememberDeleted(await core.current(), deleted);
-    return settlingFiles(deleted, () =>
+    return settlingChats(deleted, () =>
       editExchanges(tags.keys(), (line, id) => withTags(line, tags.get(id)!)),
     );
   }
@@ -68,7 +67,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   async function removeTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
     const restored = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
-    const count = await settlingFiles(restored, () =>
+    const count = await settlingChats(restored, () =>
       editExchanges(tags.keys(), (line, id) => {
         const unwanted = tags.get(id)!;
         const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
@@ -80,17 +79,16 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   }
 
   /** For changes by which these memories are deleted, or come back. */
-  async function settlingFiles<Result>(
+  async function settlingChats<Result>(
     ids: readonly string[],
     change: () => Promise<Result>,
   ): Promise<Result> {
     const records = await core.current();
     const all = completeExchanges(records, ids).keys();
     const entries = [...all].flatMap((id) => records.get(id) ?? []);
-    const [chats, pictures] = [listChats(entries), listPictures(entries)];
+    const chats = listChats(entries);
     const result = await change();
     await settleChatFiles(core, chats);
-    await settlePictures(core, pictures);
     return result;
   }
 
@@ -106,7 +104,7 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
 
   /** Answers how many memories were deleted. */
   function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
-    return settlingFiles(ids, () => deleteLines(ids, options));
+    return settlingChats(ids, () => deleteLines(ids, options));
   }
 
   async function deleteLines(ids: string[], options?: RewriteOptions): Promise<number> {

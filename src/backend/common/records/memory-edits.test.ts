@@ -135,44 +135,64 @@ test('a line in another encoding survives the edit of its neighbour', async () =
   expect(await readFile(path)).toEqual(Buffer.concat([foreign, Buffer.from(toLines(entry('2', 'x')))]));
 });
 
-test('the file of a chat with the assistant goes aside with all that was said there, and comes back with it', async () => {
-  const say = (id: string, chat: string, tags: string[] = []) => ({
-    ...{ id, type: 'lumora_global_conversation', content: id, tags: [`conversation:${chat}`, ...tags] },
-  });
-  const [chat, aside] = ['', '.recovery/'].map((folder) => `Lumora/global-chats/${folder}gc_1.json`);
-  const early = 'Lumora/global-chats/gc_2.json';
-  const files = {
-    'Lumora-global/imported/chats.jsonl': toLines(
-      say('question', 'gc_1'),
-      say('answer', 'gc_1'),
-      // Deleted by an earlier version, which left the file to the assistant.
-      say('early', 'gc_2', ['dream:archived', 'dream:reason:deleted']),
+/** A chat of these exchanges, each with its memories; those without are still being answered. */
+function writeChat(id: string, exchanges: { name: string; tags?: string[]; isAnswered?: boolean }[]) {
+  const sides = exchanges.flatMap(({ name, tags = [], isAnswered = true }, minute) =>
+    ['user', ...(isAnswered ? ['assistant'] : [])].map((role, second) => {
+      const timestamp = `2026-05-01T10:0${minute}:0${second}.000Z`;
+      return { role, content: `${name} ${role}`, timestamp, tags, isAnswered };
+    }),
+  );
+  const memories = sides.filter(({ isAnswered }) => isAnswered);
+  return {
+    file: JSON.stringify({
+      title: 'First',
+      messages: sides.map(({ tags: _, isAnswered: __, ...side }) => side),
+    }),
+    lines: toLines(
+      ...memories.map(({ role, content, timestamp, tags }) => ({
+        ...{ id: content, type: 'lumora_global_conversation', content, timestamp },
+        tags: [`conversation:${id}`, `speaker:${role}`, ...tags],
+      })),
     ),
-    [chat!]: '{}',
-    [early]: '{}',
   };
-  const { memory, list } = await open(files, { skipMigrations: false });
-  const listChats = async () => (await list()).filter((path) => path.includes('global-chats'));
-  await expect.poll(listChats).toEqual(['Lumora/global-chats/.recovery/gc_2.json', chat]);
-  const tag = (id: string) => ({ id, tag: 'dream:reason:deleted' });
+}
 
-  await memory.addTagsBatch([tag('question')]);
-  expect(await listChats()).toContain(chat);
-  await memory.addTagsBatch([tag('answer')]);
-  expect(await listChats()).toContain(aside);
-  await memory.removeTagsBatch([tag('question'), tag('answer')]);
-  expect(await listChats()).toContain(chat);
-  await memory.deleteEntriesBatch(['early']);
-  expect(await listChats()).toEqual([chat]);
+test('an exchange with the assistant lies aside while it is deleted, and what she is just writing stays', async () => {
+  const deleted = ['dream:archived', 'dream:reason:deleted'];
+  const chat = writeChat('gc_1', [{ name: 'tea' }, { name: 'rope', isAnswered: false }]);
+  const early = writeChat('gc_2', [{ name: 'fish', tags: deleted }]);
+  const folder = 'Lumora/global-chats';
+  const { memory, basePath, list } = await open(
+    {
+      'Lumora-global/imported/one.jsonl': chat.lines,
+      'Lumora-global/imported/two.jsonl': early.lines,
+      [`${folder}/gc_1.json`]: chat.file,
+      // Deleted by an earlier version, which left the file to the assistant.
+      [`${folder}/gc_2.json`]: early.file,
+    },
+    { skipMigrations: false },
+  );
+  const listChats = async () => (await list()).filter((path) => path.includes('global-chats'));
+  const readSaid = async () => {
+    const { title, messages } = JSON.parse(await readFile(join(basePath, folder, 'gc_1.json'), 'utf8'));
+    return [title, ...messages.map(({ content }: { content: string }) => content)];
+  };
+  await expect.poll(listChats).toEqual([`${folder}/.recovery/gc_2.json`, `${folder}/gc_1.json`]);
+
+  const tags = deleted.map((tag) => ({ id: 'tea user', tag }));
+  await memory.addTagsBatch(tags);
+  expect(await readSaid()).toEqual(['rope user', 'rope user']);
+  await memory.removeTagsBatch(tags);
+  expect(await readSaid()).toEqual(['tea user', 'tea user', 'tea assistant', 'rope user']);
+  await memory.deleteEntriesBatch(['fish user']);
+  expect(await listChats()).toEqual([`${folder}/gc_1.json`]);
 });
 
 test('while its memories cannot be read, the file of a deleted chat still waits for them', async () => {
   const aside = 'Lumora/global-chats/.recovery/gc_1.json';
-  const said = { id: 'a', type: 'lumora_global_conversation', content: 'Hi', tags: ['conversation:gc_1'] };
-  const { basePath, list } = await open({
-    'Lumora-global/imported/hi__gc_1.jsonl': toLines(said),
-    [aside]: '{}',
-  });
+  const { lines, file } = writeChat('gc_1', [{ name: 'tea' }]);
+  const { basePath, list } = await open({ 'Lumora-global/imported/hi__gc_1.jsonl': lines, [aside]: file });
   const opening = vi.spyOn(fs, 'openSync').mockImplementation(() => {
     throw new Error('EBUSY');
   });

@@ -78,21 +78,23 @@ test('what is deleted while a store is brought into the current layout stays del
 });
 
 test('a chat with the assistant is where its memories say, though the application ended in between', async () => {
+  const timestamp = '2026-05-01T10:00:00.000Z';
   const say = (chat: string, ...tags: string[]) => ({
-    ...{ id: chat, type: 'lumora_global_conversation', content: chat },
+    ...{ id: chat, type: 'lumora_global_conversation', content: chat, timestamp },
     tags: ['source:lumora-global', `conversation:${chat}`, `title:${chat}`, ...tags],
   });
+  const chat = JSON.stringify({ messages: [{ role: 'user', content: 'Hi', timestamp }] });
   const folder = 'Lumora/global-chats';
   const { list } = await open(
     {
       'Lumora-global/imported/a__gc_1.jsonl': toLines(say('gc_1', 'dream:archived', 'dream:reason:deleted')),
       'Lumora-global/imported/b__gc_2.jsonl': toLines(say('gc_2')),
-      [`${folder}/gc_1.json`]: '{}',
-      [`${folder}/.recovery/gc_2.json`]: '{}',
+      [`${folder}/gc_1.json`]: chat,
+      [`${folder}/.recovery/gc_2.json`]: chat,
       // It was deleted for good.
-      [`${folder}/.recovery/gc_3.json`]: '{}',
+      [`${folder}/.recovery/gc_3.json`]: chat,
       // Nothing of it was ever remembered.
-      [`${folder}/gc_4.json`]: '{}',
+      [`${folder}/gc_4.json`]: chat,
     },
     { skipMigrations: false },
   );
@@ -264,6 +266,23 @@ test('of a turn that was deleted as a whole, no message is left for backups', as
   const readLeft = async () => withoutDeletedLines(Buffer.from(await read(shard))).toString();
   await expect.poll(readLeft).not.toContain('Why?');
   expect(await readLeft()).toContain('Where?');
+});
+
+test('what was said in chats with the assistant that were deleted earlier lies in the archive', async () => {
+  const say = (chat: string) => ({
+    ...{ id: chat, type: 'lumora_global_conversation', content: `Said in ${chat}` },
+    tags: ['source:lumora-global', `conversation:${chat}`],
+  });
+  const { memory } = await open(
+    {
+      'Lumora-global/imported/hi__gc_1.jsonl': toLines(say('gc_1')),
+      'Lumora-global/imported/hi__gc_2.jsonl': toLines(say('gc_2')),
+      'Lumora/global-chats/gc_2.json': '{}',
+    },
+    { skipMigrations: false },
+  );
+  const list = async () => (await memory.getMemories()).map(({ id }) => id);
+  await expect.poll(list).toEqual(['gc_2']);
 });
 
 test('notes of the working files become memories once, also when those were deleted', async () => {

@@ -1,4 +1,3 @@
-import { settleEarlierPictures } from '../imports/imported-pictures.js';
 import { settleAllChatFiles } from '../records/deleted-chats.js';
 import type { NewMemory } from '../records/memory-writer.js';
 import type { StoreCore } from '../store-core.js';
@@ -6,16 +5,17 @@ import { storeLog } from '../store-log.js';
 import { createNoteBackfills } from './backfill-notes.js';
 import { doOnce } from './done-steps.js';
 import { removeEmptiedChats } from './emptied-chats.js';
+import { archiveLeftChats, type LeftChatsOptions } from './left-chats.js';
 import { removeLostCopies } from './lost-documents.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 import { migrateLumoraKeystonesFile, migrateLumoraToKestrelbay } from './move-legacy-files.js';
 import { noteDeletions } from './note-deletions.js';
+import { returnPictures } from './return-pictures.js';
 import { returnTypedMessages } from './return-typed-messages.js';
 import { separateChats } from './separate-chats.js';
 import { settleSessionSummaries } from './settle-session-summaries.js';
 
-type MigrationOptions = {
-  core: StoreCore;
+type MigrationOptions = LeftChatsOptions & {
   addMemory: (memory: NewMemory) => Promise<unknown>;
   removeEmbeddings: (ids: string[]) => Promise<unknown>;
 };
@@ -51,7 +51,8 @@ async function placeMemories(options: MigrationOptions): Promise<void> {
   void migrateTheRest(options);
 }
 
-async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOptions): Promise<void> {
+async function migrateTheRest(options: MigrationOptions): Promise<void> {
+  const { core, addMemory, removeEmbeddings } = options;
   const { basePath } = core;
   await runSteps({
     settleChatFiles: () => settleAllChatFiles(core),
@@ -60,7 +61,8 @@ async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOp
     removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
     ...doOnce(core, {
-      settleEarlierPictures: () => settleEarlierPictures(core),
+      archiveLeftChats: () => archiveLeftChats(options),
+      returnPictures: () => returnPictures(basePath),
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
       settleSessionSummaries: () => settleSessionSummaries({ core, removeEmbeddings }),
     }),

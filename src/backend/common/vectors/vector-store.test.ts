@@ -1,7 +1,9 @@
+import fs from 'node:fs';
 import { appendFile, mkdir, readdir, readFile, rmdir } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fileQueue } from '#base/files/work-queue.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { embedTopics, topicVector } from './test-embedder.js';
@@ -162,6 +164,20 @@ test.each([
     dryRun: 'dryRun' in options,
   });
   expect((await read(monthPath)).split('\n')).toHaveLength(rest + 1);
+});
+
+test('while memories cannot be read, none of the vectors counts as left over', async () => {
+  const { memory } = await openWithModel({
+    'a.jsonl': toLines(entry('live')),
+    [monthPath]: toLines(row('live')),
+  });
+  const opening = vi.spyOn(fs, 'openSync').mockImplementation(() => {
+    throw new Error('EBUSY');
+  });
+  syncBuiltinESMExports();
+  expect(await memory.reconcileEmbeddings({ maxRemovalFraction: 1 })).toMatchObject({ kept: 1 });
+  opening.mockRestore();
+  syncBuiltinESMExports();
 });
 
 test('a memory that is added during a reconciliation keeps its vector', async () => {

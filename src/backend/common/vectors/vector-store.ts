@@ -106,7 +106,9 @@ export function createVectorStore({ core, index, getEmbedder }: VectorStoreOptio
     const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
     for (const [id, count] of rowCounts) {
       if (slices.isOver()) await slices.next();
-      const verdict = judge(id, records);
+      const found = judge(id, records);
+      // A memory that is not there may lie in a file that cannot be read just now.
+      const verdict = found === 'orphan' && core.hasUnreadable() ? 'keep' : found;
       counts[verdict] += count;
       if (verdict !== 'keep') removed.add(id);
     }

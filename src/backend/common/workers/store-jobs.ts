@@ -4,8 +4,9 @@ import { teachShard } from '../exchanges/exchange-index.js';
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
 import { readGraphNotes } from '../graphs/graph-notes.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
+import { readNamedNodes } from '../graphs/named-nodes.js';
 import { listTypedMessages } from '../graphs/typed-messages.js';
-import { listNamedPictures, listShownFiles, listShownPictures } from '../imports/shown-pictures.js';
+import { listShownPictures, listUnusedPictures } from '../pictures/list-pictures.js';
 import { createRecordPacker, type PackedRecords, unpackRecords } from '../records/packed-records.js';
 import { describeMemoryFiles, type FilesToDescribe } from '../shards/describe-files.js';
 import { createFileStats, type FileStats } from '../shards/file-stats.js';
@@ -49,14 +50,14 @@ export const storeJobs = {
 
   readGraphNotes: async (paths: readonly string[]) => readGraphNotes(paths),
 
+  readNamedNodes: async (paths: readonly string[]) => readNamedNodes(paths),
+
   listTypedMessages: async (paths: readonly string[]) => listTypedMessages(paths),
 
-  listShownPictures: async ([profileRoot]: readonly string[]) => listShownPictures(profileRoot!),
+  listUnusedPictures: async ([profileDir]: readonly string[]) => listUnusedPictures(profileDir!),
 
-  listNamedPictures: async ([profileRoot]: readonly string[]) => listNamedPictures(profileRoot!),
-
-  listShownFiles: async ([profileRoot, projectId, source, ...paths]: readonly string[]) =>
-    listShownFiles(profileRoot!, { projectId: projectId!, source: source!, paths }),
+  listShownPictures: async ([profileDir, projectId, source]: readonly string[]) =>
+    listShownPictures(profileDir!, { projectId: projectId!, source: source! }),
 
   listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
 

@@ -332,12 +332,32 @@ test('a page stays in its folder when somebody else gives that another name', as
 
 test('a link between imported notes leads to the other page', async () => {
   await createPage({ domain: 'Boats' }, 'My canoe: a tale', '<p>Green</p>');
-  await createPage({ domain: 'Diary' }, 'Today', '<p>See <a href="Boats/My%20canoe.md">the boat</a></p>');
+  for (const domain of ['Alpha', 'Beta', 'Diary'])
+    await createPage({ domain }, 'Notes', `<p>These are of ${domain}</p>`);
+  const links = '<a href="Boats/My%20canoe.md">the boat</a> <a href="Beta/Notes.md">others</a>';
+  await createPage(
+    { domain: 'Diary' },
+    'Today',
+    `<p>${links} <a href="Notes.md">mine</a> <a href="zotero://select/1">a paper</a></p>`,
+  );
   await openNotebook();
-  await text()
-    .getByText('the boat')
-    .click({ modifiers: ['ControlOrMeta'] });
+  const follow = (link: string) =>
+    text()
+      .getByText(link)
+      .click({ modifiers: ['ControlOrMeta'] });
+  await follow('a paper');
+  await page.getByText('This link opens in another program').waitFor();
+  await follow('the boat');
   await expect.poll(() => title().inputValue()).toBe('My canoe: a tale');
+  for (const [link, domain] of [
+    ['others', 'Beta'],
+    ['mine', 'Diary'],
+  ]) {
+    await unfold('Diary');
+    await row('Today').click();
+    await follow(link!);
+    await text().getByText(`These are of ${domain}`).waitFor();
+  }
 });
 
 test('a page is found by what it says', async () => {
@@ -406,6 +426,17 @@ test('a picture can be copied right after it was pasted', async () => {
   await expect.poll(() => copied).toEqual([{ absPath: expect.stringMatching(/images.*\.png$/) }]);
 });
 
+const copyOrPaste = (kind: 'copy' | 'paste', html = '') =>
+  text().evaluate(
+    (field, { kind, html }) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', html);
+      field.dispatchEvent(new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true }));
+      return clipboardData.getData('text/html');
+    },
+    { kind, html },
+  );
+
 test('a copied passage has its pictures with it, and stores none a second time in the notebook', async () => {
   await createPage(
     { domain: 'Boats' },
@@ -414,16 +445,6 @@ test('a copied passage has its pictures with it, and stores none a second time i
   );
   await openNotebook();
   await SAVED().waitFor();
-  const copyOrPaste = (kind: 'copy' | 'paste', html = '') =>
-    text().evaluate(
-      (field, { kind, html }) => {
-        const clipboardData = new DataTransfer();
-        clipboardData.setData('text/html', html);
-        field.dispatchEvent(new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true }));
-        return clipboardData.getData('text/html');
-      },
-      { kind, html },
-    );
   await text().press('ControlOrMeta+a');
   const copied = await copyOrPaste('copy');
   expect(copied).toContain('src="data:image/png;base64,');
@@ -438,6 +459,27 @@ test('a copied passage has its pictures with it, and stores none a second time i
   expect(sources[1]).toBe(sources[0]);
 });
 
+test('a picture outlasts the page from which it was copied', async () => {
+  const picture = `<img src="data:image/png;base64,${IMAGE}">`;
+  await createPage({ domain: 'Boats' }, 'Canoe', `<p>Green</p><p>${picture}</p>`);
+  await openNotebook();
+  await SAVED().waitFor();
+  await text().press('ControlOrMeta+a');
+  const copied = await copyOrPaste('copy');
+  await button('Delete Page').click();
+  await button('Delete').click();
+  await page.getByText('Pick a page or start a new one').waitFor();
+  await button('New Page').click();
+  await page.getByPlaceholder('Page title…').fill('Raft');
+  await page.keyboard.press('Enter');
+  await row('Raft').waitFor();
+  await text().click();
+  await copyOrPaste('paste', copied);
+  await SAVED().waitFor();
+  const address = await text().locator('img[alt]:not([class])').getAttribute('src');
+  expect((await server.request(address!)).status).toBe(200);
+});
+
 test('after the only page was deleted, the next one still has a place', async () => {
   await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await openNotebook();
@@ -449,4 +491,17 @@ test('after the only page was deleted, the next one still has a place', async ()
   await page.keyboard.press('Enter');
   await row('Raft').waitFor();
   expect((await readTree()).domains).toMatchObject([{ name: 'Boats', pageCount: 1 }]);
+});
+
+test('a folder that could not be read does not look empty', async () => {
+  await createPage({ domain: 'Alpha' }, 'Anchor');
+  await createPage({ domain: 'Boats' }, 'Canoe');
+  await openNotebook();
+  const refuse = (route: Route) => route.fulfill({ status: 403, json: { error: 'It is locked' } });
+  await page.route('**/api/notebook/tree/pages*', refuse);
+  await unfold('Alpha');
+  await page.getByText('“Alpha” could not be read: It is locked').waitFor();
+  await page.unroute('**/api/notebook/tree/pages*', refuse);
+  await button('Try again').click();
+  await row('Anchor').waitFor();
 });

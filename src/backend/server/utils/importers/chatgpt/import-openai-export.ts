@@ -3,7 +3,7 @@ import type { OpenAiImport } from '#shared/imports/chat-imports.js';
 import { createLeftOut } from '#shared/imports/left-out.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { numberChat } from '#store/imports/numbered-chats.js';
-import { PICTURES_FOLDER } from '#store/imports/shown-pictures.js';
+import { IMPORTED_PICTURES } from '#store/pictures/picture-folders.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openExportImages } from './export-images.js';
@@ -37,7 +37,7 @@ async function importExport(source: ChatGptExport, options: ImporterOptions): Pr
   const { conversationFiles, files } = source;
   const { baseMemoryPath, onProgress, shouldCancel } = options;
   const errors = [...source.errors];
-  const images = await openExportImages(files, join(dirname(baseMemoryPath), PICTURES_FOLDER, 'chatgpt'));
+  const images = await openExportImages(files, join(dirname(baseMemoryPath), IMPORTED_PICTURES, 'chatgpt'));
   const memories = await openImportedMemories('chatgpt', options, { bringPicture: images.bring });
   const { total, read, findId } = await surveyConversations(conversationFiles, (file, error) =>
     errors.push(`Failed to count ${posix.basename(file.path)}: ${errorMessage(error)}`),

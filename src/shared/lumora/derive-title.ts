@@ -1,6 +1,6 @@
-import { withoutEmphasis } from '#shared/markdown/emphasis.js';
-import { cutText } from '#shared/texts/cut-text.js';
-import { toLine } from '#shared/texts/to-line.js';
+import { withoutEmphasis } from '../markdown/emphasis.js';
+import { cutText } from '../texts/cut-text.js';
+import { toLine } from '../texts/to-line.js';
 
 export const UNNAMED_CHAT = 'Lumora chat';
 
