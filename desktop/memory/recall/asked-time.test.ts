@@ -40,6 +40,23 @@ test.each([
   ['What did I sow on March 3rd?', '2026-03-03 - 2026-03-04'],
   ['Was war am 14.3.2025?', '2025-03-14 - 2025-03-15'],
   ['How do I bake bread?', undefined],
+  ['Was ist am Freitag?', undefined],
+  ['Was will ich am Freitag kochen?', undefined],
+  ['Was habe ich am Freitag für Termine?', undefined],
+  ['Was hat der Arzt am Freitag gesagt?', '2026-05-15 - 2026-05-16'],
+  ['Was ist am Freitag passiert?', '2026-05-15 - 2026-05-16'],
+  ['Was machen wir am Wochenende?', undefined],
+  ['Was koche ich heute?', undefined],
+  ['Was mache ich heute Nacht?', undefined],
+  ['Wo gibt es hier gutes Brot?', undefined],
+  ['Was mache ich im letzten Fall?', undefined],
+  ['Wat was er op vrijdag?', '2026-05-15 - 2026-05-16'],
+  ['Où ai-je garé la voiture hier ?', '2026-05-19 - 2026-05-20'],
+  ['Ai-je un rendez-vous vendredi ?', undefined],
+  ["Qu'est-ce que j'ai rêvé cette nuit ?", '2026-05-19 17:00 - 2026-05-20 06:00'],
+  ["Qu'est-ce que j'ai planté il y a un an ?", '2025-02-19 17:30 - 2025-08-18 17:30'],
+  ['Cosa ho venerdì?', undefined],
+  ['Cosa ho detto venerdì?', '2026-05-15 - 2026-05-16'],
 ])('%s', (question, span) => {
   expect(ask(question, '2026-05-20T23:30')).toBe(span);
 });

@@ -4,14 +4,7 @@ import { listMonthNames } from '#shared/texts/month-names.js';
 import { localDay, toDate, toEnd } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { findAgo, listAgoPhrases } from './counted-times.js';
-import {
-  findNamedTime,
-  findSeason,
-  listPastUnits,
-  listWeekdays,
-  SEASON_WORDS,
-  type Unit,
-} from './past-times.js';
+import { findNamedTime, findSeason, listPastNames, type PastNames, SEASON_WORDS } from './past-times.js';
 
 /** In milliseconds; `to` no longer belongs to it. */
 export type TimeSpan = { from: number; to: number };
@@ -26,10 +19,7 @@ const JOINING = /^(?:st|nd|rd|th|of|de|er)$/;
 type TimeNames = {
   /** The months as each language writes them: "May" is one, "may" is not. */
   months: Map<string, number>;
-  /** "yesterday", "letzte Woche" and the like, with how many days, weeks or months back they are. */
-  pastUnits: [name: string, unit: Unit, back: number][];
-  /** Sunday is 0. */
-  weekdays: Map<string, number>;
+  pastNames: PastNames[];
   /** "# weeks ago", with the days of the unit. */
   agoPhrases: Map<string, number>;
 };
@@ -39,12 +29,9 @@ let knownNames: TimeNames | undefined;
 /** The time in the past that a question asks about, if it names one. Days and seasons are those of the user. */
 export function findAskedTime(question: string, now: Date): TimeSpan | undefined {
   knownNames ??= readTimeNames();
-  const { months, pastUnits, weekdays, agoPhrases } = knownNames;
+  const { months, pastNames, agoPhrases } = knownNames;
   const text = ` ${foldWords(question)} `;
-  const past =
-    findNamedTime(text, { pastUnits, weekdays }, now) ??
-    findSeason(text, now) ??
-    findAgo(text, agoPhrases, now);
+  const past = findNamedTime(text, pastNames, now) ?? findSeason(text, now) ?? findAgo(text, agoPhrases, now);
   if (past) return past;
   const [date = ''] = / (?:19|20)\d\d-\d\d-\d\d /.exec(text) ?? [];
   const asked = date.trim() || readDottedDate(question);
@@ -81,11 +68,13 @@ function findDayBeside(question: string, months: TimeNames['months']): number | 
 /** All words that name a time, in lower case without accents. */
 export function listTimeWords(): Set<string> {
   knownNames ??= readTimeNames();
-  const { months, pastUnits, weekdays, agoPhrases } = knownNames;
+  const { months, pastNames, agoPhrases } = knownNames;
   const names = [
     ...months.keys(),
-    ...pastUnits.map(([name]) => name),
-    ...weekdays.keys(),
+    ...pastNames.flatMap(({ pastUnits, weekdays }) => [
+      ...pastUnits.map(([name]) => name),
+      ...weekdays.keys(),
+    ]),
     ...agoPhrases.keys(),
     ...SEASON_WORDS,
   ];
@@ -134,8 +123,7 @@ function foldWords(text: string): string {
 function readTimeNames(): TimeNames {
   return {
     months: new Map(LANGUAGES.flatMap(listMonths)),
-    pastUnits: LANGUAGES.flatMap((language) => listPastUnits(language, foldWords)),
-    weekdays: new Map(LANGUAGES.flatMap((language) => listWeekdays(language, foldWords))),
+    pastNames: LANGUAGES.map((language) => listPastNames(language, foldWords)),
     agoPhrases: new Map(LANGUAGES.flatMap((language) => listAgoPhrases(language, foldWords))),
   };
 }

@@ -4,7 +4,8 @@ import { startOf } from './past-times.js';
 
 /** In lower case without accents. */
 const NUMBERS = [
-  'a an one ein einem einer un une una uno um uma',
+  // No "an", which only stands before "hour": in French it is the year.
+  'a one ein einem einer un une una uno um uma',
   'two zwei deux dos due dois duas',
   'three drei trois tres tre',
   'four vier quatre cuatro quattro quatro',

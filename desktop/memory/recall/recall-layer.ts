@@ -72,7 +72,7 @@ export function createRecallLayer(services: MemoryServices): Layer {
 
     const askedTime = findAskedTime(message, new Date(clock.now()));
     const isTelling = createTellingTest(message, earlier);
-    const isTakenBack = await createTakenBackTest(memoryManager, request);
+    const isTakenBack = createTakenBackTest(request);
     const isMeant = (whole: FoundMemory) => isTelling(whole) && !isTakenBack(whole);
     const ranked = await rankTurns(
       message,

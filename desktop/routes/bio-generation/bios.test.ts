@@ -181,6 +181,10 @@ test('a refinement can be undone, and what the user changes meanwhile stays', as
     draft: 'I sail far.',
     refinementHistory: [body.historyEntry],
   });
+
+  provider.reply('I row.');
+  await api.post('/bio/generate', { id });
+  expect((await read(id)).refinementHistory).toMatchObject([{}, { before: 'I sail far.' }]);
 });
 
 test('no draft that somebody has written is gone for good', async () => {

@@ -37,6 +37,25 @@ test("the profile's own files exist once one is written", async () => {
   expect(await read('Profile')).toEqual({ status: 404, body: { error: 'Project not found' } });
 });
 
+test('of a PDF without words, models can look at the pages', async () => {
+  const file = { projectId, filePath: 'scans/letter.pdf' };
+  const pages = Array.from({ length: 21 }, () => 'Ebb');
+  await api.post('/fs/write-binary', { ...file, base64: buildTestPdf(pages).toString('base64') });
+  const { body } = await api.post('/fs/pdf-pictures', file);
+  expect(body).toMatchObject({ pageCount: 21, pictures: { length: 20 } });
+  const { filePath, fileSize } = body.pictures[0];
+  const picture = await readFile(join(workspace, filePath));
+  expect(picture).toHaveLength(fileSize);
+  const { channels } = await sharp(picture).stats();
+  // Black letters on white.
+  expect(channels[0]).toMatchObject({ min: expect.closeTo(0, -1), max: 255 });
+  await api.post('/fs/write', { projectId, filePath: 'no.pdf', content: 'Not found' });
+  expect(await api.post('/fs/pdf-pictures', { projectId, filePath: 'no.pdf' })).toMatchObject({
+    status: 415,
+    body: { error: 'This is not a PDF file, or it is damaged' },
+  });
+});
+
 test('a file is replaced as a whole: who reads the old one reads it to its end', async () => {
   const path = join(workspace, 'run.sh');
   await api.post('/fs/write', { projectId, filePath: 'run.sh', content: 'old' });

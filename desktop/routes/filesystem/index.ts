@@ -3,6 +3,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import { createStoragePathResolver } from '../../utils/system/storage/storage-paths.js';
 import { createFileFinder } from './find-file.js';
 import { createListRoute } from './list-folder.js';
+import { createPdfPicturesRoute } from './pdf-pictures.js';
 import { createRawFileRoute } from './raw-file.js';
 import { createReadRoutes } from './read-file.js';
 import { createWriteRoutes } from './write-file.js';
@@ -18,5 +19,6 @@ export function createFilesystemRoutes({ debugLog, ...context }: FilesystemConte
     createReadRoutes(findFile),
     createRawFileRoute({ findFile, debugLog }),
     createWriteRoutes({ findFile, resolveStoragePath }),
+    createPdfPicturesRoute({ findFile, resolveStoragePath }),
   );
 }

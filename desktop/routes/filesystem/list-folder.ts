@@ -3,6 +3,7 @@ import { Router } from 'express';
 import { isMissing } from '#base/files/json-file.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { FolderListing } from '#shared/projects/files.js';
+import { localMinute } from '#shared/values/local-day.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { StoragePathResolver } from '../../utils/system/storage/storage-paths.js';
@@ -43,5 +44,5 @@ async function describeEntry(folder: string, name: string): Promise<string> {
   if (!stats) return `${name} (Error accessing)`;
   const kind = stats.isDirectory() ? 'Directory' : 'File';
   const size = stats.isFile() ? `, ${stats.size} bytes` : '';
-  return `${name} (${kind}${size}, Modified: ${stats.mtime.toLocaleString()})`;
+  return `${name} (${kind}${size}, Modified: ${localMinute(stats.mtime)})`;
 }

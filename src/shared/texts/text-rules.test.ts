@@ -5,15 +5,20 @@ import { splitAtCode } from './split-at-code.js';
 import { findDirection } from './text-direction.js';
 import { findLanguage } from './text-language.js';
 
-test('corrections of a text leave its code alone', () => {
-  const markdown =
-    '# Title -- one\nRun `fmt -- --check` -- now:\n\n```sql\n-- drop\n~~~\n```\nand --\n~~~\n-- open\n```\n';
+test.each([
+  [
+    '# Title -- one\nRun `fmt -- --check` -- now:\n\n```sql\n-- drop\n~~~\n```\nand --\n~~~\n-- open\n```\n',
+    '# Title — one\nRun `fmt -- --check` — now:\n\n```sql\n-- drop\n~~~\n```\nand —\n~~~\n-- open\n```\n',
+  ],
+  [
+    '> ```\n> -- drop\n> ```\n> and --\n> ```\n> -- open\nand --\n- ```\n  -- drop\n  - ```\n  ```\n- and --',
+    '> ```\n> -- drop\n> ```\n> and —\n> ```\n> -- open\nand —\n- ```\n  -- drop\n  - ```\n  ```\n- and —',
+  ],
+])('corrections of %j leave its code alone', (markdown, expected) => {
   const parts = splitAtCode(markdown);
   expect(parts.map(({ text }) => text).join('')).toBe(markdown);
   const corrected = parts.map(({ text, isCode }) => (isCode ? text : text.replaceAll('--', '—')));
-  expect(corrected.join('')).toBe(
-    '# Title — one\nRun `fmt -- --check` — now:\n\n```sql\n-- drop\n~~~\n```\nand —\n~~~\n-- open\n```\n',
-  );
+  expect(corrected.join('')).toBe(expected);
 });
 
 test.each([
@@ -31,6 +36,7 @@ test.each([
   ['One - two, three.', 4],
   ['我在腾讯工作三年了。', 6],
   ['東京で働いています、OpenAI で。', 7],
+  ['แม่ซื้อผลไม้สดจากตลาดทุกเช้า แล้วทำอาหารให้ทุกคนในบ้านกิน', 14],
 ])('%j has %i words', (text, count) => expect(countWords(text)).toBe(count));
 
 test.each([

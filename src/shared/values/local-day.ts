@@ -29,6 +29,11 @@ export function toEnd(time: string): Date {
   return new Date(date.getTime() - 1);
 }
 
+/** Whether a text names a time as programs do, and not in the form of somebody's computer. */
+export function startsWithDay(text: string): boolean {
+  return /^\d{4}-\d\d-\d\d/.test(text);
+}
+
 /** Whether it is a day of the calendar, which 31 February is not. */
 export function isLocalDay(value: unknown): value is LocalDay {
   return typeof value === 'string' && DAY.test(value) && localDay(value) === value;

@@ -18,7 +18,7 @@ export const checkWordCount = defineCheck(
     const words = countWords(draft);
     const deviation = Math.abs(1 - words / target);
     const sign = words < target ? '−' : '+';
-    const message = `${words.toLocaleString()} words (target ${target.toLocaleString()}, ${sign}${Math.round(deviation * 100)}%)`;
+    const message = `${words.toLocaleString('en-US')} words (target ${target.toLocaleString('en-US')}, ${sign}${Math.round(deviation * 100)}%)`;
     if (deviation > 0.4) return { status: 'fail', score: 0.2, message };
     if (deviation > 0.2) return { status: 'warn', score: 0.6, message };
     return { status: 'pass', score: 1, message };

@@ -69,7 +69,7 @@ function composeRequest(piece: WritingPiece, narrowSearch: string, candidates: K
     'Candidate keywords (with metrics from Semrush):',
     ...candidates.map(
       ({ phrase, volume, cpc, competition }, index) =>
-        `${index + 1}. ${phrase} — vol ${volume.toLocaleString()}, cpc $${cpc.toFixed(2)}, competition ${Math.round(competition * 100)}%`,
+        `${index + 1}. ${phrase} — vol ${volume.toLocaleString('en-US')}, cpc $${cpc.toFixed(2)}, competition ${Math.round(competition * 100)}%`,
     ),
     `Return the JSON array of up to ${MAX_PICKS} ranked picks now.`,
   ].join('\n');

@@ -1,4 +1,5 @@
 import { toLine } from '#shared/texts/to-line.js';
+import { localDay } from '#shared/values/local-day.js';
 
 /** What a brief tells, for agents that want it in parts. */
 export type BriefSections = {
@@ -48,7 +49,7 @@ export function writeBrief(sections: BriefSections): string {
 function describeProject({ name, description, lastActivity }: NonNullable<BriefSections['activeProject']>) {
   return [
     `**${toLine(name)}**${description ? `: ${toLine(description)}` : ''}`,
-    ...(lastActivity ? [`Last activity: ${new Date(lastActivity).toLocaleDateString()}`] : []),
+    ...(lastActivity ? [`Last activity: ${localDay(lastActivity)}`] : []),
   ];
 }
 

@@ -20,7 +20,7 @@ type Wanted = {
   /** The project that is asked about, as an agent may name it, and how texts name it. */
   asked: string;
   names: readonly string[];
-  /** Where it is a project here. */
+  /** Where it is a project here; where none is asked about, the one that the user has opened last. */
   projectId?: string;
   finder: ProjectFinder;
 };
@@ -31,7 +31,7 @@ const MAX_LENGTH = 200;
 
 /**
  * What there was in the last days, the newest first: of a session with a coding assistant what it was about, else what was
- * said. Of a project, only what was said in it, or tells of it and was said in no other.
+ * said in the project, or tells of it and was said in no other. What was said elsewhere is the user's life.
  */
 export async function readRecentContext(
   { memoryManager, clock = systemClock }: Services,
@@ -46,9 +46,9 @@ export async function readRecentContext(
   const all = (more = {}) => memoryManager.substringSearch('', { ...options, ...more });
   const named = names.map((text) => memoryManager.substringSearch(text, options));
   const [said, summaries, ...telling] = await Promise.all([
-    !asked || projectId ? all(asked ? { projectId } : {}) : [],
+    projectId ? all({ projectId }) : [],
     // Of a worktree, or where the repository lay before, the path may name something else.
-    asked ? all({ type: 'conversation_summary' }) : [],
+    all({ type: 'conversation_summary' }),
     ...named,
   ]);
   const isNamed = createNameFinder(names);

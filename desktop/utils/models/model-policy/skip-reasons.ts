@@ -18,7 +18,7 @@ export function describeSkip(code: string, detail: SkipDetail = {}) {
 
 function explain(code: string, { detail, inputTokens, contextSize }: SkipDetail): string {
   if (code === 'INPUT_EXCEEDS_CONTEXT' && isCount(inputTokens) && isCount(contextSize)) {
-    return `: input was ${inputTokens.toLocaleString()} tokens, window is ${contextSize.toLocaleString()}`;
+    return `: input was ${inputTokens.toLocaleString('en-US')} tokens, window is ${contextSize.toLocaleString('en-US')}`;
   }
   return detail ? `: ${detail}` : '';
 }

@@ -104,7 +104,8 @@ export function replaceBioDraft(
 ): void {
   const before = bio.draft;
   const loss = findLoss({ stored: before, ...change });
-  const earlier = bio.refinementHistory.flatMap((entry) => [entry.before, entry.after]);
+  // The user gets back to what was before a change, and never to what came of it.
+  const earlier = bio.refinementHistory.map((entry) => entry.before);
   if (loss && !isHeld(loss, before, earlier)) {
     bio.refinementHistory.push(createRefinement({ instruction, before, after: change.next }, nowMs));
   }

@@ -1,7 +1,6 @@
-import { toDate } from '#shared/values/local-day.js';
+import { dayOf } from '#shared/values/local-day.js';
 
-/** In the short form of this system. */
+/** In the same form on every computer, since models read it. */
 export function formatDate(timestamp: string | undefined): string {
-  const date = toDate(timestamp);
-  return Number.isNaN(date.getTime()) ? 'Unknown' : date.toLocaleDateString();
+  return dayOf(timestamp) || 'Unknown';
 }

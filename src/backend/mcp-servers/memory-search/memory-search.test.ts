@@ -230,7 +230,7 @@ test('the archive is summed up, also when it is empty', async () => {
   expect(info).toContain(
     'Total Unique Tags: 11\n\nTag Categories:\n- topic: 1 tags\n- mood: 2 tags\n- uncategorized: 2',
   );
-  expect(info).toContain(`First Entry Date: ${new Date('2026-01-05T12:00Z').toLocaleDateString()}\n`);
+  expect(info).toContain('First Entry Date: 2026-01-05\n');
 
   const newcomer = await connectAgent((await store.open()).basePath);
   const emptyInfo = await ask('memory-info', {}, newcomer);
@@ -242,14 +242,13 @@ test('the archive is summed up, also when it is empty', async () => {
 });
 
 test('documents are listed and read by name or title', async () => {
-  const ingested = new Date(essay.ingestedAt).toLocaleDateString();
   expect(
     await ask('list-ingested-documents', { documentType: 'essay', maxResults: 1 }),
   ).toBe(`Found 2 layered ingested documents. Showing top 1:
 
 --- Document: Elsewhere.md ---
 📝 Type: essay | 🎭 Nature: factual
-📅 Written: Unknown | 💾 Ingested: ${ingested}
+📅 Written: Unknown | 💾 Ingested: 2026-03-02
 📊 Word Count: 4 | 🔤 Characters: 21
 🏷️ User Tags: sea
 🤖 AI Tags: trade, tides

@@ -10,7 +10,9 @@ const PATIENCE_MS = 4000;
 export function createAfterWriting() {
   let lastLetterMs = Number.NEGATIVE_INFINITY;
   let waitingSinceMs = 0;
-  const timers = new Set<ReturnType<typeof setTimeout>>();
+  /** In the order in which they came: of two screens, the one that was asked for last stays. */
+  let waiting: (() => void)[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const noteLetter = () => {
     lastLetterMs = performance.now();
   };
@@ -22,24 +24,25 @@ export function createAfterWriting() {
 
   /** Who gets no answer asks again: all that waits is given up together. */
   function run(change: () => void): void {
-    if (timers.size === 0) waitingSinceMs = performance.now();
-    runOrWait(change);
+    if (waiting.length === 0) waitingSinceMs = performance.now();
+    waiting.push(change);
+    settle();
   }
 
-  function runOrWait(change: () => void): void {
+  function settle(): void {
+    clearTimeout(timer);
     const waitMs = lastLetterMs + PAUSE_MS - performance.now();
-    if (waitMs <= 0) change();
-    else if (performance.now() - waitingSinceMs < PATIENCE_MS) {
-      const timer = setTimeout(() => {
-        timers.delete(timer);
-        runOrWait(change);
-      }, waitMs);
-      timers.add(timer);
+    if (waitMs > 0 && performance.now() - waitingSinceMs < PATIENCE_MS) {
+      timer = setTimeout(settle, waitMs);
+      return;
     }
+    const changes = waiting;
+    waiting = [];
+    if (waitMs <= 0) for (const change of changes) change();
   }
 
   function stop(): void {
-    timers.forEach(clearTimeout);
+    clearTimeout(timer);
     window.removeEventListener('input', noteLetter, true);
     window.removeEventListener('keydown', noteEnd, true);
   }

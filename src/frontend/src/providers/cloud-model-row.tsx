@@ -24,9 +24,7 @@ export function CloudModelRow({ model, isPreferred, onPrefer, onToggle }: CloudM
       <StarButton
         model={displayName}
         isPreferred={isPreferred}
-        label={
-          isPreferred ? 'Preferred model — used for new projects and for Lumora' : 'Set as preferred model'
-        }
+        label={isPreferred ? 'Preferred model — Lumora speaks with it' : 'Set as preferred model'}
         disabled={!enabled}
         onClick={onPrefer}
       />

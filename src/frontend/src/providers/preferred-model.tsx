@@ -8,7 +8,7 @@ import { changeModels } from './change-models.js';
 
 type PreferredModelProps = { models: ModelsAnswer; providers: ProvidersAnswer['providers'] };
 
-/** The model that speaks as Lumora and begins new projects. */
+/** The model that speaks as Lumora. New projects begin with its provider. */
 export function PreferredModel({ models, providers }: PreferredModelProps) {
   const { attempt, isRunning } = useAttempts();
   const preferred = models.preferredModel ?? '';
@@ -22,8 +22,8 @@ export function PreferredModel({ models, providers }: PreferredModelProps) {
       <div className="min-w-52 flex-1">
         <p className="font-medium text-sm">Lumora speaks with</p>
         <p className="text-ink-faint text-sm">
-          This is your preferred model: new projects begin with it, too. The choices above leave it as it is.
-          They set what each provider answers with when you call that provider itself.
+          This is your preferred model, and new projects begin with its provider. The choices above leave it
+          as it is. They set what each provider answers with when you call that provider itself.
         </p>
         {preferred && !isUsable && (
           <p className="mt-1 text-sm text-sun">This one cannot answer now. Choose another.</p>

@@ -26,7 +26,7 @@ type ProviderCardProps = {
 const DEFAULT_HINT =
   'Default model — used when this provider is invoked directly (e.g., from a dedicated provider node, or a chat route falling back to this provider). Distinct from the globally-Preferred model used by Lumora.';
 const PREFERRED_HINT =
-  'This provider houses your globally-Preferred model — used by Lumora, by the auto-routing chat surfaces, and as the default for new projects.';
+  'This provider has your preferred model: Lumora speaks with it, and new projects begin with this provider.';
 
 /** One provider: its key, and which of its models answers. */
 export function ProviderCard({ id, status, models, preferredModel, children }: ProviderCardProps) {

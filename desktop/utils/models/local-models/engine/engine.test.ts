@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { LocalChatEvent } from '../local-inference-types.js';
 import { playChatTurn } from './chat-turn.js';
 import { chooseContextSize } from './context-size.js';
+import { sumMacPages } from './free-memory.js';
 import { buildLocalModelIdentityNote } from './identity-note.js';
 import type { RuntimeModel, RuntimeSession } from './runtime-types.js';
 import { thoughtBudget } from './thought-budget.js';
@@ -21,6 +22,16 @@ test.each([
 ])('with $freeGB GB free, $promptTokens tokens get a context of $size', ({ size, freeGB, ...need }) => {
   const freeBytes = freeGB === null ? null : freeGB * GIB;
   expect(chooseContextSize({ trainContextSize: 262_144, ...need, freeBytes })).toBe(size);
+});
+
+test('on a Mac, memory counts as free that only keeps copies of files', () => {
+  const answer = `Mach Virtual Memory Statistics: (page size of 16384 bytes)
+Pages free:                                5120.
+Pages active:                            370000.
+Pages inactive:                          250000.
+Pages speculative:                         2000.
+Pages wired down:                        120000.`;
+  expect(sumMacPages(answer)).toBe(257_120 * 16_384);
 });
 
 test.each([

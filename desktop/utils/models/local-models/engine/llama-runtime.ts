@@ -1,6 +1,7 @@
 import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel, LlamaOptions } from 'node-llama-cpp';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { errorMessage, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { readFreeMemory } from './free-memory.js';
 import { mayHaveGraphicsCard } from './graphics-card.js';
 import type { RuntimeModel, RuntimeOptions, RuntimeSession, SessionOptions } from './runtime-types.js';
 import { toGrammarSchema } from './tool-schema.js';
@@ -35,7 +36,7 @@ export async function startLlamaRuntime({
     gpu: llama.gpu,
     listGpuDevices: () => llama.getGpuDeviceNames(),
     readGpuMemory: () => llama.getVramState(),
-    readFreeBytes: async () => (await (llama.gpu ? llama.getVramState() : llama.getRamState())).free,
+    readFreeBytes: async () => (llama.gpu ? (await llama.getVramState()).free : readFreeMemory()),
     loadModel: (path: string) => loadModel(llama, path, onLoadProgress),
     async createGrammar(schema: JsonRecord) {
       const grammar = toGrammarSchema(schema);

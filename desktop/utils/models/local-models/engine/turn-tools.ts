@@ -1,6 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
 import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../chat/tool-converters.js';
+import { showingProgress } from '../../tool-loop/tool-progress.js';
 import type { LocalChatEvent } from '../local-inference-types.js';
 import type { ModelUser } from './model-users.js';
 import type { RuntimeFunctions } from './runtime-types.js';
@@ -36,7 +37,8 @@ export function createTurnTools({ tools, executeTool, onEvent, charBudget, runTo
       return JSON.stringify(result);
     }
     try {
-      const result = await runTool(() => executeTool(name, args));
+      const show = (text: string) => onEvent({ type: 'tool-progress', tool: { id, name }, text });
+      const result = await runTool(() => showingProgress(show, () => executeTool(name, args)));
       succeed(result);
       return takeFromBudget(typeof result === 'string' ? result : (JSON.stringify(result) ?? ''), name);
     } catch (error) {

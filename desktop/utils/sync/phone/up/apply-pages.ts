@@ -73,7 +73,8 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
       const content = toPageContent(text.body);
       // As the phone will get it back.
       const textHash = await hashNote({ ...text, body: toNoteBody(content) });
-      const { base, same } = findBase(applied.listVersions(id), textHash, sender, latest.get(id));
+      const versions = applied.listVersions(id);
+      const { base, same } = findBase(versions, textHash, sender, latest.get(id));
       const sending = { domain: 'notebook', id, textHash, deviceId, epoch, cursor };
       const remember = async (version: AppliedRecord) => {
         await applied.remember([version]);
@@ -95,7 +96,9 @@ export function createPageAppliers({ activeProfileId, notebookManager, notificat
         ? await notebookManager.getPage(activeProfileId, base.pageId)
         : await findNote(named, origin.source, textHash);
       const isStored = page !== null && (await says(page, textHash));
-      const kept = isStored ? page : await replaceNote(page, text, base);
+      // Earlier versions did not note which phone had a text, but its page tells.
+      const earlier = versions.findLast(({ deviceId, pageId }) => !deviceId && pageId === page?.id);
+      const kept = isStored ? page : await replaceNote(page, text, base ?? earlier);
       const domain = readDomain(entry.domain);
       const stored = kept ?? (await createPage(domain, { ...text, body: content }, origin));
       const isNamesake = entry.title && named.some(({ title }) => title === text.title.trim());

@@ -46,7 +46,7 @@ export function noteFileStatus(
   const isNews = data.fileTime !== undefined || data.fileSize !== file.bytes;
   const news = () => ({
     fileSize: file.bytes,
-    lastModified: new Date(fileTime).toLocaleString(),
+    lastModified: fileTime,
     errorMessage: undefined,
     ...reread(data),
   });

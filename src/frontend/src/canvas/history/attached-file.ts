@@ -4,7 +4,7 @@ import { readFileText } from '../files/workspace-files.js';
 import { NO_TEXT, shortenLongText } from './context-file.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { factLine, fence } from './markdown.js';
-import { formatLocalTime } from './message-time.js';
+import { formatIsoTime, formatLocalTime } from './message-time.js';
 
 /** Tells of a file. The models read it with a tool when they need it; the assistant gets its text at once. */
 export async function describeAttachedFile(data: NodeData, isWhole: boolean): Promise<string> {
@@ -14,7 +14,7 @@ export async function describeAttachedFile(data: NodeData, isWhole: boolean): Pr
     factLine('Full Path (use this in read_file_content)', `\`${filePath}\``),
     factLine('Size', describeFileSize(data)),
     factLine('Type', fileType),
-    factLine('Modified', lastModified && (isWhole ? toIsoTime : formatLocalTime)(lastModified)),
+    factLine('Modified', lastModified && (isWhole ? formatIsoTime : formatLocalTime)(lastModified)),
   ].join('');
   if (isWhole) return `${facts}${await describeContent(data)}\n`;
   return `${facts}**Note:** To read this file, use the \`read_file_content\` tool with \`filePath: "${filePath}"\` (include the full relative path, not just the filename).\n\n`;
@@ -38,9 +38,4 @@ async function describeContent(data: NodeData): Promise<string> {
 async function readText({ filePath, projectId, uploadedFile }: NodeData): Promise<string> {
   if (projectId) return readFileText(textOf(filePath), projectId);
   return uploadedFile instanceof Blob ? uploadedFile.text() : '';
-}
-
-function toIsoTime(time: unknown): string {
-  const date = new Date(String(time));
-  return Number.isNaN(date.getTime()) ? String(time) : date.toISOString();
 }

@@ -251,24 +251,30 @@ test('two chains are woven by time, each in its own order; one without times com
 const WEBP = { filePath: 'images/plan.webp', fileName: 'plan.webp', fileSize: 1536, projectId: 'p' };
 
 test('files and pictures travel in one message, and what cannot be read stays behind', async () => {
-  files = { 'images/plan.webp': 'V0VCUA==', 'scan.tiff': 'VElGRg==' };
+  const [webp, tiff] = [btoa('RIFF    WEBP'), btoa('II*\0')];
+  files = { 'images/plan.webp': webp, 'scan.tiff': tiff, 'page.png': btoa('<p>404</p>') };
   const nodes = [
     node('plan', 'imageContext', WEBP),
     node('scan', 'imageGen', { filePath: 'scan.tiff', projectId: 'p' }, 0, 10),
     node('lost', 'imageContext', { filePath: 'lost.png', projectId: 'p' }, 0, 20),
+    node('page', 'imageContext', { filePath: 'page.png', projectId: 'p' }, 0, 25),
     node(
       'memory',
       'imageContext',
-      { filePath: 'm.gif', fileName: 'm.gif', uploadedFile: new Blob(['GIF']) },
+      {
+        ...{ filePath: 'm.gif', fileName: 'm.gif', uploadedFile: new Blob(['GIF89a']) },
+        lastModified: '2026-03-14T09:05',
+      },
       0,
       30,
     ),
     node('failed', 'imageGen', { ...WEBP, status: 'error' }),
     node('off', 'imageContext', { ...WEBP, bypassed: true }),
+    // Written by an earlier version on a German computer, in January.
     node(
       'notes',
       'file',
-      { filePath: 'notes.md', fileSize: 2048, fileType: 'Text', lastModified: 'Tuesday' },
+      { filePath: 'notes.md', fileSize: 2048, fileType: 'Text', lastModified: '3.1.2027, 17:05:00' },
       0,
       40,
     ),
@@ -282,18 +288,18 @@ test('files and pictures travel in one message, and what cannot be read stays be
   const [text, ...images] = message!.content as MessagePart[];
   expect(images.slice(0, -1)).toEqual(
     [
-      ['image/webp', 'V0VCUA=='],
-      ['image/jpeg', 'VElGRg=='],
-      ['image/gif', btoa('GIF')],
+      ['image/webp', webp],
+      ['image/tiff', tiff],
+      ['image/gif', btoa('GIF89a')],
     ].map(([media_type, data]) => ({ type: 'image', source: { type: 'base64', media_type, data } })),
   );
   expect(text).toEqual({
     type: 'text',
     text: [
       '# File Attachments\n\n## Attached Image: plan.webp\n**Path:** images/plan.webp\n**Size:** 1.5 KB\n**Type:** image/webp\n**Note:** Image attached for visual analysis.\n',
-      '## Attached Image: scan.tiff\n**Path:** scan.tiff\n**Type:** image/jpeg\n**Note:** Image attached for visual analysis.\n',
-      '## Attached Image: m.gif\n**Path:** m.gif\n**Type:** image/gif\n**Note:** Image attached for visual analysis.\n',
-      '## Attached File: notes.md\n**Full Path (use this in read_file_content):** `notes.md`\n**Size:** 2 KB\n**Type:** Text\n**Modified:** Tuesday\n**Note:** To read this file, use the `read_file_content` tool with `filePath: "notes.md"` (include the full relative path, not just the filename).\n\n---\n\n',
+      '## Attached Image: scan.tiff\n**Path:** scan.tiff\n**Type:** image/tiff\n**Note:** Image attached for visual analysis.\n',
+      '## Attached Image: m.gif\n**Path:** m.gif\n**Type:** image/gif\n**Modified:** 2026-03-14 09:05\n**Note:** Image attached for visual analysis.\n',
+      '## Attached File: notes.md\n**Full Path (use this in read_file_content):** `notes.md`\n**Size:** 2 KB\n**Type:** Text\n**Modified:** 3.1.2027, 17:05:00\n**Note:** To read this file, use the `read_file_content` tool with `filePath: "notes.md"` (include the full relative path, not just the filename).\n\n---\n\n',
     ].join('\n'),
   });
 });

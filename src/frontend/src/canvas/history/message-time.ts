@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { dayOf, localMinute } from '#shared/values/local-day.js';
+import { dayOf, localMinute, startsWithDay, toDate } from '#shared/values/local-day.js';
 
 /**
  * To the minute, by the user's clock: "yesterday" is theirs as well. Empty for what is no time. The assistant's submitter
@@ -15,8 +15,17 @@ export function nodeTimePrefix({ data }: CanvasNode): string {
   return time && `[${time}] `;
 }
 
-/** In the user's own form. Some nodes hold a time that already is: it stays as it is. */
+/** For a model, by the user's clock and in the same form on every computer. */
 export function formatLocalTime(time: unknown): string {
-  const date = new Date(String(time));
-  return Number.isNaN(date.getTime()) ? String(time) : date.toLocaleString();
+  return writeTime(time, localMinute);
+}
+
+export function formatIsoTime(time: unknown): string {
+  return writeTime(time, (text) => toDate(text).toISOString());
+}
+
+/** Older nodes hold times in the form of their computer, where nobody can tell the month from the day: these stay as they are. */
+function writeTime(time: unknown, write: (text: string) => string): string {
+  const text = String(time);
+  return startsWithDay(text) && dayOf(text) ? write(text) : text;
 }

@@ -9,7 +9,7 @@ type StoredImage = {
   fileName?: string;
   fileSize?: number;
   fileType?: string;
-  /** Local date and time as text; now when missing. */
+  /** Now when missing. */
   lastModified?: string;
   projectId: string;
 };
@@ -28,7 +28,7 @@ export function createImageNode(position: Point, image: StoredImage): CanvasNode
       filePath: image.filePath,
       fileSize: image.fileSize ?? 0,
       fileType: image.fileType ?? 'Image',
-      lastModified: image.lastModified ?? new Date().toLocaleString(),
+      lastModified: image.lastModified ?? new Date().toISOString(),
       status: 'idle',
       projectId: image.projectId,
       isBlocked: false,

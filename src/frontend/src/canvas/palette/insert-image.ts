@@ -12,7 +12,7 @@ export function insertImage(canvas: CanvasOps, image: MediaLibraryImage): void {
     filePath,
     projectId,
     fileSize: size,
-    lastModified: new Date(mtime).toLocaleString(),
+    lastModified: new Date(mtime).toISOString(),
   });
   addInOpenPlace(canvas, node);
   const isLinked = projectId !== canvas.projectId && projectId !== 'profile';

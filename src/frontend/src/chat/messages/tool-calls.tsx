@@ -8,6 +8,7 @@ import { ToolResult } from '../../canvas/nodes/tools/result/render-tool-result.j
 import { hasVisibleArtifact } from '../../canvas/nodes/tools/result/visible-artifact.js';
 import { findWrittenFile } from '../../canvas/nodes/tools/write-tools.js';
 import type { LinearToolCall } from '../../canvas/transcripts/linear-messages.js';
+import { ProposedKeystones } from '../../explorer/keystones/proposed-keystones.js';
 
 /** What tools did for an answer: in one line, but for what they have made to look at. */
 export function ToolCalls({ calls }: { calls: LinearToolCall[] }) {
@@ -27,6 +28,7 @@ export function ToolCalls({ calls }: { calls: LinearToolCall[] }) {
           </Fold>
         </div>
       )}
+      <ProposedKeystones calls={calls.map(toToolCall)} />
       {artifacts.map((call, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: calls are only added at the end
         <Artifact key={index} call={call} />

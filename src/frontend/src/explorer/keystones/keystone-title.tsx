@@ -15,9 +15,10 @@ export function KeystoneTitle({ keystone: { content, category }, onEdit }: Keyst
       onClick={onEdit}
       className="w-full cursor-text text-left"
     >
-      {content}
+      {/* The blank stands between the two in whichever direction the text runs. */}
+      {content}{' '}
       {category && category !== PLAIN_CATEGORY && (
-        <span className="ml-2 text-ink-faint text-xs">{category}</span>
+        <span className="mx-1 text-ink-faint text-xs">{category}</span>
       )}
     </button>
   );

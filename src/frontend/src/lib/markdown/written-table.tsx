@@ -11,7 +11,8 @@ const UNSEEN = 'text-[0px] leading-[0]';
 /** A table as it is written, with lines in the place of the signs that stand for them. */
 export function WrittenTable({ lines, term }: WrittenTableProps) {
   return (
-    <div className="my-2 overflow-x-auto">
+    // Its columns run as its first words do, and each cell in its own direction.
+    <div dir="auto" className="my-2 overflow-x-auto">
       <div className="table wrap-break-word border-collapse">
         {lines.map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
@@ -37,7 +38,10 @@ function Row({ cells: [lead = '', ...cells], isHead, term }: RowProps) {
           <span
             // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
             key={column}
-            className={classNames('table-cell border border-line-strong', isRule ? UNSEEN : 'px-2 py-1')}
+            className={classNames(
+              '[unicode-bidi:plaintext] table-cell border border-line-strong',
+              isRule ? UNSEEN : 'px-2 py-1',
+            )}
           >
             <span data-sign className={UNSEEN}>{`${column === 0 ? lead : ''}|${before}`}</span>
             {formatInlineMarkdown(words, term)}

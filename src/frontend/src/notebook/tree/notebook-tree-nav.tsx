@@ -4,6 +4,7 @@ import { REASON_ALONE } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tree } from '#lib/ui/tree/tree.js';
@@ -36,7 +37,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const tree = useAnswer<NotebookTree>(treePath(profileId));
   const folders = tree.data?.domains ?? NO_FOLDERS;
   const { expanded, setExpanded } = useExpanded(location);
-  const rows = useTreeRows(profileId, listExpanded(folders, expanded));
+  const { rows, unread } = useTreeRows(profileId, listExpanded(folders, expanded));
   const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
   const { newNode } = notebook.state();
   const closeNewNode = () => notebook.state.setState({ newNode: null });
@@ -122,6 +123,13 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           />
         )}
       </header>
+      {unread && !query && (
+        <div className="px-3 pt-3">
+          <RetryNotice onRetry={unread.reload}>
+            “{unread.names.join(' / ')}” could not be read: {unread.reason}
+          </RetryNotice>
+        </div>
+      )}
       {query ? (
         <FoundPages key={query} {...{ profileId, query, openId }} onOpen={notebook.openPage} />
       ) : tree.isLoading ? (

@@ -1,6 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { getJson } from '#lib/server/api.js';
+import { explainFailure, REASON_ALONE } from '#lib/server/explain-failure.js';
 import { answers } from '#lib/server/use-answer.js';
 import type { NotebookTree, NotebookTreeRow } from '#shared/notebook/notebook.js';
 import { type FolderNames, keyOf } from '../locations.js';
@@ -19,22 +20,28 @@ export function treePath(profileId: string): string {
   return `${NOTEBOOK}/tree?profileId=${encodeURIComponent(profileId)}`;
 }
 
+type LoadedRows = {
+  rows: TreeRows;
+  /** The first folder that could not be read, and would look empty. */
+  unread?: { names: FolderNames; reason: string; reload: () => void };
+};
+
 /** What is loaded of these folders. */
 export function useTreeRows(
   profileId: string,
   folders: { names: FolderNames; pageCount: number }[],
-): TreeRows {
+): LoadedRows {
   const paths = folders.map(({ names }) => rowsPath(profileId, names));
   const all = useRows(paths);
   const first = useRows(
     paths.map((path, index) =>
-      folders[index]!.pageCount > FIRST_ROWS && !all[index] ? `${path}&limit=${FIRST_ROWS}` : null,
+      folders[index]!.pageCount > FIRST_ROWS && !all[index]!.data ? `${path}&limit=${FIRST_ROWS}` : null,
     ),
   );
   const loaded = useUnchanged(
-    folders.flatMap(({ names }, index) => [keyOf(names), all[index] ?? first[index] ?? null]),
+    folders.flatMap(({ names }, index) => [keyOf(names), all[index]!.data ?? first[index]!.data ?? null]),
   );
-  return useMemo(() => {
+  const rows = useMemo(() => {
     const rows = new Map<string, readonly NotebookTreeRow[]>();
     for (let index = 0; index < loaded.length; index += 2) {
       const [key, list] = [loaded[index], loaded[index + 1]];
@@ -42,6 +49,11 @@ export function useTreeRows(
     }
     return rows;
   }, [loaded]);
+  const failed = all.findIndex(({ error, data }) => error && !data);
+  if (failed < 0) return { rows };
+  const { error, refetch } = all[failed]!;
+  const reason = explainFailure(error, REASON_ALONE);
+  return { rows, unread: { names: folders[failed]!.names, reason, reload: () => void refetch() } };
 }
 
 /** One page has another title: nothing else in the tree is asked for again. */
@@ -55,7 +67,7 @@ export function showTitleInTree({ id, title }: { id: string; title: string }): v
   );
 }
 
-function useRows(paths: (string | null)[]): (NotebookTreeRow[] | undefined)[] {
+function useRows(paths: (string | null)[]) {
   const queries = paths.map((path, index) => ({
     queryKey: path === null ? [null, index] : [path],
     queryFn: ({ signal }: { signal: AbortSignal }) => getJson<NotebookTreeRow[]>(path!, { signal }),
@@ -63,7 +75,7 @@ function useRows(paths: (string | null)[]): (NotebookTreeRow[] | undefined)[] {
     // Comparing many thousand rows with the old ones takes longer than drawing the few in sight.
     structuralSharing: false,
   }));
-  return useQueries({ queries }, answers).map(({ data }) => data);
+  return useQueries({ queries }, answers);
 }
 
 /** The same list for as long as it holds the same things. */

@@ -6,6 +6,7 @@ import type { TextDocument } from '#lib/documents/text-document.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
 import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/work/errands.js';
 import type {
   BioChanges,
@@ -34,6 +35,8 @@ type Writer = (typeof WRITERS)[number];
 type WrittenBio = (GeneratedBio | RefinedBio | HalfBio) & Pick<HalfBio, 'problem'>;
 
 const FAILURES: Record<Writer, string> = { generate: 'Generate failed', refine: 'Refine failed' };
+
+const NOTE_MS = 8000;
 
 const FIELDS = ['title', 'preset', 'perspective', 'directive', 'sources', 'targetWords'] as const;
 
@@ -81,6 +84,12 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
   const state = create<BioState>(() => ({ error: null, writer: null }));
   /** Another one takes its place without a question: the history has it. */
   let generatedDraft = '';
+  let isShown = false;
+
+  function tellFailure(error: string): void {
+    if (isShown) state.setState({ error });
+    else showToast(`${text.title()}: ${error}`, NOTE_MS, 'error');
+  }
 
   async function generate(): Promise<void> {
     const { draft, refinementHistory } = text.read();
@@ -116,11 +125,11 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
         if (!written) return false;
         await text.adopt(written.bio);
         showInList(text.readStored());
-        if (written.problem) state.setState({ error: written.problem });
+        if (written.problem) tellFailure(written.problem);
         return true;
       });
     } catch (error) {
-      if (!isStopped(error)) state.setState({ error: explainFailure(error, FAILURES[writer]) });
+      if (!isStopped(error)) tellFailure(explainFailure(error, FAILURES[writer]));
       return false;
     } finally {
       state.setState({ writer: null });
@@ -132,12 +141,21 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
     state,
     generate,
     refine: (instruction: string) => rewrite('refine', { instruction }),
-    /** Shows that another window has it written anew, or this one on an earlier visit. Returns how to end. */
-    join: () =>
-      watchErrands(WRITERS.map(nameOf), (name) => {
+    /**
+     * While an editor shows it. Finds out, too, that another window has it written anew, or this one on an earlier visit.
+     * Returns how to end.
+     */
+    join() {
+      isShown = true;
+      const leave = watchErrands(WRITERS.map(nameOf), (name) => {
         const writer = WRITERS.find((each) => nameOf(each) === name)!;
         void follow(writer, () => joinErrand<WrittenBio>(name));
-      }),
+      });
+      return () => {
+        isShown = false;
+        leave();
+      };
+    },
     stop: () => attempt('It was not stopped', () => Promise.all(WRITERS.map(nameOf).map(stopErrand))),
   };
 }

@@ -94,6 +94,24 @@ test('a draft that comes late belongs to its own bio, and takes back nothing tha
   });
 });
 
+test('whoever has left a bio hears that its new draft has failed', async () => {
+  const { page } = await openBios(newBio('bio_a', { title: 'Byline' }));
+  let fail = () => {};
+  await page.route('**/api/bio/generate', async (route) => {
+    await new Promise<void>((resolve) => {
+      fail = resolve;
+    });
+    await route.fulfill({ status: 502, json: { error: 'Invalid API key' } });
+  });
+  await page.getByRole('button', { name: 'Byline', exact: true }).click();
+  const request = page.waitForRequest('**/api/bio/generate');
+  await page.getByRole('button', { name: 'Generate' }).click();
+  await request;
+  await page.getByRole('button', { name: 'All bios' }).click();
+  fail();
+  await page.getByText('Byline: Generate failed: Invalid API key').waitFor();
+});
+
 test('the bio that was chosen last stays open, however late another one arrives', async () => {
   const { page } = await openBios(
     newBio('bio_a', { title: 'Byline', draft: 'Old.' }),

@@ -5,6 +5,7 @@ import { rename, rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { canonicalizeWithinRoot } from '#base/paths/canonical-path.js';
+import { localMinute } from '#shared/values/local-day.js';
 import { isExcludedPath } from './excluded-paths.js';
 import { namesBelow, type ResolveSafePath } from './resolve-safe-path.js';
 
@@ -146,7 +147,7 @@ async function describeEntry(folder: string, name: string): Promise<string> {
     const stats = await stat(join(folder, name));
     const size = stats.isFile() ? `, ${stats.size} bytes` : '';
     const kind = stats.isDirectory() ? 'Directory' : 'File';
-    return `${name} (${kind}${size}, Modified: ${stats.mtime.toLocaleString()})`;
+    return `${name} (${kind}${size}, Modified: ${localMinute(stats.mtime)})`;
   } catch {
     return `${name} (Error accessing)`;
   }

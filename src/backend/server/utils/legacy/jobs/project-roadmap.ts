@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { dayOf } from '#shared/values/local-day.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
@@ -60,7 +61,7 @@ export async function runProjectRoadmap(
 
 function describeMemory(memory: StoredEntry): string {
   const { type, timestamp } = memory;
-  const date = timestamp ? new Date(timestamp).toLocaleDateString() : 'unknown date';
+  const date = dayOf(timestamp) || 'unknown date';
   const text = shortenText(writeForModels(memory), MAX_LENGTH).replace(/\s+/g, ' ');
   return `• (${date}) [${type}] ${text}`;
 }

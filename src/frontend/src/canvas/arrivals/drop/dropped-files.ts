@@ -75,7 +75,7 @@ async function attachDroppedOsFile(
   if (kind === 'Image' && !(await isReadablePicture(file))) throw new Error(NO_PICTURE);
   const { projectId } = canvas;
   const { name, size: fileSize } = file;
-  const lastModified = new Date(file.lastModified || Date.now()).toLocaleString();
+  const lastModified = new Date(file.lastModified || Date.now()).toISOString();
   const wantedPath = kind === 'Image' ? `images/${nameImage(file)}` : `context/${makeSafe(name, '.')}`;
   const freePath = await findFreeFilePath(wantedPath, projectId);
   // As it is: read as text, a file in an older encoding would lose its letters for good.

@@ -272,3 +272,12 @@ test('an answer can be handed on to the models that are there', async () => {
   await choices.first().waitFor();
   await expect.poll(() => choices.allInnerTexts()).toEqual(['Local']);
 });
+
+test('a table in Arabic begins at the right', async () => {
+  const content = '| الاسم | العدد |\n|---|---|\n| تفاح | 3 |\n\n| Name | Count |\n|---|---|\n| Apple | 3 |';
+  const node = { id: 'answer', type: 'claudeResponse', position: { x: 0, y: 0 }, data: { content } };
+  const page = await openCanvas({ graphs: { trip: { nodes: [node], edges: [] } } });
+  const leftOf = async (text: string) => (await page.getByText(text).boundingBox())!.x;
+  expect(await leftOf('الاسم')).toBeGreaterThan(await leftOf('العدد'));
+  expect(await leftOf('Name')).toBeLessThan(await leftOf('Count'));
+});

@@ -16,7 +16,7 @@ export async function attachFile(canvas: CanvasOps, nodeId: string, file: File):
       filePath: await storeFile(file, freePath, projectId),
       fileSize: file.size,
       fileType: file.type || 'application/octet-stream',
-      lastModified: new Date(file.lastModified).toLocaleString(),
+      lastModified: new Date(file.lastModified).toISOString(),
       projectId,
       status: 'attached',
       isPreviewMode: false,

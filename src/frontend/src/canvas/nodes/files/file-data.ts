@@ -1,6 +1,7 @@
-import { formatDay } from '#lib/words/format-times.js';
+import { formatMoment } from '#lib/words/format-times.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { startsWithDay } from '#shared/values/local-day.js';
 
 /** A file of a project's workspace that stands on the canvas. */
 export type FileData = NodeData & {
@@ -23,10 +24,10 @@ export function hasFile({ filePath, fileName }: FileData): boolean {
   return Boolean(filePath) && fileName !== NO_FILE_NAME;
 }
 
-/** Times that came from a listing or a dropped file are in the user's own form already. */
+/** Older nodes hold it in the form of their computer. */
 export function describeFileDate({ lastModified }: FileData): string {
   if (!lastModified) return 'Unknown';
-  return lastModified.includes(',') ? lastModified : formatDay(lastModified);
+  return startsWithDay(lastModified) ? formatMoment(lastModified) : lastModified;
 }
 
 const PREVIEW_LENGTH = 1000;

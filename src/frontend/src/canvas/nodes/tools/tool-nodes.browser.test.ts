@@ -71,3 +71,37 @@ test('a group can be renamed and looked into, and remembers both', async () => {
   await page.getByRole('button', { name: 'Hide', exact: true }).click();
   await expect.poll(() => data()).toMatchObject({ showExpanded: false, expandedToolId: undefined });
 });
+
+test('what a model was told to remember is approved where it was said', async () => {
+  const keystone = { id: 'k1', content: 'The user sails at dawn' };
+  const list = { pending: [keystone], approved: [] as object[] };
+  const toolResult = { success: true, keystone };
+  const graph = {
+    nodes: [
+      node('claudeInput-1', 'claudeInput', 0, { userMessage: 'Remember this.', interactionState: 'sent' }),
+      node('group', 'toolCallGroup', 450, { toolCalls: [{ toolName: 'keystone-propose', toolResult }] }),
+      node('claudeResponse-1', 'claudeResponse', 950, { content: 'I proposed it.' }),
+    ],
+    edges: [
+      { id: 'a', source: 'claudeInput-1', target: 'group' },
+      { id: 'b', source: 'group', target: 'claudeResponse-1' },
+    ],
+    viewport: { x: 20, y: 20, zoom: 0.8 },
+  };
+  const page = await openCanvas({
+    graphs: { trip: graph },
+    answers: {
+      '/api/keystone2/list': () => list,
+      '/api/keystone2/approve': () => {
+        list.approved = list.pending.splice(0);
+        return { success: true };
+      },
+    },
+  });
+  const offer = page.getByText('Remember this in every conversation?');
+  await offer.waitFor();
+  await page.getByRole('button', { name: 'Classic', exact: true }).click();
+  await offer.waitFor();
+  await page.getByRole('button', { name: 'Approve' }).click();
+  await page.getByText('Remembered: The user sails at dawn').waitFor();
+});

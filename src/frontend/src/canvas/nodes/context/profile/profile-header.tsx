@@ -35,7 +35,8 @@ export function ProfileHeader({
   isOpen,
   onToggle,
 }: ProfileHeaderProps) {
-  const { label, look } = ownValue(STATUSES, data.status ?? '') ?? EMPTY;
+  const { label, look } =
+    ownValue(STATUSES, data.status ?? '') ?? (data.identity?.name ? STATUSES.loaded! : EMPTY);
   return (
     <NodeHeader icon={UserRound} title={data.label || 'Context Profile'} isBypassed={data.bypassed}>
       <span role="img" title={label} aria-label={label} className={`size-2 shrink-0 rounded-full ${look}`} />

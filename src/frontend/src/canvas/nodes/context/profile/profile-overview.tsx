@@ -11,6 +11,8 @@ const MODE_TONES: Record<string, 'info' | 'local'> = { focus: 'info', explore: '
 export function ProfileOverview({ data }: { data: ContextProfileData }) {
   const { identity = {}, dynamicContext = {}, microRendering, contextMetadata, status, showDetails } = data;
   const { workMode, todayFocus } = dynamicContext;
+  // What was said in the set-up is there before any profile.
+  const isKnown = Boolean(contextMetadata?.hasProfile || identity.name || identity.profession);
   return (
     <div className="flex flex-col gap-2">
       <div>
@@ -46,7 +48,7 @@ export function ProfileOverview({ data }: { data: ContextProfileData }) {
           The profile could not be loaded.
         </p>
       )}
-      {!contextMetadata?.hasProfile && status !== 'loading' && status !== 'error' && (
+      {!isKnown && status !== 'loading' && status !== 'error' && (
         <div className="flex items-center justify-between gap-3 text-ink-soft">
           No profile yet. Use the Profile page to create one.
           <NodeButton onClick={() => openView('contextProfile')}>Open Profile</NodeButton>

@@ -2,11 +2,11 @@ import { NotebookPen } from 'lucide-react';
 import { useState } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { StopButton } from '#lib/ui/stop-button.js';
+import { formatMoment } from '#lib/words/format-times.js';
 import { ErrandText } from '#lib/work/errand-text.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
-import { formatLocalTime } from '../../../history/message-time.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeColumn } from '../../kit/node-column.js';
@@ -73,7 +73,7 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
         </NodeBody>
         <NodeNotice text={data.notice} />
         <footer className="flex shrink-0 flex-wrap items-center gap-2 border-line border-t px-3 py-1.5 text-ink-faint text-xs">
-          <span className="flex-1">{data.createdAt && `Created: ${formatLocalTime(data.createdAt)}`}</span>
+          <span className="flex-1">{data.createdAt && `Created: ${formatMoment(data.createdAt)}`}</span>
           <NodeButton look="quiet" disabled={!data.content} onClick={() => exportMemo(data, 'txt')}>
             Export .txt
           </NodeButton>

@@ -1,4 +1,5 @@
 import { CircleAlert, CircleCheck } from 'lucide-react';
+import { textOf } from '#shared/values/unknown-values.js';
 import { countCalls } from '../../../history/group-tool-turns.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import type { ToolCall, ToolCallGroupData } from '../tool-call-data.js';
@@ -27,10 +28,17 @@ export function GroupCounts({ data, calls, runningCount }: GroupCountsProps) {
       {runningCount > 0 && (
         <span className="flex items-center gap-1.5">
           <InlineSpinner />
-          {runningCount} running
+          {[`${runningCount} running`, findProgress(calls)].filter(Boolean).join(' • ')}
         </span>
       )}
       {summary && <span className="text-ink-faint italic">{summary}</span>}
     </div>
   );
+}
+
+/** How far a running tool is stands where its result will be. */
+function findProgress(calls: ToolCall[]): string {
+  const running = calls.find(({ status }) => status === 'pending');
+  const progress = textOf(running?.toolResult);
+  return /^Running/.test(progress) ? '' : progress;
 }

@@ -1,6 +1,7 @@
 import { Database, Files, type LucideIcon, Terminal, Wrench } from 'lucide-react';
 import { useState } from 'react';
 import { listOf, ownValue } from '#shared/values/unknown-values.js';
+import { ProposedKeystones } from '../../../../explorer/keystones/proposed-keystones.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -53,6 +54,9 @@ export function ToolCallGroupNode({ id, data, selected }: CanvasNodeProps<ToolCa
         </NodeButton>
       </RenamableHeader>
       <GroupCounts data={data} calls={calls} runningCount={runningCount} />
+      <div className="px-3 pb-3 empty:hidden">
+        <ProposedKeystones calls={calls} />
+      </div>
       {isOpen && (
         <ToolCallCards
           calls={calls}
