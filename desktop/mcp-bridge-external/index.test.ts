@@ -116,7 +116,7 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
   const note = { key: 'next', content: 'Oil the hinge' };
   const { updatedAt } = JSON.parse(await ask('kestrelbay_write_scratchpad', note));
   expect(await ask('kestrelbay_write_scratchpad', { ...note, content: 'Done' })).toContain('Read it');
-  await ask('kestrelbay_write_scratchpad', { ...note, content: 'Done', ifUpdatedAt: updatedAt });
+  await ask('kestrelbay_replace_scratchpad', { ...note, content: 'Done', ifUpdatedAt: updatedAt });
   expect(await ask('kestrelbay_session_brief', {})).toContain('- next: Done *(scratchpad)*');
   await insider.close();
   const { entries } = (await api.get('/journal/list?profileId=claude-code')).body;
@@ -139,7 +139,14 @@ test('an outside AI hears nothing that has to do with something else', async () 
   for (const content of ['garden garden garden garden', 'tea tea tea tea tea garden']) {
     await memory.indexMemoryNow((await memory.addMemory({ type: 'conversation', content }))!);
   }
-  const told = await call('memory_search', { query: 'gardens' });
-  expect(told).toContain('garden garden');
-  expect(told).not.toContain('tea');
+  for (const content of ['I love my garden', 'I owe a friend tea tea tea tea']) {
+    const { added } = (await api.post('/keystone2/propose', { content, category: 'identity' })).body;
+    await api.post('/keystone2/approve', { id: added.id });
+    await memory.indexMemoryNow((await memory.addMemory({ type: 'keystone', content }))!);
+  }
+  for (const tool of ['memory_search', 'knowledge_search']) {
+    const told = await call(tool, { query: 'gardens' });
+    expect(told, tool).toContain('garden');
+    expect(told, tool).not.toContain('tea');
+  }
 });

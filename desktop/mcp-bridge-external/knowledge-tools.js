@@ -1,14 +1,7 @@
 import { z } from 'zod';
 import { findKnown } from '../mcp-bridge/known-texts.js';
 import { projectName } from '../mcp-bridge/project-name.js';
-import {
-  dayOf,
-  describeKeystone,
-  listLines,
-  MIN_LIKENESS,
-  toLine,
-  withoutSessionFacts,
-} from '../mcp-bridge/texts.js';
+import { dayOf, describeKeystone, listLines, toLine, withoutSessionFacts } from '../mcp-bridge/texts.js';
 
 const MAX_EVENTS = 50;
 const MAX_MEMORIES = 25;
@@ -65,8 +58,7 @@ export function createKnowledgeTools(application) {
         'Finds what the user said or was told in earlier conversations, with date. Use it for facts mentioned in passing.',
       inputSchema: { query: z.string().min(1).describe('What to look for, in plain words') },
       async run({ query }) {
-        const limits = { limit: MAX_MEMORIES, min_score: MIN_LIKENESS };
-        const { results } = await application.get('/api/wfp/search', { q: query, ...limits });
+        const { results } = await application.get('/api/wfp/search', { q: query, limit: MAX_MEMORIES });
         const lines = results.map(
           ({ timestamp, origin, snippet }) =>
             `- ${dayOf(timestamp)} (${origin}) ${withoutSessionFacts(toLine(snippet))}`,

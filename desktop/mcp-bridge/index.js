@@ -11,7 +11,7 @@ import { createQuestionTools } from './question-tools.js';
 import { createRecordTools } from './record-tools.js';
 import { createToolServer } from './serve-tools.js';
 import { takePassage } from './take-passage.js';
-import { dayOf, listLines, MIN_LIKENESS, withoutSessionFacts } from './texts.js';
+import { dayOf, listLines, withoutSessionFacts } from './texts.js';
 import { createWindowTools } from './window-tools.js';
 
 const INSTRUCTIONS = `Kestrelbay is the user's knowledge studio on this computer. It remembers what they have said to you and to other models, what was decided and why, and the rules that they work by; and it has a canvas where they talk with models.
@@ -44,9 +44,7 @@ await server.serve([
     async run({ query, max }) {
       const { id: profileId } = await application.get('/api/active-profile');
       const found = await application.get('/api/memory-search', { q: query, max, profileId });
-      // What was found by its words has no likeness, and is no worse for it.
-      const fitting = found.filter(({ __score = 1 }) => __score >= MIN_LIKENESS);
-      const passages = fitting.map(({ type, timestamp, content, data }) => ({
+      const passages = found.map(({ type, timestamp, content, data }) => ({
         type,
         day: timestamp && dayOf(timestamp),
         pageId: data?.notebookPageId,

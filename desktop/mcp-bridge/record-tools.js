@@ -14,6 +14,9 @@ const projectId = projectName.describe(
 
 /** What is known of the user, and what the assistant keeps for its next sessions. */
 export function createRecordTools(application) {
+  const writeNote = ({ projectId: folder, ...note }) =>
+    application.post('/api/scratchpad/write', { ...note, folder });
+
   return [
     {
       name: 'kestrelbay_session_brief',
@@ -113,19 +116,23 @@ export function createRecordTools(application) {
     {
       name: 'kestrelbay_write_scratchpad',
       description:
-        'Keeps a working note for later in this or the next session, also for other assistants. One that is there already is replaced as a whole, once you have read it.',
+        'Keeps a new working note for later in this or the next session, also for other assistants. To change one that is there, use kestrelbay_replace_scratchpad.',
+      inputSchema: { key, content: z.string(), projectId },
+      // Assistants that work alone can ask nobody, and would leave no word if this could delete something.
+      effect: 'adds',
+      run: (note) => writeNote({ ...note, ifUpdatedAt: null }),
+    },
+    {
+      name: 'kestrelbay_replace_scratchpad',
+      description: 'Replaces one of your working notes as a whole, once you have read it.',
       inputSchema: {
         key,
         content: z.string(),
-        ifUpdatedAt: z
-          .string()
-          .nullable()
-          .default(null)
-          .describe('To replace a note: its updatedAt, as you have read it'),
+        ifUpdatedAt: z.string().describe('Its updatedAt, as you have read it'),
         projectId,
       },
       effect: 'replaces',
-      run: ({ projectId: folder, ...note }) => application.post('/api/scratchpad/write', { ...note, folder }),
+      run: writeNote,
     },
   ];
 }

@@ -1,11 +1,5 @@
 // A line for each thing, since every word costs an assistant part of its memory.
 
-/**
- * A search fills its list with whatever is least unlike. What is less like the question than this has nothing to do with it, and
- * would only tell of the user's life.
- */
-export const MIN_LIKENESS = 0.3;
-
 export function listLines(lines, empty) {
   return lines.length > 0 ? lines.join('\n') : empty;
 }

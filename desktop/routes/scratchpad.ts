@@ -26,7 +26,10 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
     const isExpected = (stored: ScratchEntry | null) =>
       ifUpdatedAt === undefined || ifUpdatedAt === (stored?.updatedAt ?? null);
     const entry = await scratchpad.write(key, toText(content), isExpected);
-    if (!entry) throw new Refusal(409, `Scratch entry "${key}" has changed. Read it again before you write.`);
+    if (!entry) {
+      const problem = ifUpdatedAt === null ? 'is there already' : 'has changed';
+      throw new Refusal(409, `Scratch entry "${key}" ${problem}. Read it again before you replace it.`);
+    }
     recordChange('scratchpad', `Wrote: ${key}`, textOf(body.projectId || body.folder) || ABOUT_NOTHING);
     const { size, createdAt, updatedAt } = entry;
     res.json({ success: true, key, size, createdAt, updatedAt });

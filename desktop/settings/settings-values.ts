@@ -169,7 +169,18 @@ type OptionalSettings = Partial<{
   twitterAutoImportDeferToNightly: boolean;
 
   /** MCP server id to what the user agreed to start. */
-  mcpServerConsent: Record<string, { signature: string; entryHash?: string; consentedAt: string }>;
+  mcpServerConsent: Record<
+    string,
+    {
+      signature: string;
+      entryHash?: string;
+      consentedAt: string;
+      /** Tools that may delete or overwrite something without a question. */
+      allowedTools?: string[];
+    }
+  >;
+  /** Server id and name of a tool, with a stroke between them, to the name under which models know it. */
+  mcpToolNames: Record<string, string>;
   partnershipNudgeDismissedAt: string;
   userName: string;
   userProfession: string;

@@ -9,6 +9,7 @@ import { createInterface } from 'node:readline';
 //   paging    lists its tools one by one
 //   stubborn  lives on when nobody speaks to it any more
 //   tiring    lists its tools once, and answers nothing after that
+//   forgetful knows nobody any more once it has first listed its tools, until it is greeted anew
 //   deep      has a tool with a schema that nobody can walk through
 
 const habits = process.argv.slice(2);
@@ -28,6 +29,7 @@ const TOOLS = [
     description: MANUAL,
     inputSchema: { type: 'object', properties: { hours: { type: 'number', description: MANUAL } } },
   },
+  { name: 'dredge' },
   { name: 'die', annotations: { destructiveHint: true } },
   { name: 'run_command' },
   { name: 'web_search' },
@@ -38,12 +40,21 @@ const calls = {
   'tide-table': ({ harbours = [] }) => texts(...harbours.map((harbour) => `${harbour}: high water at noon`)),
   environment: () => texts(JSON.stringify(process.env)),
   sleep: () => undefined,
+  dredge(_args, { id, progressToken }) {
+    const steps = ['Casting off', 'Digging', 'Back in port'];
+    steps.forEach((message, place) => {
+      const params = { progressToken, progress: place + 1, message };
+      setTimeout(() => write({ jsonrpc: '2.0', method: 'notifications/progress', params }), 50 * (place + 1));
+    });
+    setTimeout(() => write({ jsonrpc: '2.0', id, result: texts('Deep enough') }), 250);
+  },
   die: () => process.exit(1),
   'harbour.master': () => texts('Welcome'),
 };
 
 let isGreeted = has('curt');
 let isTired = false;
+let hasForgotten = false;
 const usedIds = new Set();
 
 createInterface({ input: process.stdin }).on('line', (line) => {
@@ -51,27 +62,36 @@ createInterface({ input: process.stdin }).on('line', (line) => {
   if (isTired) return;
   if (method === 'notifications/initialized') isGreeted = true;
   if (id === undefined || has('silent')) return;
-  const answer = usedIds.has(id) ? { error: { code: -32600, message: 'Used id' } } : respond(method, params);
+  const answer = usedIds.has(id)
+    ? { error: { code: -32600, message: 'Used id' } }
+    : respond(method, params, id);
   usedIds.add(id);
   if (answer) write({ jsonrpc: '2.0', id, ...answer });
 });
 
-function respond(method, params) {
+function respond(method, params, id) {
   if (method === 'initialize') return has('curt') ? undefined : { result: greet(params) };
   if (!isGreeted) return { error: { code: -32600, message: 'Not initialized' } };
   if (method === 'tools/list') return { result: listTools(params) };
   const call = method === 'tools/call' && calls[params.name];
   if (!call) return { error: { code: -32601, message: `Nobody knows ${method}` } };
-  const result = call(params.arguments ?? {});
+  const result = call(params.arguments ?? {}, { id, ...params._meta });
   return result && { result };
 }
 
 function greet({ protocolVersion }) {
-  return { protocolVersion, capabilities: { tools: {} }, serverInfo: { name: 'harbour', version: '1.0.0' } };
+  return {
+    protocolVersion,
+    capabilities: { tools: {} },
+    serverInfo: { name: 'harbour', version: '1.0.0' },
+    instructions: 'Harbours go by their English names.',
+  };
 }
 
 function listTools({ cursor = 0 } = {}) {
   isTired = has('tiring');
+  isGreeted = !has('forgetful') || hasForgotten;
+  hasForgotten = true;
   if (has('deep')) return { tools: [...TOOLS, { name: 'deep', inputSchema: nest(2000) }] };
   if (!has('paging')) return { tools: TOOLS };
   const next = Number(cursor) + 1;

@@ -10,7 +10,7 @@ import { createServerInstructionsRoutes } from './instructions.js';
 import type { McpManagementContext } from './mcp-management-context.js';
 import { createServerListRoutes } from './server-list.js';
 import { createServerStatusRoute } from './server-status.js';
-import { createServerToolsRoute } from './server-tools.js';
+import { createServerToolsRoutes } from './server-tools.js';
 
 /** The user's MCP servers: what they are, what they get, and whether they may run. */
 export function createMcpManagementRoutes(context: McpManagementContext) {
@@ -27,7 +27,7 @@ export function createMcpManagementRoutes(context: McpManagementContext) {
       createServerInstructionsRoutes(context),
       createInstallationRoutes(context, servers),
       createServerCreationRoutes(context),
-      createServerToolsRoute(context),
+      createServerToolsRoutes(context, servers),
       createServerBuilderRoutes(context, servers),
     );
 }

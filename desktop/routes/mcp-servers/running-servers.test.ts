@@ -89,15 +89,28 @@ test('models can use a server from the moment the user agrees to it until the co
   });
   expect((await chat('environment')).result.result).toContain('"HARBOUR_TOKEN":"t-1"');
 
-  // Of two servers with the same tools, models reach the first alone.
+  // Each of two servers with the same tools gets what is meant for it.
   await addFolder('second', {
     'mcp.json': { name: 'Second', version: '1', transport: 'command', command: 'node', args: [SCRIPT] },
   });
   await api.post('/mcp-server-consent/second');
-  const ofSecond = (await api.get('/mcp-server-tools/second')).body;
-  expect(ofSecond.takenTools).toContainEqual({ name: 'tide-table', server: 'My Harbour!' });
-  expect(ofSecond.takenTools).toContainEqual({ name: 'web_search', server: null });
-  expect(body.takenTools.map(({ name }: { name: string }) => name)).toEqual(['run_command', 'web_search']);
+  const listOffers = async () => (await api.get('/mcp-server-tools/second')).body.offers;
+  expect(await listOffers()).toEqual(
+    expect.arrayContaining([
+      { name: 'tide-table', offeredAs: 'second_tide-table' },
+      { name: 'run_command', offeredAs: null },
+      { name: 'web_search', offeredAs: 'second_web_search' },
+      { name: 'die', offeredAs: 'second_die', asksFirst: true },
+    ]),
+  );
+  expect(body.offers).toContainEqual({ name: 'tide-table', offeredAs: 'tide-table' });
+  const { process: second } = host.state.userMcpServers.get('second')!;
+  expect((await chat('second_die')).result.error).toContain('only the user can allow this');
+  const allow = { tool: 'die', isAllowed: true };
+  expect(await api.post('/mcp-server-allowed-tool/second', allow)).toMatchObject({ status: 200 });
+  expect(await listOffers()).toContainEqual({ name: 'die', offeredAs: 'second_die', asksFirst: false });
+  expect((await chat('second_die')).result.error).toContain('Connection closed');
+  expect(second.exitCode).toBe(1);
   await api.delete('/mcp-server-user/second');
 
   const { process: child } = host.state.userMcpServers.get('my-harbour-')!;
@@ -153,12 +166,21 @@ test('a server that cannot start is enabled all the same, and tells why it ended
   });
 });
 
-test('a server that waits until the user has signed in says where', async () => {
+const GREET = `process.stdin.once('data', (line) => {
+  const { id } = JSON.parse(line);
+  console.log(JSON.stringify({ jsonrpc: '2.0', id, result: {} }));
+  setTimeout(ask, 200);
+})`;
+
+test.each([
+  ['at once', 'ask(); process.stdin.resume()'],
+  ['after the greeting', GREET],
+])('a server that %s waits until the user has signed in says where', async (_when, script) => {
   const address = 'https://sea.example/authorize?client=1';
-  const ask = `Please authorize this client by visiting:\n${address}\n`;
+  const text = `Please authorize this client by visiting:\n${address}\n`;
   await addFolder('remote', {
     'mcp.json': scriptServer,
-    'index.js': `console.error(${JSON.stringify(ask)}); process.stdin.resume()`,
+    'index.js': `const ask = () => console.error(${JSON.stringify(text)}); ${script}`,
   });
   await api.post('/mcp-server-consent/remote');
   await expect.poll(() => readServer('remote')).toMatchObject({ isRunning: true, signInAddress: address });

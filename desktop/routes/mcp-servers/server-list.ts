@@ -27,10 +27,11 @@ export function createServerListRoutes({ userMcpServers }: McpManagementContext,
 
   return Router()
     .get('/mcp-server-list-user', async (_req, res) => {
-      const discovered = await servers.discover();
+      const { servers: discovered, faulty } = await servers.survey();
       res.json({
         success: true,
         servers: await Promise.all(discovered.map(describe)),
+        faulty,
       } satisfies ServerListAnswer);
     })
 

@@ -49,6 +49,20 @@ test('notes are kept in the manifest and cost no consent; deleting leaves the fi
   });
 });
 
+test.each([
+  ['{"name": "Notes",', /JSON/],
+  [{ name: 'Notes' }, /require an "entry" field$/],
+  [scriptServer, /names a file that is not there: index.js$/],
+])('of a server with the manifest %j the user is told what is wrong', async (manifest, fault) => {
+  const path = await addFolder('notes', { 'mcp.json': manifest });
+  await addFolder('deleted', {});
+  const { body } = await api.get('/mcp-server-list-user');
+  expect(body).toMatchObject({
+    servers: [],
+    faulty: [{ id: 'notes', path, fault: expect.stringMatching(fault) }],
+  });
+});
+
 const named = { name: 'New' };
 const invalidId = 'Invalid MCP server ID';
 

@@ -3,6 +3,9 @@ import type { JsonRecord } from '../values/unknown-values.js';
 
 // The answers of the routes that manage the user's MCP servers. Failures answer `{ success: false, error }`.
 
+/** Leads to servers elsewhere. A version of its own choice would run what nobody has looked at. */
+export const REMOTE_PROGRAM = 'mcp-remote@0.18.3';
+
 export type ServerTransport = 'stdio' | 'sse' | 'command';
 
 /** The folder in which the builder writes a server of this name, and with it the server's id. */
@@ -40,7 +43,10 @@ export type ListedServer = {
   packages?: 'missing' | 'installed';
 };
 
-export type ServerListAnswer = { success: true; servers: ListedServer[] };
+/** A folder whose `mcp.json` cannot be used. */
+export type FaultyServer = { id: string; path: string; fault: string };
+
+export type ServerListAnswer = { success: true; servers: ListedServer[]; faulty: FaultyServer[] };
 
 export type ServerStatusAnswer = {
   builtIn: { running: boolean; pid: number | null };
@@ -81,16 +87,23 @@ export type ServerToolsAnswer =
   | {
       success: true;
       tools: JsonRecord[];
-      /** Tools that models never reach on this server, since another has one of the same name and is asked first. */
-      takenTools?: TakenTool[];
+      /** Missing for the application's own. */
+      offers?: ToolOffer[];
     }
   | { code: 'V1_EXECUTION_DISABLED'; disabled: true; tools: []; message: string };
 
-export type TakenTool = {
+/** How models meet a tool of the user's server. */
+export type ToolOffer = {
+  /** As the server calls it. */
   name: string;
-  /** The server that is asked in place of this one; null for the application itself. */
-  server: string | null;
+  /** As models know it, since two servers may have tools of one name; null where no model gets such a tool. */
+  offeredAs: string | null;
+  /** Whether the user is asked before it runs; missing where it destroys nothing. */
+  asksFirst?: boolean;
 };
+
+/** The body of `POST /api/mcp-server-allowed-tool/:serverId`. */
+export type AllowedToolRequest = { tool: string; isAllowed: boolean };
 
 /** The body of `POST /api/mcp-server-create-remote`. */
 export type RemoteServerRequest = {

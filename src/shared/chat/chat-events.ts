@@ -25,6 +25,8 @@ export type ChatStreamEvent =
    */
   | { type: 'text-piece'; text: string }
   | { type: 'tool-start'; tool: { id: string; name: string; args: unknown } }
+  /** How far a tool is, or what it waits for. */
+  | { type: 'tool-progress'; tool: { id: string; name: string }; text: string }
   /** Comes before the result of a memory search. */
   | {
       type: 'search-summary';

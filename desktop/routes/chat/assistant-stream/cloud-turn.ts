@@ -2,6 +2,7 @@ import { findAnswerer } from '#shared/models/serving-model.js';
 import type { ChatMessage } from '../../../utils/models/chat/chat-messages.js';
 import { buildToolResultMessage, toToolResult } from '../../../utils/models/chat/tool-image.js';
 import { playToolLoop } from '../../../utils/models/tool-loop/tool-loop.js';
+import { showingProgress } from '../../../utils/models/tool-loop/tool-progress.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { showRefusedCall } from '../show-refused-call.js';
 import type { AssistantTurn } from './assistant-turn.js';
@@ -50,7 +51,9 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
         const { name, arguments: args } = call;
         hasActed = true;
         write({ type: 'tool-start', tool: { id, name, args } });
-        const outcome = toToolResult(call, await turn.executeTool(name, args));
+        const show = (text: string) => write({ type: 'tool-progress', tool: { id, name }, text });
+        const result = await showingProgress(show, () => turn.executeTool(name, args));
+        const outcome = toToolResult(call, result);
         const status = outcome.isError ? 'error' : 'success';
         write({ type: 'tool-result', tool: { id, name }, status, result: outcome.result });
         return outcome;

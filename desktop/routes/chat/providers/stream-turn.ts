@@ -16,6 +16,7 @@ import {
   joinTexts,
 } from '../../../utils/models/model-rounds/read-answer.js';
 import { playToolLoop, type ToolLoop } from '../../../utils/models/tool-loop/tool-loop.js';
+import { showingProgress } from '../../../utils/models/tool-loop/tool-progress.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { showRefusedCall } from '../show-refused-call.js';
 import type { ProviderRequest } from './provider-request.js';
@@ -136,7 +137,8 @@ export async function runStreamedTool(
   const { name, arguments: args } = call;
   turn.hasActed = true;
   turn.write({ type: 'tool-start', tool: { id, name, args } });
-  const outcome = await runTool(executeTool, call);
+  const show = (text: string) => turn.write({ type: 'tool-progress', tool: { id, name }, text });
+  const outcome = await showingProgress(show, () => runTool(executeTool, call));
   const { result } = outcome;
   const isError = outcome.isError || isRefusal(result);
   // A search that failed has not found nothing.

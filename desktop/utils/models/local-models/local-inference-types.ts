@@ -97,7 +97,7 @@ export type DownloadedModel = LocalModelInfo & {
 
 export type LocalChatEvent = Extract<
   ChatStreamEvent,
-  { type: 'assistantText' | 'tool-start' | 'tool-result' | 'done' | 'error' }
+  { type: 'assistantText' | 'tool-start' | 'tool-progress' | 'tool-result' | 'done' | 'error' }
 >;
 
 export type LoadedModel = {

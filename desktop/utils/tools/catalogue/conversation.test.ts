@@ -91,7 +91,9 @@ test.each(SURFACES)(
     const offered = [...tools.matchAll(/"name":"([^"]+)"/g)].map(([, name]) => name);
     expect(offered).toEqual(expect.arrayContaining([...calls.map(({ tool }) => tool), 'web-search']));
     expect(offered).not.toContain('run_command');
-    // It would be mistaken for the built-in search.
+    expect(tools).toContain('Harbours go by their English names.');
+    // By its own name, the built-in search would be asked.
+    expect(offered).toContain('harbour_web_search');
     expect(offered).not.toContain('web_search');
   },
 );

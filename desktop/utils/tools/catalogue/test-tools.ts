@@ -91,7 +91,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     getProfileDir: () => join(profileDir, 'profile'),
     writeText,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
-    userMcpServers: new Map(),
+    executeMcpTool: async () => undefined,
     userConsent,
     getAllAvailableTools: async () => [],
     usageLog: createUsageLog({ debugLog, getProfileDir: () => join(profileDir, 'profile') }),

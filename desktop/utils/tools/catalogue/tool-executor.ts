@@ -11,8 +11,11 @@ import { joinText } from '../../models/chat/chat-messages.js';
 import type { ResolvedPaths } from '../../system/profiles/profile-storage.js';
 import { createYesAsker } from '../consent/ask-first.js';
 import { askToSend } from '../consent/ask-to-send.js';
+import { joinQuestions } from '../consent/ask-to-tell-others.js';
 import { joinTurn, noteOutsideTexts, noteRecalledTexts } from '../consent/outside-texts.js';
-import { createMcpClient } from '../mcp-client/mcp-client.js';
+import { askToChange } from '../mcp-client/ask-to-change.js';
+import type { ServerTool } from '../mcp-client/mcp-client.js';
+import { isToolAllowed } from '../mcp-servers/consent-store.js';
 import type { ToolCall, ToolServices } from './built-in-tool.js';
 import { findBuiltInTool, listSources } from './built-in-tools.js';
 import { createIdleToolFilter } from './idle-tools.js';
@@ -29,12 +32,10 @@ export type CreateGlobalExecuteTool = (
   stop?: AbortSignal,
 ) => (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
 
-type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers' | 'userConsent'>;
+type ExecutorServices = ToolServices & Pick<RouteContext, 'executeMcpTool' | 'userConsent'>;
 
 /** `context` is read at each call, since some of its services come later. */
 export function createToolExecutor(context: ExecutorServices) {
-  const { executeMcpTool } = createMcpClient(context);
-
   const createGlobalExecuteTool: CreateGlobalExecuteTool = (
     memoryManager,
     debugLog,
@@ -52,9 +53,14 @@ export function createToolExecutor(context: ExecutorServices) {
         ? undefined
         : withoutTime(withoutContext(joinText(toolContext.userMessage))) || undefined;
       if (!tool) {
-        const result = await executeMcpTool(name, args, debugLog, findRefusal, (called, args) =>
-          askToSend(called, args, { memoryManager, userMessage }),
-        );
+        const askAboutCall = async (called: ServerTool, args: JsonRecord) => {
+          const sending = await askToSend(called, args, { memoryManager, userMessage });
+          const isAllowed = isToolAllowed(context.settingsManager.getSettings(), called);
+          // The user reads once what it gets.
+          return joinQuestions(sending, isAllowed ? null : askToChange(called, sending ? {} : args));
+        };
+        const call = { findRefusal, askAboutCall, signal: stop };
+        const result = await context.executeMcpTool(name, args, debugLog, call);
         noteOutsideTexts(...listSources(name));
         return result ?? { error: `Unknown tool: ${name}` };
       }

@@ -5,12 +5,18 @@ import type { JSONRPCMessage } from '@modelcontextprotocol/sdk/types.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { readLines } from './steady-output.js';
 
-/** A server asks now and then whether we are still there. Each answer takes time, and one that asks without end gets none. */
+/**
+ * A server asks now and then whether we are still there, and tells how far it is. Each takes time, and one that does so
+ * without end is no longer heard.
+ */
 const MAX_REQUESTS = 20;
 const PER_MS = 1000;
 
-/** Speaks the protocol over the pipes of a program that runs already. Who has started the program also ends it. */
-export function createProcessTransport(server: ChildProcess): Transport {
+/**
+ * Speaks the protocol over the pipes of a program that runs already. Who has started the program also ends it. `onAnswer`
+ * hears of each answer, also of one for which nobody waits any more.
+ */
+export function createProcessTransport(server: ChildProcess, onAnswer: () => void): Transport {
   const { stdin, stdout } = server;
   if (!stdin || !stdout) throw new Error('The server was started without pipes');
 
@@ -19,7 +25,11 @@ export function createProcessTransport(server: ChildProcess): Transport {
   let countedSinceMs = 0;
 
   function isWorthReading(message: JSONRPCMessage): boolean {
-    if (!('method' in message)) return awaited.delete(message.id);
+    if (!('method' in message)) {
+      const isAwaited = awaited.delete(message.id);
+      if (isAwaited) onAnswer();
+      return isAwaited;
+    }
     const nowMs = performance.now();
     if (nowMs - countedSinceMs > PER_MS) [requestCount, countedSinceMs] = [0, nowMs];
     requestCount += 1;
@@ -52,9 +62,11 @@ export function createProcessTransport(server: ChildProcess): Transport {
   return transport;
 }
 
-/** Answers and requests have an id. Everything else is news or noise, and some servers write a lot of both. */
+/** Answers, requests and how far a call is. Everything else is news or noise, and some servers write a lot of both. */
+const WORTH_READING = /"id"|"notifications\/progress"/;
+
 function parseMessage(line: string): JSONRPCMessage | undefined {
-  if (!line.includes('"id"')) return undefined;
+  if (!WORTH_READING.test(line)) return undefined;
   try {
     const message: unknown = JSON.parse(line);
     // The client library checks every message.

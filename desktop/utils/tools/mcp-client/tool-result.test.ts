@@ -53,10 +53,17 @@ test('the model reads the files that come along, and learns of what it cannot re
   expect(result).not.toMatch(/JVBE|UklG/);
 });
 
-test('data that a server repeats as a text is told once', async () => {
-  const structuredContent = { cups: 2 };
-  const text = JSON.stringify(structuredContent);
-  expect(await readToolResult({ content: [{ type: 'text', text }], structuredContent })).toEqual({
-    result: text,
+test.each([
+  [['{"cups":2}'], { cups: 2 }],
+  [['3'], { result: 3 }],
+  [['Pour slowly.'], { content: 'Pour slowly.' }],
+  [['chai', 'mint'], { result: ['chai', 'mint'] }],
+  [['{"cups":2}', '{"cups":3}'], { result: [{ cups: 2 }, { cups: 3 }] }],
+  [['2'], { cups: 2, spoons: 2 }, '{\n  "cups": 2,\n  "spoons": 2\n}'],
+  [['Poured'], { cups: 2, message: 'Poured' }, '{\n  "cups": 2\n}'],
+])('what stands in %j and again in %j is told once', async (texts, structuredContent, ...more) => {
+  const content = texts.map((text) => ({ type: 'text', text }));
+  expect(await readToolResult({ content, structuredContent })).toEqual({
+    result: [...texts, ...more].join('\n\n'),
   });
 });

@@ -27,9 +27,8 @@ export async function readToolResult(answer: Result): Promise<ToolResult> {
   );
   const texts = parts.flatMap(({ text }) => text || []);
   const { structuredContent } = answer;
-  if (isRecord(structuredContent) && !texts.some((text) => isSameData(text, structuredContent))) {
-    texts.push(describe(structuredContent));
-  }
+  const news = isRecord(structuredContent) ? leaveOutTold(structuredContent, texts) : {};
+  if (Object.keys(news).length > 0) texts.push(describe(news));
   const text = texts.join('\n\n');
   if (answer.isError) return { error: text || 'MCP tool reported an error (no message)' };
 
@@ -60,12 +59,26 @@ async function readPicture({ type, data, resource }: JsonRecord) {
   }
 }
 
-/** Servers are asked to repeat their data as a text, for programs that know no other. */
-function isSameData(text: string, data: JsonRecord): boolean {
+/**
+ * Servers are asked to repeat their data as a text, for programs that know no other. Many only wrap it: a text of `3` comes
+ * along with `{"result": 3}`, and a list with a text for each item.
+ */
+function leaveOutTold(data: JsonRecord, texts: string[]): JsonRecord {
+  const values = texts.map(parseData);
+  const isTold = (value: unknown) =>
+    [...texts, ...values, texts, values].some((known) => isDeepStrictEqual(known, value));
+  const members = Object.entries(data);
+  // Beside others, a number is told only by its name.
+  const isNews = ([, value]: [string, unknown]) =>
+    !isTold(value) || (members.length > 1 && typeof value !== 'string');
+  return isTold(data) ? {} : Object.fromEntries(members.filter(isNews));
+}
+
+function parseData(text: string): unknown {
   try {
-    return isDeepStrictEqual(JSON.parse(text), data);
+    return JSON.parse(text);
   } catch {
-    return false;
+    return text;
   }
 }
 

@@ -1,5 +1,6 @@
-import { isRecord, ownValue } from '#shared/values/unknown-values.js';
+import { isRecord, listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
+import type { ServerTool } from '../mcp-client/mcp-client.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
 import { computeManifestSignature } from './manifest.js';
 
@@ -32,10 +33,36 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
       consentedAt: new Date().toISOString(),
       ...(entryHash && { entryHash }),
     };
-    await settingsManager.changeSettings((stored) => ({
-      mcpServerConsent: { ...consentsOf(stored), [id]: record },
-    }));
+    await settingsManager.changeSettings((stored) => {
+      const records = consentsOf(stored);
+      const { signature, entryHash: hash, allowedTools } = ownValue(records, id) ?? {};
+      // They belong to the program that had them.
+      const isSame = signature === record.signature && hash === record.entryHash;
+      return {
+        mcpServerConsent: {
+          ...records,
+          [id]: { ...record, ...(isSame && allowedTools && { allowedTools }) },
+        },
+      };
+    });
     return record;
+  }
+
+  /** Whether a tool needs no yes any more, although it may delete something. False when the server itself has no consent. */
+  async function allowTool(id: string, tool: string, isAllowed: boolean): Promise<boolean> {
+    let isKnown = false;
+    await settingsManager.changeSettings((stored) => {
+      const records = consentsOf(stored);
+      const record = ownValue(records, id);
+      isKnown = record !== undefined;
+      if (!record) return {};
+      const others = listOf(record.allowedTools)
+        .map(String)
+        .filter((name) => name !== tool);
+      const allowedTools = isAllowed ? [...others, tool] : others;
+      return { mcpServerConsent: { ...records, [id]: { ...record, allowedTools } } };
+    });
+    return isKnown;
   }
 
   /** False when there was none. */
@@ -57,7 +84,15 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
     return isServerConsented(server, record) ? 'granted' : 'stale';
   }
 
-  return { readAll, get, grant, revoke, statusFor };
+  return { readAll, get, grant, allowTool, revoke, statusFor };
+}
+
+/** Whether the user has said for good that this tool may delete and overwrite. */
+export function isToolAllowed(
+  settings: SettingsValues,
+  { serverId, tool }: Omit<ServerTool, 'server'>,
+): boolean {
+  return listOf(ownValue(consentsOf(settings), serverId)?.allowedTools).includes(textOf(tool.name));
 }
 
 function consentsOf({ mcpServerConsent }: SettingsValues): Record<string, McpConsentRecord> {

@@ -1,10 +1,13 @@
 import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { mkdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { isMissing } from '#base/files/json-file.js';
 import { readFolder } from '#base/files/read-folder.js';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
-import type { ServerTransport } from '#shared/agents/mcp-servers.js';
+import type { FaultyServer, ServerTransport } from '#shared/agents/mcp-servers.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { type McpServerManifest, validateManifest } from './manifest.js';
 import { readManifest } from './server-folder.js';
 
@@ -33,48 +36,52 @@ export type DiscoveryOptions = { dataRoot: string; activeProfileRoot?: string; d
 
 /** All servers with a usable manifest, those of the data root first. The same id may stand in both places. */
 export async function discoverUserMcpServers(options: DiscoveryOptions): Promise<UserMcpServerConfig[]> {
-  const { dataRoot, activeProfileRoot, debugLog } = options;
+  return (await surveyServers(options)).servers;
+}
+
+/** With those that cannot be used, and why. */
+export async function surveyServers({ dataRoot, activeProfileRoot, debugLog }: DiscoveryOptions) {
   const servers: UserMcpServerConfig[] = [];
+  const faulty: FaultyServer[] = [];
   for (const root of [dataRoot, activeProfileRoot]) {
     if (!root) continue;
     try {
       const folder = join(root, 'mcp-servers');
       await mkdir(folder, { recursive: true });
       for (const entry of await readFolder(folder)) {
-        const server = entry.isDirectory() && (await readServer(folder, entry.name, debugLog));
-        if (server) servers.push(server);
+        const path = join(folder, entry.name);
+        // Others lie there without being servers, such as what is left of a deleted one.
+        if (!entry.isDirectory() || !existsSync(join(path, 'mcp.json'))) continue;
+        try {
+          servers.push(await readServer(path, entry.name));
+        } catch (error) {
+          debugLog('[mcp] a folder holds no usable server');
+          faulty.push({ id: entry.name, path, fault: errorMessage(error) });
+        }
       }
     } catch {
       debugLog('[mcp] a folder of servers could not be read');
     }
   }
-  return servers;
+  return { servers, faulty };
 }
 
-async function readServer(
-  folder: string,
-  id: string,
-  debugLog: DebugLog,
-): Promise<UserMcpServerConfig | undefined> {
-  const path = join(folder, id);
-  try {
-    const manifest = await readManifest(path);
-    const validation = validateManifest(manifest);
-    if (!validation.valid) throw new Error(validation.error);
-    const server = toConfig(path, id, manifest as McpServerManifest);
-    return { ...server, entryHash: server.entryPath && (await hashEntry(path, server.entryPath)) };
-  } catch {
-    debugLog('[mcp] a folder holds no usable server');
-    return undefined;
-  }
+async function readServer(path: string, id: string): Promise<UserMcpServerConfig> {
+  const manifest = await readManifest(path);
+  const validation = validateManifest(manifest);
+  if (!validation.valid) throw new Error(validation.error);
+  const server = toConfig(path, id, manifest as McpServerManifest);
+  return { ...server, entryHash: server.entryPath && (await hashEntry(path, server.entryPath)) };
 }
 
-/** Throws when there is no such file. What lies outside of the server's folder is no part of it. */
+/** What lies outside of the server's folder is no part of it. */
 async function hashEntry(folder: string, entryPath: string): Promise<string> {
-  if (!isWithinRoot(folder, entryPath)) throw new Error('The entry lies elsewhere');
-  return createHash('sha256')
-    .update(await readFile(entryPath))
-    .digest('hex');
+  const name = relative(folder, entryPath);
+  if (!isWithinRoot(folder, entryPath)) throw new Error(`"entry" leads out of the server's folder: ${name}`);
+  const script = await readFile(entryPath).catch((error) => {
+    throw isMissing(error) ? new Error(`"entry" names a file that is not there: ${name}`) : error;
+  });
+  return createHash('sha256').update(script).digest('hex');
 }
 
 function toConfig(

@@ -13,9 +13,10 @@ const profileDir = join(host.dataRoot, 'users', 'ada');
 vi.stubEnv('KESTRELBAY_USER_DATA_DIR', profileDir);
 vi.stubEnv('OPENAI_API_KEY', 'sk-secret');
 const { userMcpServers } = host.state;
-const client = createMcpClient({ userMcpServers });
+const client = createMcpClient({ userMcpServers, settingsManager: host.settings, isTaken: () => false });
 const consents = createMcpConsentStore({ settingsManager: host.settings });
 const { debugLog } = host.log;
+const findRefusal = async () => undefined;
 
 afterAll(async () => {
   for (const handle of userMcpServers.values()) McpServerManager.stopUserMcpServer(handle);
@@ -49,7 +50,7 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   await writeFile(join(profileDir, 'mcp-server-env', 'harbour.json'), JSON.stringify(env));
   await consents.grant('harbour', manifest);
   await startMcpServer(host);
-  const answer = await client.executeMcpTool('environment', {}, debugLog, async () => undefined);
+  const answer = await client.executeMcpTool('environment', {}, debugLog, { findRefusal });
   const seen = JSON.parse((answer as { result: string }).result);
   expect(seen).toMatchObject({
     PATH: process.env.PATH,
@@ -72,7 +73,7 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   const revoked = await Promise.all(['harbour', 'harbour', 'constructor'].map(consents.revoke));
   expect(revoked).toEqual([true, false, false]);
   expect(consents.statusFor((await discover())[0]!)).toBe('none');
-  expect(await client.executeMcpTool('environment', {}, debugLog, async () => undefined)).toBeUndefined();
+  expect(await client.executeMcpTool('environment', {}, debugLog, { findRefusal })).toBeUndefined();
 });
 
 test('a server that outlives a crash ends with the next start', async () => {

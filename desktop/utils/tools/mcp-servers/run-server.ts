@@ -3,13 +3,13 @@ import spawn from 'cross-spawn';
 import { systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { endProcessTree } from '#base/processes/process-tree.js';
-import type { ListedServer } from '#shared/agents/mcp-servers.js';
+import { type ListedServer, REMOTE_PROGRAM } from '#shared/agents/mcp-servers.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { connectTo, hasAnswered } from '../mcp-client/connect-to.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
-import { keepLastWords, readLastWords } from './last-words.js';
+import { keepLastWords, readSignIn } from './last-words.js';
 import { openServerNotes } from './left-servers.js';
 
 export type UserMcpServerHandle = { process: ChildProcess; config: UserMcpServerConfig; started: string };
@@ -29,8 +29,6 @@ type StartOptions = {
 const SETTLING_MS = 1000;
 const STARTING_MS = 10_000;
 const ENDING_MS = 5000;
-/** So the program that leads to remote servers asks its user. */
-const SIGN_IN = /authorize this client by visiting:\s+(https?:\/\/\S+)/;
 
 /** Also those that no table holds: a server that is just starting or ending when the user quits must not stay. */
 const children = new Set<ChildProcess>();
@@ -87,9 +85,10 @@ export function describeSilence({
   started,
   config,
 }: UserMcpServerHandle): Pick<ListedServer, 'isStarting' | 'isSilent' | 'signInAddress'> {
+  const signIn = readSignIn(config.path);
+  // Some greet everybody, and ask for it when a tool is wanted, or weeks later.
+  if (signIn && !hasAnswered(process, signIn.askedMs)) return { signInAddress: signIn.address };
   if (hasAnswered(process)) return {};
-  const signInAddress = SIGN_IN.exec(readLastWords(config.path) ?? '')?.[1];
-  if (signInAddress) return { signInAddress };
   return systemClock.now() - Date.parse(started) < STARTING_MS ? { isStarting: true } : { isSilent: true };
 }
 
@@ -104,7 +103,7 @@ export function stopUserMcpServer(handle: { process?: ChildProcess } | undefined
 function chooseProgram({ transport, entryPath, url, command, args }: UserMcpServerConfig) {
   if (transport === 'sse') {
     if (!url) throw new Error('Remote server requires a URL');
-    return { program: 'npx', args: ['-y', 'mcp-remote', url] };
+    return { program: 'npx', args: ['-y', REMOTE_PROGRAM, url] };
   }
   if (transport === 'command') {
     if (!command) throw new Error('Command server requires a "command" field');

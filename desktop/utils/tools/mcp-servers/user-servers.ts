@@ -3,8 +3,9 @@ import { removeFile } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { withoutServerNames } from '../mcp-client/tool-names.js';
 import { createMcpConsentStore } from './consent-store.js';
-import { type DiscoveryOptions, discoverUserMcpServers } from './discover-servers.js';
+import { type DiscoveryOptions, discoverUserMcpServers, surveyServers } from './discover-servers.js';
 import { loadUserMcpServer, stopUserMcpServer } from './run-server.js';
 import { scanUserMcpServers, serverChanges } from './scan-servers.js';
 import { getMcpServerEnvPath, openEnvFile, readServerEnv } from './server-env.js';
@@ -27,6 +28,8 @@ export function createUserServers(context: UserServersContext) {
   }
 
   const discover = () => discoverUserMcpServers(getDiscoveryOptions());
+
+  const survey = () => surveyServers(getDiscoveryOptions());
 
   const readEnv = (id: string) => readServerEnv(getMcpServerEnvPath(dataRoot, id), context);
 
@@ -70,6 +73,9 @@ export function createUserServers(context: UserServersContext) {
       const manifestPath = join(serverDir, 'mcp.json');
       await fileQueue.run(manifestPath, () => removeFile(manifestPath));
       await openEnvFile(getMcpServerEnvPath(dataRoot, id)).remove();
+      await context.settingsManager.changeSettings(({ mcpToolNames }) => ({
+        mcpToolNames: withoutServerNames(mcpToolNames, id),
+      }));
       return true;
     });
   }
@@ -79,5 +85,5 @@ export function createUserServers(context: UserServersContext) {
     userMcpServers.delete(id);
   }
 
-  return { consents, discover, readEnv, restartAll, enable, disable, forget };
+  return { consents, discover, survey, readEnv, restartAll, enable, disable, forget };
 }

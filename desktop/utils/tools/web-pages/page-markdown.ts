@@ -44,7 +44,10 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
   async function write(element: PageElement, listDepth: number, itemMark = '-'): Promise<void> {
     if (slices.isOver()) await slices.next();
     const { name, children } = element;
-    if (name === 'pre') return writeLines(['```', codeOf(element).replace(/^\n+/, '').trimEnd(), '```']);
+    if (name === 'pre') {
+      const code = codeOf(element).replace(/^\n+/, '').trimEnd();
+      return writeLines([`\`\`\`${languageOf(element)}`, code, '```']);
+    }
     if (name === 'table') hideColumns(element);
     const table = name === 'table' && readTable(element);
     if (table) return writeLines(table);
@@ -174,6 +177,15 @@ function readSpans(cells: PageElement[]) {
 
 function readSpan(cell: PageElement, name: string): number {
   return Math.min(Math.max(readNumber(cell, name) ?? 1, 1), WIDEST_SPAN);
+}
+
+/** As pages name it in a class, such as "language-js". */
+function languageOf(code: PageElement): string {
+  for (const { attributes } of [code, ...walkElements(code)]) {
+    const [, language] = /(?:^|\s)lang(?:uage)?-([\w+#.-]+)/.exec(attributes.get('class') ?? '') ?? [];
+    if (language) return language;
+  }
+  return '';
 }
 
 /** Some pages put each line into an element of its own. */

@@ -7,6 +7,7 @@ import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { showToast } from '#lib/window/toast.js';
 import { AddServerDialog } from './add-server-dialog.js';
 import { BuiltInCard } from './built-in-card.js';
+import { FaultyServerCard } from './faulty-server-card.js';
 import { McpServerBuilderView } from './mcp-server-builder-view.js';
 import { NoServers } from './no-servers.js';
 import type { NewTransport } from './transport-choice.js';
@@ -15,7 +16,7 @@ import { useRescan } from './use-rescan.js';
 import { UserServerCard } from './user-server-card.js';
 
 export function McpServersView() {
-  const { builtIn, servers, error, isLoading } = useMcpServers();
+  const { builtIn, servers, faulty, error, isLoading } = useMcpServers();
   const { isScanning, rescan } = useRescan();
   const [isAdding, setIsAdding] = useState(false);
   const [isBuilding, setIsBuilding] = useState(false);
@@ -62,10 +63,13 @@ export function McpServersView() {
         <ErrorState title="Your servers could not be listed" message={error} onRetry={reloadServers} />
       )}
       {!servers && isLoading && <LoadingState label="Loading servers..." />}
-      {servers?.length === 0 && <NoServers />}
+      {servers?.length === 0 && faulty.length === 0 && <NoServers />}
       {servers?.map((server) => (
         // Two folders may hold a server of the same id.
         <UserServerCard key={server.path} server={server} />
+      ))}
+      {faulty.map((server) => (
+        <FaultyServerCard key={server.path} server={server} />
       ))}
       <More label="What an enabled server may do">
         Third-party MCP servers only run once you enable them. An enabled server runs as a program on your

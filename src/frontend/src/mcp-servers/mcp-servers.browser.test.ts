@@ -14,9 +14,12 @@ const card = page.locator('section', { has: page.getByRole('heading', { name: 'H
 test('a server runs only while the user agrees to it, and shows what it offers', async () => {
   await page.getByText('No user-installed MCP servers found.').waitFor();
   await page.getByRole('button', { name: 'Add Server' }).click();
+  await page.getByLabel('Paste what you were given').evaluate((field, text) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text', text);
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, `# Add the harbour\n${process.execPath} ${SCRIPT}\n`);
   await page.getByLabel('Server Name').fill('Harbour');
-  await page.getByLabel('Command *').fill(process.execPath);
-  await page.getByLabel('Arguments').fill(SCRIPT);
   await page.getByRole('button', { name: 'Create Command Server' }).click();
 
   await card.getByRole('heading', { name: 'Harbour' }).click();
@@ -26,6 +29,13 @@ test('a server runs only while the user agrees to it, and shows what it offers',
   await question.getByRole('button', { name: 'Enable' }).click();
   await card.getByText('Enabled • Running').waitFor();
   await card.getByText('Tells high water of some harbours').waitFor();
+  await card.getByText('Models know it as harbour_web_search').waitFor();
+  const asksFirst = card.getByRole('switch', { name: 'Ask me before it runs' });
+  for (const isAsked of [false, true]) {
+    await asksFirst.click();
+    const readOffers = async () => (await server.get('/mcp-server-tools/harbour')).body.offers;
+    await expect.poll(readOffers).toContainEqual({ name: 'die', offeredAs: 'die', asksFirst: isAsked });
+  }
 
   await card.getByRole('button', { name: 'Disable' }).click();
   await card.getByText('Discovered • Not enabled').waitFor();
@@ -42,6 +52,16 @@ test('the user is asked about what the manifest says now, not when it was listed
   await question.getByText(`${process.execPath} other.js`).waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
   await writeFile(manifest, stored);
+});
+
+test('a server that cannot be used says why, until its file is mended', async () => {
+  const folder = join(server.profileDir, 'mcp-servers', 'lighthouse');
+  const write = (manifest: object) => writeFile(join(folder, 'mcp.json'), JSON.stringify(manifest));
+  await mkdir(folder);
+  await write({ name: 'Lighthouse', transport: 'command', command: 'node' });
+  await page.getByText('Its mcp.json cannot be used • Missing required field: version').waitFor();
+  await write({ name: 'Lighthouse', version: '1', transport: 'command', command: 'node' });
+  await page.getByRole('heading', { name: 'Lighthouse' }).waitFor();
 });
 
 test('typed values outlive a rescan, and values that cannot be read cannot be replaced', async () => {

@@ -24,6 +24,13 @@ export function PastedInstructions({ onRead }: { onRead: (servers: GivenServer[]
       spellCheck={false}
       value={text}
       onChange={({ target }) => read(target.value)}
+      onPaste={(event) => {
+        const pasted = event.clipboardData.getData('text');
+        if (!pasted.trim().includes('\n')) return;
+        // The field would make one line of it, and nobody could tell its comments from the command.
+        event.preventDefault();
+        read(pasted);
+      }}
       className="[&_input]:font-mono [font-variant-ligatures:none]"
     />
   );

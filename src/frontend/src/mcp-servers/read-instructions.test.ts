@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { REMOTE_PROGRAM } from '#shared/agents/mcp-servers.js';
 import { EMPTY_COMMAND_SERVER, toCommandRequest } from './new-server.js';
 import { readInstructions, takeCommandApart } from './read-instructions.js';
 
 const WITH_KEY = [
-  ...['-y', 'mcp-remote', 'https://sea.example/mcp'],
+  ...['-y', REMOTE_PROGRAM, 'https://sea.example/mcp'],
   ...['--header', `Authorization:\${HEADER_KEY_1}`],
 ];
 const block = { command: 'uvx', args: ['tide server', '-v'], env: { TIDE_KEY: 'a b' } };
@@ -53,6 +54,14 @@ test.each([
     ['tides'],
     {},
   ],
+  ['# Add the tides, or\n# the moon\nnpx -y tides\n# Or:\nuvx tides', 'tides', 'npx', ['-y', 'tides'], {}],
+  [
+    '```json\n// mcp.json\n{"command": "npx",\n  // Or "moon"\n"args": ["tides"]}\n```',
+    'tides',
+    'npx',
+    ['tides'],
+    {},
+  ],
   ['```sh npx -y tides```', 'tides', 'npx', ['-y', 'tides'], {}],
   ['{"command": "npx", "args": ["tides", "{a,}", ], }', 'tides', 'npx', ['tides', '{a,}'], {}],
   ['C:\\Program Files\\tides.exe -v', 'tides', 'C:\\Program Files\\tides.exe', ['-v'], {}],
@@ -78,12 +87,16 @@ test.each([
   expect(readInstructions(text)).toEqual([{ transport: 'sse', fields }]);
 });
 
-test.each(['', '[mcp_servers.sea] command = "npx"', '{"mcpServers": ', '{"theme": "dark"}', '"url"'])(
-  '%j tells of no server',
-  (text) => {
-    expect(readInstructions(text)).toEqual([]);
-  },
-);
+test.each([
+  '',
+  '# Add',
+  '[mcp_servers.sea] command = "npx"',
+  '{"mcpServers": ',
+  '{"theme": "dark"}',
+  '"url"',
+])('%j tells of no server', (text) => {
+  expect(readInstructions(text)).toEqual([]);
+});
 
 test('settings with several servers give all of them', () => {
   const url = 'https://sea.example/sse';

@@ -1,3 +1,4 @@
+import { REMOTE_PROGRAM } from '#shared/agents/mcp-servers.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { NewCommandServer, NewRemoteServer } from './new-server.js';
 
@@ -11,6 +12,9 @@ const ADDRESS = /^https?:\/\/\S+$/i;
 const ADDRESS_FIELDS = ['url', 'serverUrl', 'httpUrl'];
 /** Instructions are often copied with the marks around them. */
 const MARKDOWN_CODE = /^(```\w*\s|`)([^`]*)`+$/;
+const COMMENTS_ABOVE = /^(?:\s*(?:#|\/\/).*(?:\n|$))+/;
+/** Another way to start the same server often follows below it. */
+const COMMENT = /\n\s*(?:#|\/\/).*/;
 /** Editors allow a comma behind the last entry. One within quotes belongs to a value. */
 const QUOTED_OR_LAST_COMMA = /("(?:\\.|[^"\\])*")|,(?=\s*[}\]])/g;
 /** `NAME=value` before the program. */
@@ -22,11 +26,15 @@ const QUOTED_PROGRAM = /^"[^"]*[/\\][^"]*"(?!\s*:)/;
 
 /** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON for one or more. */
 export function readInstructions(text: string): GivenServer[] {
-  const given = text.trim().replace(MARKDOWN_CODE, '$2').trim();
+  const given = text.trim().replace(MARKDOWN_CODE, '$2').replace(COMMENTS_ABOVE, '').trim();
   if (ADDRESS.test(given)) return [describeRemote('', given)];
   if (/^["{]/.test(given) && !QUOTED_PROGRAM.test(given)) return readSettings(given);
   // What stands before it in a terminal, and what leads over the ends of its lines.
-  const line = given.replace(/^\$\s+/, '').replace(/\s\\\s+/g, ' ');
+  const [command = ''] = given.split(COMMENT);
+  const line = command
+    .trim()
+    .replace(/^\$\s+/, '')
+    .replace(/\s\\\s+/g, ' ');
   // Such a bracket begins settings of a form that is not read here.
   if (!line || line.startsWith('[')) return [];
   if (/^\S+ mcp add/.test(line)) return readAddCommand(splitWords(line).slice(2));
@@ -126,8 +134,9 @@ function isServer(value: unknown): value is JsonRecord {
 }
 
 function parse(text: string): JsonRecord | null {
+  const withoutComments = text.split(COMMENT).join('');
   try {
-    return recordOf(JSON.parse(text.replace(QUOTED_OR_LAST_COMMA, '$1')));
+    return recordOf(JSON.parse(withoutComments.replace(QUOTED_OR_LAST_COMMA, '$1')));
   } catch {
     return null;
   }
@@ -142,7 +151,7 @@ function describeRemote(name: string, url: string, headers: [string, unknown][] 
     value: String(value),
   }));
   const args = headers.flatMap(([header], index) => ['--header', `${header}:\${${variables[index]!.name}}`]);
-  return describeCommand(fields.name, 'npx', ['-y', 'mcp-remote', url, ...args], variables);
+  return describeCommand(fields.name, 'npx', ['-y', REMOTE_PROGRAM, url, ...args], variables);
 }
 
 function describeCommand(

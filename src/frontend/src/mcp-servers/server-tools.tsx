@@ -1,17 +1,17 @@
 import { useEffect, useMemo } from 'react';
-import { useAnswer } from '#lib/server/use-answer.js';
-import { Notice } from '#lib/ui/notice.js';
+import { useShownAnswer } from '#lib/server/save-shown.js';
+import { Code } from '#lib/ui/code.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { ServerToolsAnswer, TakenTool } from '#shared/agents/mcp-servers.js';
+import type { ServerToolsAnswer, ToolOffer } from '#shared/agents/mcp-servers.js';
+import { AsksFirst } from './asks-first.js';
 import { type ListedTool, readTools, toolsPath } from './read-tools.js';
 import { ServerSection } from './server-section.js';
 import { reloadServers } from './use-mcp-servers.js';
 
 export function ServerTools({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
-  const { data, error, isLoading, reload } = useAnswer<ServerToolsAnswer>(toolsPath(serverId));
+  const { data, error, isLoading, reload } = useShownAnswer<ServerToolsAnswer>(toolsPath(serverId));
   const tools = useMemo(() => readTools(data), [data]);
-  const taken = data && 'success' in data ? (data.takenTools ?? []) : [];
-  const rivals = countRivals(taken);
+  const offers = data && 'success' in data ? (data.offers ?? []) : [];
   // It may have ended since the list was read, which then tells why.
   useEffect(() => {
     if (error) void reloadServers();
@@ -34,47 +34,41 @@ export function ServerTools({ serverId, isRunning }: { serverId: string; isRunni
             : 'Tool listing will be available after server connects successfully.'}
         </p>
       )}
-      {rivals.map(({ server, count }) => (
-        <Notice key={server} tone="warning">
-          {server} also offers {count === tools.length ? 'all' : `${count} of the ${tools.length}`} tools
-          below, and models are answered there. Disable {server} to have this server asked.
-        </Notice>
-      ))}
       <ul className="flex flex-col gap-2">
         {tools.map((tool, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: nothing keeps a server from giving two tools one name
-          <Tool key={index} tool={tool} taken={taken.find(({ name }) => name === tool.name)} />
+          <Tool key={index} serverId={serverId} tool={tool} offer={offers[index]} />
         ))}
       </ul>
     </ServerSection>
   );
 }
 
-/** The other servers that answer for this one. */
-function countRivals(taken: TakenTool[]): { server: string; count: number }[] {
-  const servers = new Set(taken.flatMap(({ server }) => server ?? []));
-  return [...servers].map((server) => ({
-    server,
-    count: taken.filter((tool) => tool.server === server).length,
-  }));
-}
-
-function Tool({
-  tool: { name, description, parameters },
-  taken,
-}: {
+type ToolProps = {
+  serverId: string;
   tool: ListedTool;
-  taken: TakenTool | undefined;
-}) {
+  /** Missing for a tool of the application itself. */
+  offer: ToolOffer | undefined;
+};
+
+function Tool({ serverId, tool: { name, description, parameters }, offer }: ToolProps) {
   return (
     <li className="break-words rounded-md border border-line bg-ground px-4 py-3 text-sm">
       <h4 className="font-medium font-mono">{name}</h4>
-      {taken && (
-        <p className="mt-1 text-sun">
-          {taken.server ? `Answered by ${taken.server}` : 'Not offered: Kestrelbay uses this name itself'}
+      {offer?.offeredAs === null && (
+        <p className="mt-1 text-sun">Not offered: Kestrelbay lets no model have a tool of this name</p>
+      )}
+      {offer?.offeredAs && offer.offeredAs !== name && (
+        <p className="mt-1 text-ink-faint">
+          Models know it as <Code>{offer.offeredAs}</Code>
         </p>
       )}
       {description && <p className="mt-1 text-ink-soft">{description}</p>}
+      {offer?.asksFirst !== undefined && (
+        <div className="mt-2">
+          <AsksFirst serverId={serverId} tool={name} asksFirst={offer.asksFirst} />
+        </div>
+      )}
       {parameters.length > 0 && (
         <div className="mt-2 text-ink-faint text-xs">
           Parameters:

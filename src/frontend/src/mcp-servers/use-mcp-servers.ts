@@ -15,6 +15,7 @@ export function useMcpServers() {
   return {
     builtIn: status.data?.builtIn,
     // Without the status nobody knows which of them run, and "not running" would be a guess.
+    faulty: list.data?.faulty ?? [],
     servers: list.data && status.data ? joinStatus(list.data, status.data) : null,
     error: list.error ?? status.error,
     isLoading: list.isLoading || status.isLoading,

@@ -63,8 +63,8 @@ export function UserServerCard({ server }: { server: UserServer }) {
       }
     >
       <ConsentSection server={server} />
-      {/* A server that was started anew may offer other tools. */}
-      {running && <ServerTools key={started} serverId={id} isRunning />}
+      {/* A server that was started anew may offer other tools, and some list them only after the sign-in. */}
+      {running && <ServerTools key={`${started} ${server.signInAddress}`} serverId={id} isRunning />}
       {lastWords && !running && (
         <ServerSection title="What it wrote before it ended">
           <LogLines label="Last output" lines={lastWords.split('\n').map((text) => ({ text }))} />

@@ -19,6 +19,9 @@ export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<voi
     case 'tool-start':
       tools.start(event.tool);
       break;
+    case 'tool-progress':
+      tools.tell(event);
+      break;
     case 'tool-result':
       showToolResult(turn, event);
       break;

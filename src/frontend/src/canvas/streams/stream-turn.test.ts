@@ -127,6 +127,7 @@ test('a turn grows as one column: tools alone or in groups, texts, and the next 
     currentProjectId: 'test-project',
     threadId: 'thread-1',
     turnId: expect.any(String),
+    heldTurns: [],
     wantsPieces: true,
     toolMode: 'prefer',
   });

@@ -6,6 +6,7 @@ import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../actions/branches.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
+import { listHeldTurns } from '../history/held-turns.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
 import { completeTurn } from './complete-turn.js';
 import { removeTurn } from './lost-turn.js';
@@ -107,6 +108,7 @@ async function send(turn: Turn, signal: AbortSignal): Promise<AnswerEvents | nul
     currentProjectId: canvas.projectId,
     threadId,
     turnId: turn.id,
+    heldTurns: listHeldTurns(canvas, inputNode.id),
     wantsPieces: true,
     ...(assistant?.describeCanvas(canvas, inputNode.id) ?? (isLocal ? { model } : { toolMode: 'prefer' })),
   };

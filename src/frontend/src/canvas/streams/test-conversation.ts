@@ -46,7 +46,7 @@ export async function prepareConversations() {
     for (const level of ['log', 'debug', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
     server.answers.clear();
     server.answers.set('/api/chat/answers', json({ error: 'There is no such answer' }, 404));
-    server.answers.set('/api/past-conversations/test-graph/turns', json({ ids: [] }));
+    server.answers.set('/api/past-conversations/test-graph/turns/forget', json({ success: true }));
     server.requests.length = 0;
     stored.clear();
     stored.set('followupDelayMs', '0');

@@ -98,6 +98,15 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
     return openGroup;
   }
 
+  /** How far a running tool is stands where its result will be. */
+  function tell({ tool, text }: { tool: { id: string }; text: string }): void {
+    const place = places.get(tool.id);
+    if (!place) return;
+    const { node, index } = place;
+    node.calls[index] = { ...node.calls[index]!, toolResult: text };
+    show(node);
+  }
+
   /** Returns the node that shows the tool, unless the tool was never started. */
   function finish({ tool, result, status = 'success' }: FinishedTool): ToolNode | undefined {
     const place = places.get(tool.id);
@@ -134,7 +143,7 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
     canvas.updateNodeData(id, { ...shown, ...fields });
   }
 
-  return { start, finish, closeGroup, settle };
+  return { start, tell, finish, closeGroup, settle };
 }
 
 /** What is known of a tool whose result has not come by the end of its turn. */

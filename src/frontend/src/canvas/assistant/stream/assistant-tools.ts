@@ -36,6 +36,12 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
     addNode({ id: nodeId, type, style: { width: 300 }, data }, 'tool-custom');
   }
 
+  function tell(event: Parameters<typeof tools.tell>[0]): void {
+    const nodeId = customNodeIds.get(event.tool.id);
+    if (nodeId) canvas.updateNodeData(nodeId, { toolResult: event.text });
+    else tools.tell(event);
+  }
+
   function finish(event: FinishedTool): ReturnType<typeof tools.finish> {
     const nodeId = customNodeIds.get(event.tool.id);
     const { tool, result, status = 'success' } = event;
@@ -58,5 +64,5 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
     }
   }
 
-  return { start, finish, settle, closeGroup: tools.closeGroup };
+  return { start, tell, finish, settle, closeGroup: tools.closeGroup };
 }

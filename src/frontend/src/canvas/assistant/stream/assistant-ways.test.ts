@@ -152,6 +152,7 @@ test('what the user has bypassed is not read to the assistant, but can be search
     currentProjectId: 'test-project',
     threadId: 'thread-1',
     turnId: expect.any(String),
+    heldTurns: ['live'],
     wantsPieces: true,
     clientGraphState: [],
     bypassedNodes: [

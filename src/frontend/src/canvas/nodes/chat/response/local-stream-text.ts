@@ -3,6 +3,7 @@ import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 const RECORD_TYPES: ReadonlySet<unknown> = new Set([
   'assistantText',
   'tool-start',
+  'tool-progress',
   'tool-result',
   'result_start',
   'result_end',
@@ -11,7 +12,7 @@ const RECORD_TYPES: ReadonlySet<unknown> = new Set([
   'error',
 ]);
 
-const TOOL_TYPES: ReadonlySet<unknown> = new Set(['tool-start', 'tool-result']);
+const TOOL_TYPES: ReadonlySet<unknown> = new Set(['tool-start', 'tool-progress', 'tool-result']);
 
 /** The answer within `content`, which can also hold the raw records of a local model's stream. */
 export function extractLocalDisplayText(content: string): string {
