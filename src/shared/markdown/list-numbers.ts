@@ -56,6 +56,8 @@ export function showLeadingNumber(line: string): string {
 }
 
 const ITEM = /^(\s*(\d{1,9})[.)])(?:\s|$)/;
+/** As wide as Markdown takes it. */
+const TAB = '    ';
 /** What ends a list also without an empty line before it. */
 const OTHER_BLOCK = /^ {0,3}(?:[-*+][ \t]|#|>|```|~~~)/;
 
@@ -68,7 +70,7 @@ export function findFalseNumber(text: string): number | null {
   let itemWidth = 0;
   let isAfterBlank = false;
   for (const { 0: line, index } of text.matchAll(/^.*$/gm)) {
-    const indent = line.search(/\S/);
+    const indent = line.replaceAll('\t', TAB).search(/\S/);
     const [, lead = '', digits] = ITEM.exec(line) ?? [];
     if (indent >= 0 && (!list || indent < itemWidth)) {
       if (digits) {

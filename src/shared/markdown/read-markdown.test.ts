@@ -21,6 +21,10 @@ test.each([
     '3. May\n   1. Morning\n   2. Noon\n7. May\n   Late',
     '<ol start="3"><li>May<ol><li>Morning</li><li>Noon</li></ol></li></ol><ol start="7"><li>May<br>Late</li></ol>',
   ],
+  [
+    '1. May\n\t- **Noon**\n\t\t1. Late\n2. June',
+    '<ol><li>May<ul><li><strong>Noon</strong><ol><li>Late</li></ol></li></ul></li><li>June</li></ol>',
+  ],
   ['999. a\n1000. b\n1618. War', '<ol start="999"><li>a</li><li>b</li></ol><p>1618. War</p>'],
   ['12. Januar 2027\n\nSehr geehrte', '<p>12. Januar 2027</p><p>Sehr geehrte</p>'],
   [

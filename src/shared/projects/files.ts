@@ -15,6 +15,9 @@ export type FileStatus = { file: { bytes: number; modifiedAt: string } | null };
 /** Where a file lies on the disk. */
 export type FileLocation = { absPath: string };
 
+/** The pages of a PDF as pictures in the project; of a long one, the first of them. */
+export type PdfPictures = { pageCount: number; pictures: { filePath: string; fileSize: number }[] };
+
 export type StoredFile = {
   success: true;
   bytes: number;

@@ -1,6 +1,7 @@
 export type MarkdownPart = { text: string; isCode: boolean };
 
-const FENCE = /^\s*(`{3,}|~{3,})(.*)$/s;
+/** Code may also begin within a quote, or as an item of a list. */
+const FENCE = /^((?:\s|>|[-*+]\s|\d{1,9}[.)]\s)*)(`{3,}|~{3,})(.*)$/s;
 const INLINE_CODE = /((?<!`)`+[^`\n]+`+)/;
 
 /**
@@ -10,15 +11,19 @@ const INLINE_CODE = /((?<!`)`+[^`\n]+`+)/;
 export function splitAtCode(markdown: string): MarkdownPart[] {
   const parts: MarkdownPart[] = [];
   let openFence = '';
+  let isQuoted = false;
 
   // Each line with its end, so that nothing is lost.
   for (const line of markdown.match(/[^\n]*\n|[^\n]+$/g) ?? []) {
-    const [, fence = '', info = ''] = FENCE.exec(line.trimEnd()) ?? [];
+    const [, lead = '', fence = '', info = ''] = FENCE.exec(line.trimEnd()) ?? [];
+    // With its quote, the code ends, too.
+    if (isQuoted && !/^\s*>/.test(line)) openFence = '';
     if (openFence) {
       add(line, true);
-      if (fence.startsWith(openFence) && !info) openFence = '';
+      if (fence.startsWith(openFence) && !info && !/\w|[-*+]/.test(lead)) openFence = '';
     } else if (fence && !info.includes('`')) {
       openFence = fence;
+      isQuoted = lead.includes('>');
       add(line, true);
     } else {
       for (const [index, text] of line.split(INLINE_CODE).entries()) add(text, index % 2 === 1);

@@ -329,6 +329,74 @@ test('a long RTF document is read soon, though each of its paragraphs names its 
   expect(text?.match(/boats/g)).toHaveLength(10_000);
 });
 
+/** What a diagram and a chart say lies in files of their own. */
+const GRAPHICS = [
+  {
+    name: 'diagrams/data1.xml',
+    content: `<dgm:pt modelId="1" type="doc"/>${['Crew', 'Ann', 'Boats']
+      .map(
+        (word, index) =>
+          `<dgm:pt modelId="${index + 2}"><dgm:t><a:p><a:r><a:t>${word}</a:t></a:r></a:p></dgm:t></dgm:pt>`,
+      )
+      .join('')}
+      <dgm:cxn srcId="1" destId="2" srcOrd="1"/><dgm:cxn srcId="2" destId="3" srcOrd="0"/><dgm:cxn srcId="1" destId="4" srcOrd="0"/>
+      <dgm:cxn type="presOf" srcId="1" destId="3" srcOrd="0"/>`,
+  },
+  {
+    name: 'charts/chart1.xml',
+    content: `<c:title><a:t>Tides</a:t></c:title><c:ser><c:tx><c:f>B1</c:f><c:v>High</c:v></c:tx>
+      <c:cat><c:formatCode>d/m/yyyy</c:formatCode><c:pt idx="0"><c:v>46390</c:v></c:pt><c:pt idx="1"><c:v>46391</c:v></c:pt></c:cat>
+      <c:val><c:formatCode>0%</c:formatCode><c:pt idx="1"><c:v>0.29</c:v></c:pt></c:val></c:ser>`,
+  },
+];
+const SHOWN_GRAPHICS = '<dgm:relIds r:dm="r1"/><c:chart r:id="r2"/>';
+const RELATIONS = `<Relationship Id="r1" Type="x/diagramData" Target="../word/diagrams/data1.xml"/>
+  <Relationship Id="r2" Type="x/chart" Target="/word/charts/chart1.xml"/>`;
+
+test.each([
+  [
+    'crew.docx',
+    [
+      { name: 'word/document.xml', content: `<w:p>${run('Below')}${SHOWN_GRAPHICS}</w:p>` },
+      { name: 'word/_rels/document.xml.rels', content: RELATIONS },
+    ],
+  ],
+  [
+    'crew.pptx',
+    [
+      { name: 'ppt/presentation.xml', content: '<p:sldId r:id="s"/>' },
+      { name: 'ppt/_rels/presentation.xml.rels', content: '<Relationship Id="s" Target="slide1.xml"/>' },
+      { name: 'ppt/slide1.xml', content: `<a:p><a:t>Below</a:t></a:p>${SHOWN_GRAPHICS}` },
+      { name: 'ppt/_rels/slide1.xml.rels', content: RELATIONS },
+    ],
+  ],
+])('of %s, one reads what its diagrams and charts say', async (name, parts) => {
+  const graphics = GRAPHICS.map((part) => ({ ...part, name: `word/${part.name}` }));
+  const text = await readDocumentText(buildZip([...parts, ...graphics]), name);
+  expect(text?.split(/\n+/)).toEqual([
+    'Below',
+    '- Boats',
+    '- Crew',
+    '  - Ann',
+    'Tides',
+    '\tHigh',
+    '2027-01-03\t',
+    '2027-01-04\t29%',
+  ]);
+});
+
+test('boxes in an RTF document are read, and once where they are kept twice', async () => {
+  const box = String.raw`{\shp{\*\shpinst\shpleft0{\sp{\sn fFilled}{\sv 0}}{\shptxt \pard In the {\b box}\par}}{\shprslt{\*\do{\dptxbxtext \pard In the box\par}}}}`;
+  const file = Buffer.from(String.raw`{\rtf1\pard Above${box} it\par{\*\do{\dptxbxtext \pard Old\par}}End}`);
+  expect((await readDocumentText(file, 'box.rtf'))?.split(/\n+/)).toEqual([
+    'Above',
+    'In the box',
+    ' it',
+    'Old',
+    'End',
+  ]);
+});
+
 test('slides are read with their notes', async () => {
   const text = await readDocumentText(await readFile(join(FIXTURES, 'plan.pptx')), 'plan.pptx');
   expect(text).toBe('Hafenplan für Köln\n\n港の計画\n\nLangsam sprechen\n\nخطة الميناء');
@@ -393,6 +461,43 @@ test('what readers have noted in a PDF stands where they have noted it', async (
   expect(await extractPdfText(buildTestPdf(['Training for all'], notes.join('')))).toBe(
     'Training [Comment by Dr. Ito: Two days?] for ~~all~~ [Comment by Dr. Ito: Call me]',
   );
+});
+
+test('what is filled in on a form stands beside its label', async () => {
+  const field = (kind: string, place: string, more: string) =>
+    `<< /Type /Annot /Subtype /Widget /F 4 /FT /${kind} /T (${place}) /Rect [${place}] ${more} >>`;
+  const fields = [
+    field('Tx', '100 145 200 162', '/V (Ann Ito)'),
+    field('Tx', '300 130 400 145', '/V (Kiel\\rPort)'),
+    field('Tx', '300 90 400 104', '/V (secret) /Ff 8192'),
+    field('Tx', '100 90 200 104', '/V (unseen) /F 2'),
+    field('Btn', '20 117 32 129', '/V /On /AS /On'),
+    field('Btn', '100 117 112 129', '/AS /Off'),
+    field('Ch', '100 70 200 84', '/Ff 131072 /V (DE) /Opt [[(FR) (France)] [(DE) (Germany)]]'),
+    ...['50 36', '36 22'].flatMap((rows, row) =>
+      ['20 98', '100 198', '200 298'].map((columns, column) => {
+        const [[top, bottom], [left, right]] = [rows.split(' '), columns.split(' ')];
+        const value = row === 0 && column === 1 ? '' : `/V (${row}.${column})`;
+        return field('Tx', `${left} ${bottom} ${right} ${top}`, value);
+      }),
+    ),
+    field('Sig', '300 5 400 19', '/V << /Type /Sig /Name (Ann) >>'),
+  ];
+  const page =
+    '@20,150 Name:@300,150 Home@36,120 Sail@116,120 Row@20,93 Password:@20,73 Country:@20,54 Port@100,54 Boats@200,54 Days@220,8 Signed:';
+  const text = await extractPdfText(buildTestPdf([page], '', fields));
+  expect(text).toContain('\nPort\tBoats\tDays\n0.0\t\t0.2\n1.0\t1.1\t1.2\n');
+  expect(text.replace(/[\t\n]+/g, ' ').trim()).toMatch(
+    /^Name: Ann Ito Home Kiel Port \[x\] Sail \[ \] Row Password: Country: Germany Port .* Signed: \[Signature\]$/,
+  );
+});
+
+test('letters that a PDF only draws are no text', async () => {
+  const page = Array.from('The tide comes in', (letter) =>
+    String.fromCharCode(letter.charCodeAt(0) % 29),
+  ).join('');
+  expect(await extractPdfText(buildTestPdf([page]))).toBe('');
+  expect(await extractPdfText(buildTestPdf(['Ebb', page]))).toMatch(/^Ebb\n\n\[The letters of this page/);
 });
 
 test('in a PDF, an empty cell moves no value to another column, and a fraction is no number', async () => {

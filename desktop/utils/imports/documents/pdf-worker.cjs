@@ -1,13 +1,5 @@
 // Runs as text in a thread of its own: long documents take seconds, and a damaged one may never end.
-const { readFileSync } = require('node:fs');
-const { dirname, join } = require('node:path');
 const { parentPort, workerData } = require('node:worker_threads');
-
-const FAILURES = {
-  3: 'This is not a PDF file, or it is damaged',
-  4: 'The PDF is protected by a password',
-  5: 'The PDF is protected in a way that keeps it from being read',
-};
 
 const RIGHT_TO_LEFT = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const LETTER = /[\p{L}\s]/u;
@@ -32,20 +24,13 @@ const NOTE_DISTANCE = 12;
 /** Enough for what a few signs stand for. */
 const BUFFER_BYTES = 1024;
 
-async function readPages({ readerPath, bytes }) {
-  const { init } = require(readerPath);
-  const wasmBinary = readFileSync(join(dirname(readerPath), 'pdfium.wasm'));
-  const reader = await init({ wasmBinary });
-  reader.PDFiumExt_Init();
+async function readPages(file) {
+  const { reader, document } = await openPdf(file);
   // What is asked for each letter of a book is called without detours, which take ten times as long.
   const { malloc, free, ...direct } = reader.pdfium.wasmExports;
-  const file = malloc(bytes.length);
-  if (!file) throw new Error('The PDF is too large to read');
-  reader.pdfium.HEAPU8.set(bytes, file);
-  const document = reader.FPDF_LoadMemDocument(file, bytes.length, '');
-  if (!document) throw new Error(FAILURES[reader.FPDF_GetLastError()] ?? 'The PDF cannot be read');
   const buffer = malloc(BUFFER_BYTES + 8);
   let view;
+  const readFields = createFieldReader(reader, document, { readString, readRect, readPageText });
   return Array.from({ length: reader.FPDF_GetPageCount(document) }, (_, index) => readPage(index));
 
   function readPage(index) {
@@ -53,21 +38,44 @@ async function readPages({ readerPath, bytes }) {
     // A damaged page must not hide the others.
     if (!page) return '';
     const text = reader.FPDFText_LoadPage(page);
+    const { content, length } = readLetters(text);
+    const written = RIGHT_TO_LEFT.test(content) ? orderLetters(content, text, length) : content;
+    let signs = isUnreadable(reader, text, content) ? hideLetters(content) : raiseDigits(written, text);
+    const fields = readFields(page);
+    if (fields.length === 0) {
+      partCells(signs, (sign) => readBox(text, sign));
+      addNotes(signs, page, (...place) => findLetter(text, ...place));
+    } else {
+      const placed = signs.map((sign, letter) => ({ sign, letter, ...readBox(text, letter) }));
+      addFields(placed, fields);
+      signs = placed.map(({ sign }) => sign);
+      partCells(signs, (index) => placed[index]);
+      addNotes(signs, page, (...place) => {
+        const found = findLetter(text, ...place);
+        return placed.findIndex(({ letter }) => letter === found);
+      });
+    }
+    reader.FPDFText_ClosePage(text);
+    reader.FPDF_ClosePage(page);
+    return signs.join('');
+  }
+
+  function readLetters(text) {
     const length = Math.max(0, reader.FPDFText_CountChars(text));
     const letters = malloc(2 * (length + 1));
     const written = reader.FPDFText_GetText(text, 0, length, letters);
     const end = letters + 2 * Math.max(0, written - 1);
     // Read anew each time: the memory moves when it grows.
-    let content = Buffer.from(reader.pdfium.HEAPU8.subarray(letters, end)).toString('utf16le');
+    const content = Buffer.from(reader.pdfium.HEAPU8.subarray(letters, end)).toString('utf16le');
     free(letters);
-    if (RIGHT_TO_LEFT.test(content)) content = orderLetters(content, text, length);
-    const signs = raiseDigits(content, text);
-    partCells(signs, (sign) => readBox(text, sign));
-    addNotes(signs, page, text);
-    content = signs.join('');
+    return { content, length };
+  }
+
+  function readPageText(page) {
+    const text = reader.FPDFText_LoadPage(page);
+    const { content } = readLetters(text);
     reader.FPDFText_ClosePage(text);
-    reader.FPDF_ClosePage(page);
-    return content;
+    return content.trim();
   }
 
   /**
@@ -135,16 +143,16 @@ async function readPages({ readerPath, bytes }) {
   }
 
   /** Each note stands behind the word where it lies, or else at the end of the page. */
-  function addNotes(signs, page, text) {
+  function addNotes(signs, page, findSign) {
     const written = [...signs];
     for (let index = 0; index < reader.FPDFPage_GetAnnotCount(page); index++) {
       const note = reader.FPDFPage_GetAnnot(page, index);
       const kind = reader.FPDFAnnot_GetSubtype(note);
       if (!NO_NOTES.has(kind) && !(reader.FPDFAnnot_GetFlags(note) & HIDDEN)) {
-        if (kind === STRUCK_OUT) strikeOut(signs, note, text);
+        if (kind === STRUCK_OUT) strikeOut(signs, note, findSign);
         const words = readNote(note, 'Contents');
         const author = readNote(note, 'T');
-        let place = words ? findNoted(note, text) : -1;
+        let place = words ? findNoted(note, findSign) : -1;
         while (place >= 0 && place < written.length - 1 && /\S/.test(written[place + 1])) place++;
         if (words && place < 0) place = signs.push('') - 1;
         if (words) signs[place] += ` [Comment${author && ` by ${author}`}: ${words}]`;
@@ -153,22 +161,27 @@ async function readPages({ readerPath, bytes }) {
     }
   }
 
-  function findNoted(note, text) {
+  function findNoted(note, findSign) {
+    const { left, top, right, bottom } = readRect(note);
+    const height = (top + bottom) / 2;
+    const end = findSign(right - 1, height);
+    return end < 0 ? findSign(left, height) : end;
+  }
+
+  function readRect(note) {
     reader.FPDFAnnot_GetRect(note, buffer);
     const [left, top, right, bottom] = viewMemory().floats.subarray(buffer / 4, buffer / 4 + 4);
-    const height = (top + bottom) / 2;
-    const end = findLetter(text, right - 1, height);
-    return end < 0 ? findLetter(text, left, height) : end;
+    return { left, top, right, bottom };
   }
 
   /** What a reader has crossed out no longer holds. Each of its lines has four corners. */
-  function strikeOut(signs, note, text) {
+  function strikeOut(signs, note, findSign) {
     for (let line = 0; line < reader.FPDFAnnot_CountAttachmentPoints(note); line++) {
       reader.FPDFAnnot_GetAttachmentPoints(note, line, buffer);
       const corners = [...viewMemory().floats.subarray(buffer / 4, buffer / 4 + 8)];
       const [xs, ys] = [0, 1].map((axis) => corners.filter((_, index) => index % 2 === axis));
       const height = (Math.min(...ys) + Math.max(...ys)) / 2;
-      const ends = [Math.min(...xs) + 1, Math.max(...xs) - 1].map((x) => findLetter(text, x, height));
+      const ends = [Math.min(...xs) + 1, Math.max(...xs) - 1].map((x) => findSign(x, height));
       const [first, last] = [Math.min(...ends), Math.max(...ends)];
       if (first < 0) continue;
       signs[first] = `~~${signs[first]}`;
@@ -182,12 +195,18 @@ async function readPages({ readerPath, bytes }) {
   }
 
   function readNote(note, name) {
-    const size = reader.FPDFAnnot_GetStringValue(note, name, 0, 0);
+    const written = readString((...place) => reader.FPDFAnnot_GetStringValue(note, name, ...place));
+    return written.replace(/\s+/g, ' ').trim();
+  }
+
+  /** `write` takes a place and its size, and answers how much it needs. */
+  function readString(write) {
+    const size = write(0, 0);
     const value = malloc(size);
-    reader.FPDFAnnot_GetStringValue(note, name, value, size);
+    write(value, size);
     const written = Buffer.from(reader.pdfium.HEAPU8.subarray(value, value + Math.max(0, size - 2)));
     free(value);
-    return written.toString('utf16le').replace(/\s+/g, ' ').trim();
+    return written.toString('utf16le').replace(/\r\n?/g, '\n').trim();
   }
 
   function isOnLine({ y }, base) {
@@ -205,13 +224,8 @@ async function readPages({ readerPath, bytes }) {
     const place = direct.FPDFText_GetCharIndexFromTextIndex(text, index);
     direct.FPDFText_GetLooseCharBox(text, place, buffer);
     const { floats } = viewMemory();
-    const start = buffer / 4;
-    return {
-      place,
-      left: floats[start],
-      right: floats[start + 2],
-      height: floats[start + 1] - floats[start + 3],
-    };
+    const [left, top, right, bottom] = floats.subarray(buffer / 4, buffer / 4 + 4);
+    return { place, left, right, top, bottom, height: top - bottom };
   }
 
   /** It moves when it grows. */
@@ -259,6 +273,11 @@ function joinHyphenated(text) {
 }
 
 readPages(workerData).then((pages) => {
+  // Nothing can be had of such a document, as of one that holds only pictures.
+  if (!pages.some((page) => page.replace(UNREADABLE, '').trim())) {
+    parentPort.postMessage(pages.map(() => ''));
+    return;
+  }
   const texts = pages.map((page) =>
     page
       .replaceAll('\r\n', '\n')

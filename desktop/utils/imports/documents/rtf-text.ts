@@ -10,10 +10,14 @@ const TOKEN = /\\([a-zA-Z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\
 
 /** What these begin is no text, or none that belongs to the page's own. */
 const HIDDEN_GROUPS = new Set(
-  'fonttbl colortbl stylesheet info pict fldinst deleted header headerl headerr headerf footer footerl footerr footerf mmathPict'.split(
+  'fonttbl colortbl stylesheet info pict fldinst deleted header headerl headerr headerf footer footerl footerr footerf mmathPict sp shprslt'.split(
     ' ',
   ),
 );
+
+/** Drawings, in which boxes with text can stand. What older programs are to draw in their place says the same once more. */
+const DRAWINGS = new Set(['shpinst', 'do']);
+const BOXES = new Set(['shptxt', 'dptxbxtext']);
 
 const CHARACTERS: Record<string, string> = {
   par: '\n',
@@ -50,6 +54,7 @@ type Group = {
   /** How many characters follow each Unicode number, for programs that know none. */
   standInCount: number;
   form: LetterForm;
+  isBox?: boolean;
 };
 
 export function isRtf(bytes: Buffer): boolean {
@@ -117,6 +122,11 @@ export function readRtfText(bytes: Uint8Array): string {
       group.form = { ...group.form, ...form };
     }
     if (HIDDEN_GROUPS.has(word) || word === '*') group.isHidden = true;
+    if (DRAWINGS.has(word)) group.isHidden = groups.at(-1)?.isHidden ?? false;
+    if (BOXES.has(word) && !group.isHidden) {
+      write('\n');
+      group.isBox = true;
+    }
     if (word === 'footnote') {
       openPart(notes);
       write('\n\n');
@@ -165,8 +175,9 @@ export function readRtfText(bytes: Uint8Array): string {
     } else if (brace === '}') {
       write('');
       standIns = 0;
-      const { parts } = group;
+      const { parts, isBox } = group;
       group = groups.pop() ?? group;
+      if (isBox && !group.isBox) write('\n');
       if (![group.parts, author, notes].includes(parts))
         group.parts.push(writeComment(author.join(''), parts.join('')));
       const written = formula.close();

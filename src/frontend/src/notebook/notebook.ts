@@ -4,8 +4,9 @@ import { hasStatus } from '#lib/documents/request-status.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { createTypedAhead } from '#lib/window/typed-ahead.js';
+import { findLinkedPage } from './find-linked-page.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
-import { findLinkedPage, findNewestPage, type Location } from './notebook-requests.js';
+import { findNewestPage, type Location } from './notebook-requests.js';
 import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
 import type { NewNode } from './tree/new-node.js';
 
@@ -77,7 +78,9 @@ export function createNotebook(profileId: string) {
 
   /** Where a link within the notebook leads. */
   async function openLink(address: string): Promise<void> {
-    const pageId = await findLinkedPage(profileId, address).catch(() => null);
+    const { open, location } = state.getState();
+    const from = open?.read().breadcrumb ?? location;
+    const pageId = await findLinkedPage(profileId, address, from).catch(() => null);
     if (pageId) await openPage(pageId);
     else state.setState({ error: 'The page of this link is not in the notebook.' });
   }

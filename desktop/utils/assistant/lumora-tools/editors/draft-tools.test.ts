@@ -1,5 +1,7 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { openWritingFiles } from '../../../writing/pieces/writing-files.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 import { replaceSection } from './replace-section.js';
 import { readSection } from './section.js';
@@ -11,7 +13,7 @@ const openPiece = (piece: JsonRecord) => openLumoraTools({ [PIECE]: { id: 'piece
 
 test('an edit of a piece keeps the draft before it and all that others have stored', async () => {
   const entries = Array.from({ length: 20 }, (_, index) => ({ ranAt: String(index) }));
-  const { beginTurn, readFile, events } = await openPiece({
+  const { beginTurn, readFile, events, profileRoot } = await openPiece({
     draft: 'One and two',
     refinerHistory: entries,
     toneProfileId: 'tp_1',
@@ -26,8 +28,9 @@ test('an edit of a piece keeps the draft before it and all that others have stor
     checkpointAdded: true,
   });
   expect(events).toMatchObject([{ type: 'piece-updated', pieceId: 'piece_1', ...lengths }]);
-  const { refinerHistory, ...piece } = await readFile(PIECE);
-  expect(piece).toMatchObject({
+  const files = openWritingFiles(join(profileRoot, 'profile'));
+  const { refinerHistory } = await files.withHistory((await files.readPiece('piece_1'))!, { hasTexts: true });
+  expect(await readFile(PIECE)).toMatchObject({
     draft: 'One and $& three',
     toneProfileId: 'tp_1',
     updatedAt: expect.stringMatching(/^2026/),

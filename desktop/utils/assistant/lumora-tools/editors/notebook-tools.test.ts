@@ -83,6 +83,16 @@ test.each([
   else expect(answer).toContain(expected);
 });
 
+test.each([
+  ['## Plan', '# Trip\n\n## Plan\n\n<p>x</p>\n\n## Crew\n\nAnn'],
+  ['## Ports', 'heading not found in the current page'],
+])('in a page that is kept as Markdown, the section %s is replaced', async (heading, expected) => {
+  const { call, read } = await openPage('# Trip\n\n## Plan\n\n- Kiel\n- Kiel\n\n## Crew\n\nAnn');
+  const answer = await call('replace_notebook_section', { heading, newContent: '<p>x</p>' });
+  if (expected.startsWith('#')) expect((await read()).content).toBe(expected);
+  else expect(answer).toContain(expected);
+});
+
 test('a table and tasks that a model writes in Markdown are some in the page, too', async () => {
   const { call, read } = await openPage('<h2>Plan</h2><p>a</p><h2>Crew</h2>');
   const newContent = '| Week | Port |\n|---|---|\n| 33 | Kiel |\n\n- [x] Sails\n- [ ] Ropes';

@@ -11,7 +11,7 @@ import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
 import { createShareQuestion } from './ask-to-share.js';
 import { createKnownTexts } from './known-texts.js';
-import { replaceHtmlSection } from './replace-html-section.js';
+import { replacePageSection } from './replace-page-section.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 import { readSection } from './section.js';
 import { countStructuralTags, warnOfFormatLoss } from './structural-tags.js';
@@ -194,7 +194,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           const { title: heading, level: headingLevel } = section;
           const summary = edit.summary || `Lumora rewrote "${heading}" section`;
           const answer = await editPage({ ...edit, summary }, turn, (content) =>
-            replaceHtmlSection(content, section),
+            replacePageSection(content, section),
           );
           return { ...answer, headingLevel, heading };
         },

@@ -47,8 +47,9 @@ export function createPieceTools({
 
   async function readContentPiece(args: JsonRecord, turn: ToolTurn) {
     const id = readPieceId(args);
-    const file = openFiles().openPiece(id);
-    const { value: piece, state } = await file.inspect().catch((error: unknown) => {
+    const files = openFiles();
+    const read = async () => ({ ...(await files.inspectPiece(id)), piece: await files.readPiece(id) });
+    const { piece, state } = await read().catch((error: unknown) => {
       throw new ToolError(`Failed to read piece: ${errorMessage(error)}`);
     });
     if (state === 'lost') throw new ToolError('Failed to read piece: its file is damaged');

@@ -1,10 +1,12 @@
-import { posix } from 'node:path';
 import { joinStruck, type LetterForm, toShift, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
+import { type GraphicTexts, readGraphicTexts } from './graphics-text.js';
 import { readXml } from './read-xml.js';
+import { type Relation, readRelations } from './relations.js';
 import { createTextWriter } from './text-writer.js';
 
 const PRESENTATION = 'ppt/presentation.xml';
+const HIDES_SHARED = /<[^<>]*\sshowMasterSp="(?:0|false)"/;
 
 /** The slides of a presentation in their order, each with the speaker's notes. Null when the archive holds none. */
 export async function readSlidesText(parts: DocumentParts): Promise<string | null> {
@@ -19,39 +21,46 @@ export async function readSlidesText(parts: DocumentParts): Promise<string | nul
     },
   });
   const texts: string[] = [];
+  const known = new Set<string>();
   for (const slide of slides) {
-    texts.push(readShapes((await parts.read(slide)) ?? ''));
-    const notes = (await readRelations(parts, slide)).find(({ type }) => type.endsWith('/notesSlide'));
+    const relations = await readRelations(parts, slide);
+    const graphics = await readGraphicTexts(parts, relations);
+    const xml = (await parts.read(slide)) ?? '';
+    texts.push(readShapes(xml, { graphics }), ...(await readShared(xml, relations)));
+    const notes = relations.find(({ type }) => type.endsWith('/notesSlide'));
     if (notes) texts.push(readShapes((await parts.read(notes.target)) ?? ''));
   }
-  return texts.join('\n\n');
+  return texts.filter(Boolean).join('\n\n');
+
+  /** What the layout of a slide and its master show on many of them is told once. */
+  async function readShared(xml: string, relations: Relation[]): Promise<string[]> {
+    const layout = relations.find(({ type }) => /\/slide(?:Layout|Master)$/.test(type))?.target;
+    if (!layout || known.has(layout) || HIDES_SHARED.test(xml)) return [];
+    known.add(layout);
+    const shared = (await parts.read(layout)) ?? '';
+    const text = readShapes(shared, { isShared: true });
+    return [text, ...(await readShared(shared, await readRelations(parts, layout)))];
+  }
 }
 
-type Relation = { id: string; type: string; target: string };
+type ShapeOptions = { graphics?: GraphicTexts; isShared?: boolean };
 
-async function readRelations(parts: DocumentParts, part: string): Promise<Relation[]> {
-  const folder = posix.dirname(part);
-  const xml = await parts.read(`${folder}/_rels/${posix.basename(part)}.rels`);
-  const relations: Relation[] = [];
-  readXml(xml ?? '', {
-    open(_name, { Id = '', Type = '', Target = '' }) {
-      if (Target) relations.push({ id: Id, type: Type, target: posix.resolve('/', folder, Target).slice(1) });
-    },
-  });
-  return relations;
-}
-
-function readShapes(xml: string): string {
+function readShapes(xml: string, { graphics, isShared = false }: ShapeOptions = {}): string {
   const writer = createTextWriter();
   let isText = false;
+  /** Only tells what a slide can have in this place. */
+  let isPrompt = false;
   let form: LetterForm = {};
   let before = '';
   let symbolFont: string | undefined;
   readXml(xml, {
-    open(name, { type, baseline, strike = 'noStrike', typeface }) {
+    open(name, attributes) {
+      const { type, baseline, strike = 'noStrike', typeface } = attributes;
       // The number of the slide stands on the slide and below its notes.
       if (name === 'Fallback' || (name === 'fld' && type === 'slidenum')) return false;
       isText = name === 't';
+      isPrompt ||= isShared && name === 'ph';
+      writer.add(graphics?.find(name, attributes) ?? '');
       if (name === 'r') {
         form = {};
         symbolFont = undefined;
@@ -67,12 +76,13 @@ function readShapes(xml: string): string {
     },
     close(name) {
       isText = false;
+      if (name === 'sp') isPrompt = false;
       if (name === 'p') writer.add('\n');
       else if (name === 'tc') writer.closeCell();
       else if (name === 'tr') writer.endRow();
     },
     text(text) {
-      if (!isText) return;
+      if (!isText || isPrompt) return;
       // This font also stands with the words behind such a sign.
       const font = /^\s*[^\x00-\x7F]\s*$/.test(text) ? symbolFont : undefined;
       writer.add(writeForm(text, font ? { ...form, font } : form, before));

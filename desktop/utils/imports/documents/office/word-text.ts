@@ -1,7 +1,9 @@
 import { joinStruck, type LetterForm, writeForm } from '#shared/texts/letter-forms.js';
 import type { DocumentParts } from '../document-parts.js';
 import { findContent } from './content-types.js';
+import { type GraphicTexts, readGraphicTexts } from './graphics-text.js';
 import { readXml } from './read-xml.js';
+import { readRelations } from './relations.js';
 import { createTextWriter } from './text-writer.js';
 import { readWordComments } from './word-comments.js';
 import { readForm, readWordForms, type WordForms } from './word-forms.js';
@@ -11,7 +13,8 @@ import { createWordParagraphs } from './word-paragraphs.js';
 /** What the readers of a Word document see, with its notes at the end. Null when the archive holds none. */
 export async function readWordText(parts: DocumentParts): Promise<string | null> {
   const contents = await findContent(parts, 'wordprocessingml');
-  const document = await parts.read(contents.get('document.main')?.[0] ?? 'word/document.xml');
+  const main = contents.get('document.main')?.[0] ?? 'word/document.xml';
+  const document = await parts.read(main);
   if (document === null) return null;
   const readPart = async (type: string) => (await parts.read(contents.get(type)?.[0] ?? '')) ?? '';
   const styles = await readPart('styles');
@@ -20,6 +23,7 @@ export async function readWordText(parts: DocumentParts): Promise<string | null>
     forms: readWordForms(styles),
     comments: readWordComments(await readPart('comments')),
     notes: new Map(),
+    graphics: await readGraphicTexts(parts, await readRelations(parts, main)),
   };
   const texts = [readSeenText(document, surroundings)];
   for (const name of [...(contents.get('footnotes') ?? []), ...(contents.get('endnotes') ?? [])])
@@ -42,9 +46,10 @@ type Surroundings = {
   comments: Map<string, string>;
   /** The numbers of footnotes and endnotes, which a document only numbers when it is shown. */
   notes: Map<string, number>;
+  graphics: GraphicTexts;
 };
 
-function readSeenText(xml: string, { lists, forms, comments, notes }: Surroundings): string {
+function readSeenText(xml: string, { lists, forms, comments, notes, graphics }: Surroundings): string {
   const writer = createTextWriter();
   const paragraphs = createWordParagraphs(writer, lists, forms);
   let note = '';
@@ -75,6 +80,7 @@ function readSeenText(xml: string, { lists, forms, comments, notes }: Surroundin
       // The lines between a text and its notes are kept among these.
       if (isNote && type && type !== 'normal') return false;
       isText = name === 't';
+      paragraphs.add(graphics.find(name, attributes));
       if (name === 'r') {
         outerForms.push(form);
         form = { ...paragraphs.readForm(), ...(form.isHidden && { isHidden: true }) };

@@ -1,5 +1,6 @@
 import { decodeHTMLAttribute } from 'entities';
 import { escapeHtml } from '#shared/texts/escape-html.js';
+import { isLinkAllowed } from '#shared/values/outside-address.js';
 
 const ELEMENTS = new Set(
   (
@@ -9,8 +10,13 @@ const ELEMENTS = new Set(
   ).split(' '),
 );
 const ATTRIBUTES = new Set(
-  'align href src alt title colspan rowspan start data-type data-checked'.split(' '),
+  'align href src alt title colspan rowspan start class data-type data-checked'.split(' '),
 );
+const CHECKS: Record<string, (value: string) => boolean> = {
+  href: isLinkAllowed,
+  // The language of code. All others are the look of another page.
+  class: (value) => /^language-\S+$/.test(value),
+};
 
 /** Nothing leaves the image as any other tag. */
 export type WriteImage = (image: { src: string; alt: string }) => string | undefined;
@@ -18,7 +24,6 @@ export type WriteImage = (image: { src: string; alt: string }) => string | undef
 /** A ">" between quotation marks is part of an attribute, if they are in pairs. */
 const TAG = /<(\/?)([a-z][a-z0-9]*)(?=[\s/>])((?:[^<>"']|"[^"<]*"|'[^'<]*')*(?=>)|[^<>]*)>|</gi;
 const ATTRIBUTE = /(?<![a-z-])([a-z-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'=`]+))/gi;
-const LINK = /^(?:https?|mailto|tel):/i;
 const PICTURE = /^(?:https?:|data:image\/)/i;
 
 /**
@@ -68,13 +73,8 @@ function readAttributes(text: string): Map<string, string> {
   for (const [, name = '', ...quoted] of text.matchAll(ATTRIBUTE)) {
     const key = name.toLowerCase();
     const value = decodeHTMLAttribute(quoted.find((part) => part !== undefined) ?? '');
-    if (ATTRIBUTES.has(key) && (key !== 'href' || isLink(value))) values.set(key, value);
+    const isKept = ATTRIBUTES.has(key) && (CHECKS[key]?.(value) ?? true);
+    if (isKept) values.set(key, value);
   }
   return values;
-}
-
-/** To the web, or within the notebook. Browsers pass over blanks and control characters within a scheme. */
-function isLink(address: string): boolean {
-  const plain = address.replace(/[\s\p{C}]/gu, '');
-  return LINK.test(plain) || !/^[a-z][a-z\d+.-]*:/i.test(plain);
 }

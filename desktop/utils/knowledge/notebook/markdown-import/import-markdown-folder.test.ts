@@ -197,7 +197,11 @@ test.each([
     '[a_b](http://x.org/c_d_e) `f_g_h` i_j_k',
     '<p><a href="http://x.org/c_d_e">a_b</a> <code>f_g_h</code> i_j_k</p>',
   ],
-  ['```js\nif (a < b) {\n\n}\n```', '<pre><code>if (a &lt; b) {\n\n}</code></pre>'],
+  ['```js {2}\nif (a < b) {\n\n}\n```', '<pre><code class="language-js">if (a &lt; b) {\n\n}</code></pre>'],
+  [
+    '[a](zotero://select/items/1) <a class="big" href="file:///C:/plan.pdf">b</a>',
+    '<p><a href="zotero://select/items/1">a</a> <a href="file:///C:/plan.pdf">b</a></p>',
+  ],
   ['- [x] done', '<ul data-type="taskList"><li data-type="taskItem" data-checked="true">done</li></ul>'],
   ['![map](resources/map.png)', '<p>![map](resources/map.png)</p>'],
   ['a <T> b<br>c', '<p>a &lt;T&gt; b<br>c</p>'],

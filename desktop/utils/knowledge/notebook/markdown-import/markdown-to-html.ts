@@ -13,7 +13,7 @@ const readMarkdown = createMarkdownReader({
   },
   // Among other items it stays as written.
   checkbox: ({ checked }) => (checked ? '[x] ' : '[ ] '),
-  code: ({ text }) => preformatted(text),
+  code: ({ text, lang }) => preformatted(text, lang),
   // The page keeps the links themselves, and nobody could see where others lead.
   def: ({ raw }) => `<p>${escapeHtml(raw.trim())}</p>`,
 });
@@ -37,6 +37,9 @@ export function toPageHtml(markdown: string): PageHtml {
   return { html, pictures };
 }
 
-export function preformatted(text: string): string {
-  return `<pre><code>${escapeHtml(text.replace(/\n$/, ''))}</code></pre>`;
+export function preformatted(text: string, language = ''): string {
+  // Behind the language, some programs keep a title or the lines to be marked.
+  const [name = ''] = language.split(/[\s{]/);
+  const label = name && ` class="language-${escapeHtml(name)}"`;
+  return `<pre><code${label}>${escapeHtml(text.replace(/\n$/, ''))}</code></pre>`;
 }

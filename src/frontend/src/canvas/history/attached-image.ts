@@ -3,7 +3,7 @@ import { textOf } from '#shared/values/unknown-values.js';
 import { readWorkspaceFile } from '../files/workspace-files.js';
 import { describeFileSize, fileNameOf } from './file-facts.js';
 import { compressImageIfNeeded } from './image-compression.js';
-import { imageMediaType } from './image-media-type.js';
+import { requireImageType } from './image-media-type.js';
 import { factLine } from './markdown.js';
 import { formatLocalTime } from './message-time.js';
 import type { MessagePart } from './provider-message.js';
@@ -16,7 +16,7 @@ export async function readAttachedImage(
   const fileName = fileNameOf(data);
   const base64 = await readBytes(data);
   if (!base64) return null;
-  const image = await compressImageIfNeeded(base64, imageMediaType(base64, fileName));
+  const image = await compressImageIfNeeded(base64, requireImageType(base64));
   const saving =
     image.compressionRatio < 1
       ? ` (compressed ${(image.compressionRatio * 100).toFixed(0)}% of original size)`

@@ -1,3 +1,4 @@
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
@@ -7,6 +8,8 @@ import { ATTACHMENT_TYPES } from './connected-nodes.js';
 import { fileNameOf } from './file-facts.js';
 import type { HistoryOptions } from './history-options.js';
 import { type MessagePart, type ProviderMessage, userMessage } from './provider-message.js';
+
+const TOLD_MS = 8000;
 
 /** One message with all attached files and pictures, or none. */
 export async function buildAttachmentMessages(
@@ -28,7 +31,7 @@ export async function buildAttachmentMessages(
         if (image) images.push(image.part);
         blocks += image?.block ?? missing(forAssistant, data, 'Not Available', 'Image could not be loaded.');
       } catch (error) {
-        console.error(`[NodeCanvas] An image is left out: ${errorMessage(error)}`);
+        showToast(`${fileNameOf(data)} is left out. ${errorMessage(error)}`, TOLD_MS, 'warning');
         blocks += missing(forAssistant, data, 'Error', 'Failed to load image for analysis.');
       }
     }

@@ -59,9 +59,14 @@ export async function describeContextFile(data: NodeData): Promise<string> {
   ].join('\n\n');
 }
 
+/** Scans have no words, and some fonts do not tell which letters they draw. */
+export const ONLY_DRAWN = 'Models find no words in this file: they may only be drawn, as in a scan.';
+
 /** What the user has to know of a file that models are not given whole; empty for one that they are. */
 export function describeShortfall(fileName: string, content: string): string {
-  if (!content.trim()) return 'Models cannot read this file: it holds no text.';
+  if (!content.trim()) {
+    return /\.pdf$/i.test(fileName) ? ONLY_DRAWN : 'Models cannot read this file: it holds no text.';
+  }
   if (NO_TEXT.test(content)) return 'Models cannot read this file: it is no text.';
   if (findParsedKind(fileName, content)) {
     return 'This file is long. Models are given its beginning, and have to look up the rest.';

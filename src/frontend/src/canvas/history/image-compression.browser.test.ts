@@ -19,7 +19,7 @@ const noise = (width: number, height: number) =>
     },
   });
 
-test('pictures go to the model at a fitting size, and broken ones as they are', async () => {
+test('pictures go to the model at a fitting size, broken ones as they are, and nothing else', async () => {
   const files: Record<string, Buffer> = {
     'wide.png': await draw(3000, 1000).png().toBuffer(),
     'small.png': await draw(500, 300).png().toBuffer(),
@@ -28,7 +28,8 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
     'large.jpg': await noise(2400, 1800).jpeg({ quality: 100 }).toBuffer(),
     'panorama.jpg': await draw(8200, 820).flatten({ background: '#fff' }).jpeg().toBuffer(),
     'drawing.svg': Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"/>'),
-    'broken.png': Buffer.from('no image'),
+    'broken.png': Buffer.from('\x89PNG\r\n\x1a\n and no more', 'latin1'),
+    'page.png': Buffer.from('<title>502 Bad Gateway</title>'),
   };
   const pictures = Object.keys(files).map((fileName, index) => ({
     id: fileName,
@@ -76,7 +77,10 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
     ['image/jpeg', 1024, 102, 255],
     ['image/jpeg', 1024, 512, 255],
   ]);
-  expect(sources[6]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
+  expect(sources.slice(6)).toMatchObject([
+    { media_type: 'image/png', data: files['broken.png']!.toString('base64') },
+  ]);
+  await page.getByText('page.png is left out. It is no picture').waitFor();
 });
 
 test('a screenshot is described with every pixel, and a huge one with most', async () => {

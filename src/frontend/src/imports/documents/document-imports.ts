@@ -43,7 +43,7 @@ export async function importDocuments(files: File[], facts: DocumentFacts): Prom
 export function describeDocuments({ results, failures, isStopping }: WorkState<DocumentUploaded>): Outcome {
   const problems = failures.map(({ name, reason }) =>
     reason.includes(NO_TEXT_IN_PDF)
-      ? `${name} holds no text. Perhaps it is a scan: then a version with text is needed.`
+      ? `${name} holds no text that can be read. Perhaps it is a scan: then a version with text is needed, or you drop it on a canvas, where models can look at its pages.`
       : `${name}: ${reason}`,
   );
   if (results.length === 0) return describeNothing(problems, isStopping);

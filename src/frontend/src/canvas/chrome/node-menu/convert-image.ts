@@ -9,7 +9,7 @@ import { changeForUser } from '../../controller/user-changes.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { fileNameOf } from '../../history/file-facts.js';
 import { keepImageReadable } from '../../history/image-compression.js';
-import { imageMediaType } from '../../history/image-media-type.js';
+import { requireImageType } from '../../history/image-media-type.js';
 
 const INSTRUCTION =
   'The user has clicked the Convert to Description button. Please describe this image. Your description will stand in place of the full image data, as condensed context for the rest of this chat while the new node is active, so be particularly descriptive and verbose about any aspect of the image that might matter for later context in this conversation chain.';
@@ -34,7 +34,7 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
 async function describeImage({ data }: CanvasNode): Promise<string> {
   const bytes = await readImage(textOf(data.filePath), data.projectId);
   // Providers refuse drawings and large photos as they are.
-  const { base64, mimeType } = await keepImageReadable(bytes, imageMediaType(bytes, fileNameOf(data)));
+  const { base64, mimeType } = await keepImageReadable(bytes, requireImageType(bytes));
   const source = { type: 'base64', media_type: mimeType, data: base64 };
   const content = [
     { type: 'text', text: INSTRUCTION },

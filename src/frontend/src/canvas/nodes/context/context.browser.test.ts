@@ -264,3 +264,19 @@ test('a file that models are not given whole says so', async () => {
   await page.getByText('[PDF file - 5 bytes]').waitFor();
   await page.getByText('This file is long. Models are given its beginning and its end').waitFor();
 });
+
+test('of a scan, models are given its pages as pictures', async () => {
+  const file = { fileName: 'scan.pdf', fileType: 'PDF', fileSize: 5, filePath: 'context/scan.pdf' };
+  const pictures = [1, 2].map((page) => ({ filePath: `context/scan pages/page ${page}.jpg`, fileSize: 9 }));
+  const { page } = await openNode(
+    'fileContextBlock',
+    { ...file, projectId: 'p', status: 'loading' },
+    {
+      '/api/fs/read': () => ({ content: '' }),
+      '/api/fs/pdf-pictures': () => ({ pageCount: 30, pictures }),
+    },
+  );
+  await page.getByRole('button', { name: 'Show pages as pictures' }).click();
+  await page.getByText('These are the first 2 of 30 pages.').waitFor();
+  for (const name of ['page 1.jpg', 'page 2.jpg']) await page.getByText(name).first().waitFor();
+});

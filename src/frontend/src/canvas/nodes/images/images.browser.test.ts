@@ -96,6 +96,7 @@ test('an image node knows whether models can have its image', async () => {
       new: { filePath: 'sun.png', status: 'idle' },
       back: { filePath: 'sun.png', status: 'error', ...measured },
       odd: { filePath: 'sun.tiff' },
+      page: { filePath: 'page.png', status: 'attached' },
       drawing: { filePath: 'sun.svg' },
       gone: { filePath: 'gone.png', status: 'attached', ...measured },
       // Whoever made the graph would learn that it was opened.
@@ -104,11 +105,13 @@ test('an image node knows whether models can have its image', async () => {
     {
       'sun.png': png,
       'small sun.png': await sharp(png).resize(30).toBuffer(),
-      'sun.tiff': 'no image for browsers',
+      'sun.tiff': 'II*\0 no image for browsers',
+      'page.png': '<title>502 Bad Gateway</title>',
       'sun.svg': '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"><circle r="9"/></svg>',
     },
   );
   await nodeOf(page, 'gone').getByText('Failed to load image: File not found: gone.png').waitFor();
+  await nodeOf(page, 'page').getByText('It is no picture that can be opened').waitFor();
   await nodeOf(page, 'outside').getByText('No image source available').waitFor();
   for (const id of ['new', 'back', 'odd'])
     await nodeOf(page, id).getByText('Available for context').waitFor();

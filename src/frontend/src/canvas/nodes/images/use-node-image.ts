@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { getJson } from '#lib/server/api.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { NO_PICTURE } from '#lib/files/readable-picture.js';
+import { readRefusal } from '#lib/server/api.js';
+import { findPictureType } from '#shared/values/picture-type.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { findImageSource, type ImageNodeData, isMeasured } from './image-data.js';
 
@@ -56,7 +57,9 @@ function measureWhole(address: string, preview: HTMLImageElement): Promise<HTMLI
   });
 }
 
-/** Why the server does not give a file; null when it does. */
-function findProblem(address: string): Promise<string | null> {
-  return getJson(address).then(() => null, errorMessage);
+/** Why no model can have the image either; null when it can. */
+async function findProblem(address: string): Promise<string | null> {
+  const response = await fetch(address);
+  if (!response.ok) return (await readRefusal(response)).message;
+  return findPictureType(new Uint8Array(await response.arrayBuffer())) ? null : NO_PICTURE;
 }

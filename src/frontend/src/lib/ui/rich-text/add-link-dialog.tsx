@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
+import { isLinkAllowed } from '#shared/values/outside-address.js';
 import { Button } from '../button.js';
 import { Dialog } from '../dialog.js';
 import { TextField } from '../field.js';
-import { isLinkAllowed } from './link-address.js';
 
 type AddLinkDialogProps = {
   isOpen: boolean;
@@ -66,7 +66,7 @@ function LinkForm({
           label="URL *"
           placeholder="https://example.org/article"
           value={url}
-          error={isRefused ? 'Only web, mail and phone addresses can be linked.' : null}
+          error={isRefused ? 'An address that runs or shows something by itself cannot be linked.' : null}
           onChange={(event) => setUrl(event.target.value)}
         />
         <footer className="flex justify-end gap-2">

@@ -4,6 +4,7 @@ import { createChangeReports } from './change-reports.js';
 import { openContent, readContent, replaceContent, rewriteText } from './content.js';
 import { createCopySerializer } from './copied-images.js';
 import { writeCopiedText } from './copied-text.js';
+import { copyAddress } from './copy-address.js';
 import { directBlocks } from './direct-blocks.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
@@ -26,6 +27,7 @@ export function RichTextEditor(props: RichTextProps) {
 
   useLayoutEffect(() => {
     const { format, label, initialText, isReadOnly = false } = latest.current;
+    const pasteProps = createPasteProps({ format, getStoreImage: () => latest.current.storeImage });
     const editor = new Editor({
       element: frame.current,
       editable: !isReadOnly,
@@ -37,7 +39,8 @@ export function RichTextEditor(props: RichTextProps) {
         handleKeyPress: typeFirstLetter,
         decorations: directBlocks,
         clipboardTextSerializer: writeCopiedText,
-        ...createPasteProps({ format, getStoreImage: () => latest.current.storeImage }),
+        ...pasteProps,
+        handleDOMEvents: { ...pasteProps.handleDOMEvents, click: copyAddress },
       },
     });
     editor.view.setProps({ clipboardSerializer: createCopySerializer(editor.view) });

@@ -36,6 +36,7 @@ test.each([
   '**bold** *italic* ***both*** ~~gone~~ `code` **a _b_ c _d_** one\ntwo',
   '比2023年**增长**12%, 3*x* + 2*y* = 7, 2*3*4 m, __init__ and 5**th**',
   'https://example.org/a_b?c=d&e=f, [`a`](https://example.org/a_(b) "title") and `` a`b ``',
+  '[a](zotero://select/items/1_AB) [b](file:///C:/My%20plan.pdf) [c](slack://channel?id=1)',
   '$V_{max}$ **$a*b$** 35\\,\\% \\(x \\, y\\) $5 \\$a*b*c$\n$$\na_1 \\\\\n- b*c*d &= 1\n$$\n\n| $|x|$ |\n| --- |\n| $\\|x\\|$ |',
   '- a\n  - b\n\n* another list\n\n3. three\n4. four',
   '- [x] done\n- [ ]',
@@ -119,7 +120,7 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+k');
   await page.getByLabel('URL *').fill('javascript:alert(1)');
-  await page.getByText('Only web, mail and phone addresses can be linked.').waitFor();
+  await page.getByText('An address that runs or shows something by itself cannot be linked.').waitFor();
   await page.getByLabel('URL *').fill('https://example.org/');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });

@@ -1,13 +1,18 @@
 import { File, FileBraces, FileSpreadsheet, FileText, type LucideIcon, ScrollText } from 'lucide-react';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { ownValue } from '#shared/values/unknown-values.js';
+import { useCanvas } from '../../../controller/canvas-context.js';
+import { ONLY_DRAWN } from '../../../history/context-file.js';
 import { describeFileSize, fileNameOf } from '../../../history/file-facts.js';
 import { useFileStatus } from '../../kit/use-file-status.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { ContextBlock } from './context-block.js';
 import { CsvPreviewTable } from './csv-preview-table.js';
 import type { FileContextData } from './file-context-data.js';
+import { showPages } from './show-pages.js';
 import { useFilePreview } from './use-file-preview.js';
 
 const ICONS: Record<string, LucideIcon> = {
@@ -38,7 +43,9 @@ export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<Fil
         <>
           {shortfall && (
             <div className="mb-1.5">
-              <Notice tone="warning">{shortfall}</Notice>
+              <Notice tone="warning" action={shortfall === ONLY_DRAWN && <PagesButton nodeId={id} />}>
+                {shortfall}
+              </Notice>
             </div>
           )}
           <FilePreview data={data} fileName={fileName} />
@@ -48,6 +55,21 @@ export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<Fil
         </>
       )}
     </ContextBlock>
+  );
+}
+
+function PagesButton({ nodeId }: { nodeId: string }) {
+  const canvas = useCanvas();
+  const { attempt, isRunning } = useAttempts();
+  return (
+    <Button
+      size="small"
+      className="nodrag"
+      disabled={isRunning()}
+      onClick={() => attempt('The pages could not be drawn', () => showPages(canvas, nodeId))}
+    >
+      {isRunning() ? 'Drawing…' : 'Show pages as pictures'}
+    </Button>
   );
 }
 

@@ -2,10 +2,25 @@ import { decodeHTML } from 'entities';
 import { keepLetterForms } from '#shared/texts/letter-forms.js';
 import { markdownToHtml } from '../../../knowledge/notebook/markdown-import/markdown-to-html.js';
 import { ToolError } from '../tool-error.js';
+import { replaceSection } from './replace-section.js';
 import type { Section } from './section.js';
 
+const MARKDOWN_PAGE = {
+  text: 'current page',
+  ifTwice:
+    'Use find_and_replace_in_notebook_page with more context, or update_notebook_page to rewrite the whole page.',
+  ifMissing: 'Re-read the page via read-notebook-page and use the exact heading line including hashes.',
+};
+
 /** Replaces all that follows a heading of a page, up to the next heading of the same or a higher level. */
-export function replaceHtmlSection(html: string, { level, title, newContent }: Section): string {
+export function replacePageSection(page: string, section: Section): string {
+  if (isHtml(page)) return replaceHtmlSection(page, section);
+  // Within Markdown, HTML goes on until the next empty line.
+  const newContent = `\n${section.newContent.trim()}\n\n`;
+  return replaceSection(page, { ...section, newContent }, MARKDOWN_PAGE);
+}
+
+function replaceHtmlSection(html: string, { level, title, newContent }: Section): string {
   const wanted = normalize(title);
   const ends = findHeadings(html, level)
     .filter(({ text }) => normalize(text) === wanted)
@@ -28,7 +43,12 @@ export function replaceHtmlSection(html: string, { level, title, newContent }: S
 
 /** Some models write Markdown all the same. Within HTML, the lines of its tables and lists would run into one. */
 function toHtml(content: string): string {
-  return /^\s*(?:<|$)/.test(content) ? content : markdownToHtml(content);
+  return isHtml(content) ? content : markdownToHtml(content);
+}
+
+/** Some pages are kept as Markdown, by imports and by other programs. */
+function isHtml(content: string): boolean {
+  return /^\s*(?:<|$)/.test(content);
 }
 
 /** The headings of one level: what stands in them, and where they end. */
