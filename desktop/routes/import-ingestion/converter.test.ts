@@ -327,6 +327,8 @@ test('what the user has deleted is neither listed nor read or converted, until i
   expect(await search('LÍES hazelnut')).toEqual(['ChatGPT/gone.jsonl', 'ChatGPT/left.jsonl']);
   expect(await search('tree hazel')).toEqual(['ChatGPT/gone.jsonl']);
   expect(await search('tree walnut')).toEqual([]);
+  // It is opened where it was said.
+  expect((await api.get('/converter/search?q=tree%20hazel')).body.messageIds).toEqual(['gone2']);
   await api.post('/archived-memories/archive', { ids: ['gone1', 'left2'] });
   expect(await search('hazelnut')).toEqual([]);
   expect(await findIn()).toEqual({ counts: ['left 1', 'left 1'], read: 404 });

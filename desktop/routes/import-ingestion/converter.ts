@@ -46,7 +46,7 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
   });
 
   router.get('/converter/search', async ({ query }, res) => {
-    res.json({ files: await findChats(context.memoryManager, textOf(query.q)) } satisfies FoundChats);
+    res.json((await findChats(context.memoryManager, textOf(query.q))) satisfies FoundChats);
   });
 
   router.get('/converter/picture', async ({ query }, res) => {

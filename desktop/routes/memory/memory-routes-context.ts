@@ -4,10 +4,11 @@ import type { NotebookManager } from '../../utils/knowledge/notebook/notebook-ty
 export type MemoryRoutesContext = Pick<
   RouteContext,
   'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'writeMemo'
-> & {
-  projectIndexUtils?: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
-  notebookManager?: Pick<NotebookManager, 'findPages' | 'getPage' | 'listPages' | 'listPagesWith'>;
-};
+> &
+  Partial<Pick<RouteContext, 'getProfileDir' | 'ideaStore' | 'todoStore'>> & {
+    projectIndexUtils?: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
+    notebookManager?: Pick<NotebookManager, 'findPages' | 'getPage' | 'listPages' | 'listPagesWith'>;
+  };
 
 /** False when the store could not be opened; what stands in for it only reads as empty. */
 export function isStoreOpen(memoryManager: RouteContext['memoryManager']): boolean {

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
+import { retitleConversation } from '../../memory/retitle-conversation.js';
 import { markImportedChats } from '../../utils/canvas/projects/mark-imported-chats.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -65,6 +66,7 @@ export function createProjectEntryRoutes(context: ProjectRoutesContext) {
         ...(isPrivate !== undefined && { isPrivate: Boolean(isPrivate) }),
       }));
       await markImportedChats(project, memoryManager);
+      await retitleConversation(memoryManager, project.primaryGraphId ?? '', project.name);
       recordChange('projects', `Updated: ${project.name}`, project.id);
       res.json(project);
     },

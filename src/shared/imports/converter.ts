@@ -29,8 +29,11 @@ export type ConverterConversation = {
   sizeBytes: number;
 };
 
-/** What `GET /api/converter/search` answers: those that hold all words, as "Grok/tides.jsonl". */
-export type FoundChats = { files: string[] };
+/**
+ * What `GET /api/converter/search` answers: those that hold all words, as "Grok/tides.jsonl", and of each chat in which they
+ * were said, the message that tells of it.
+ */
+export type FoundChats = { files: string[]; messageIds: string[] };
 
 /** The body of `POST /api/convert-file`: a file in the memory store. */
 export type ConvertedFile = {

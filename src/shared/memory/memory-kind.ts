@@ -9,7 +9,12 @@ const TYPE_NAMES: Record<string, string> = {
   timeline_event: 'timeline',
   canvas_note: 'note',
   canvas_decision: 'decision',
+  canvas_chat: 'conversation',
   ingested_document: 'document',
+  attached_file: 'document',
+  todo: 'to-do',
+  writing_piece: 'article',
+  news_story: 'news',
 };
 
 /** Some importers name the service: `gemini_conversation`. */

@@ -21,16 +21,25 @@ import { findDocuments } from './document-results.js';
 import { createLengthCheck } from './length-check.js';
 import { createNotebookFinder } from './notebook-results.js';
 import { findOwnFacts } from './own-facts.js';
+import { createThingsFinder } from './own-things.js';
 
 type SearchContext = Pick<
   MemoryRoutesContext,
-  'debugLog' | 'memoryManager' | 'notebookManager' | 'projectIndexUtils' | 'resolvedPaths'
+  | 'debugLog'
+  | 'getProfileDir'
+  | 'ideaStore'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'projectIndexUtils'
+  | 'resolvedPaths'
+  | 'todoStore'
 >;
 
 /** The search of the interface: through memories, notebook pages and ingested documents. */
 export function createMemorySearchRoute(context: SearchContext) {
   const { debugLog, memoryManager, resolvedPaths } = context;
   const { findNotebookPages } = createNotebookFinder(context);
+  const findOwnThings = createThingsFinder(context);
   const router = Router();
 
   router.get(
@@ -86,12 +95,13 @@ export function createMemorySearchRoute(context: SearchContext) {
     }
     if (request.isForEverything) {
       const ids = new Set(results.map(({ id }) => id));
-      const [noted, facts, named] = await Promise.all([
+      const [noted, things, facts, named] = await Promise.all([
         orNothing(findOnCanvases(context, request.words, options.max)),
+        Promise.all(findOwnThings(text, request.words, options.max).map(orNothing)),
         orNothing(findOwnFacts(context, request.words)),
         orNothing(memoryManager.titleSearch(text, { max: options.max })),
       ]);
-      results.push(...noted, ...[...facts, ...named].filter(({ id }) => !ids.has(id)));
+      results.push(...noted, ...things.flat(), ...[...facts, ...named].filter(({ id }) => !ids.has(id)));
     }
 
     const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.includes(type);

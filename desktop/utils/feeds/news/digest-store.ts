@@ -33,7 +33,7 @@ export function isDateKey(date: unknown): date is string {
 
 /** The days that have a digest, newest first. */
 export function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()): Promise<string[]> {
-  return listDigests(getFolder(resolvedPaths), DATE_KEY, nowMs);
+  return listDigests(findDigestFolder(resolvedPaths), DATE_KEY, nowMs);
 }
 
 /** Null when that day has none that can be read. */
@@ -115,13 +115,13 @@ export function normalizeUrl(url: unknown): string {
 
 function openDigestFile(resolvedPaths: Paths, date: string) {
   return createJsonFile<NewsDigest | null>({
-    path: join(getFolder(resolvedPaths), `${date}.json`),
+    path: join(findDigestFolder(resolvedPaths), `${date}.json`),
     parse: (value) => parseDigest(value, date),
     empty: () => null,
   });
 }
 
-function getFolder(resolvedPaths: Paths): string {
+export function findDigestFolder(resolvedPaths: Paths): string {
   return join(requireProfileRoot(resolvedPaths), 'news');
 }
 

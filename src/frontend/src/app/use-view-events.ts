@@ -62,8 +62,6 @@ export function useViewEvents(): void {
     openView('notebook');
   });
   useWindowEvent('kestrelbay:open-project-graph', (detail) => {
-    if (!detail?.projectId) return;
-    if (detail.nodeIds) openFlowsSubView('flows');
-    void openProjectGraph(detail.projectId, detail.graphId, detail.nodeIds);
+    if (detail?.projectId) void openProjectGraph(detail.projectId, detail.graphId, detail.nodeIds);
   });
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Main } from '#lib/ui/main.js';
 import { CanvasChrome } from './canvas-chrome.js';
-import { useCanvasState } from './controller/canvas-context.js';
+import { useCanvas, useCanvasState } from './controller/canvas-context.js';
 import { enableEdgeReveal, resetEdgeReveal } from './edges/edge-reveal.js';
 import { FindInGraph } from './find/find-in-graph.js';
 import type { NodeCanvasProps } from './node-canvas.js';
@@ -9,8 +9,8 @@ import { CanvasSurface } from './surface/canvas-surface.js';
 import { GraphLoading } from './surface/graph-loading.js';
 import { LoadFailure } from './surface/load-failure.js';
 import { SaveProblem } from './surface/save-problem.js';
+import { useAskedNode } from './surface/use-asked-node.js';
 import { useCanvasKeys } from './surface/use-canvas-keys.js';
-import { useGoToAsked } from './surface/use-go-to-asked.js';
 import { useLendView } from './surface/use-lend-view.js';
 import { usePasteImage } from './surface/use-paste-image.js';
 import './canvas.css';
@@ -35,7 +35,8 @@ function OpenGraph(props: NodeCanvasProps) {
 
 function GraphView({ element, ...props }: NodeCanvasProps & { element: HTMLElement }) {
   useLendView(element);
-  useGoToAsked();
+  const canvas = useCanvas();
+  useAskedNode(({ id }) => canvas.showNode(id, { isAsked: true }));
   useCanvasKeys();
   usePasteImage(element);
 

@@ -10,15 +10,18 @@ import { listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 import { addBranch } from '../canvas/actions/branches.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
+import { deleteNodes } from '../canvas/controller/user-changes.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { useLocalModelChoice } from '../canvas/nodes/chat/input/use-local-model-choice.js';
 import { findAuthor } from '../canvas/streams/message-author.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
 import { LoadFailure } from '../canvas/surface/load-failure.js';
 import { SaveProblem } from '../canvas/surface/save-problem.js';
+import { useTakeBackKey } from '../canvas/surface/use-canvas-keys.js';
 import { ChatHeader } from './chat-header.js';
 import { ChatComposer } from './composer/chat-composer.js';
 import { useNextProvider } from './composer/use-next-provider.js';
+import { listExchange, listTalk } from './list-talk.js';
 import { ForkSwitch } from './messages/fork-switch.js';
 import { MessageList } from './messages/message-list.js';
 import { TurnState } from './messages/turn-state.js';
@@ -45,9 +48,19 @@ function OpenChat(props: ChatViewProps) {
   const canvas = useCanvas();
   const frame = useRef<HTMLElement>(null);
   useHeldFocus(frame);
+  useTakeBackKey();
   const phase = useCanvasState((state) => state.phase);
-  const { graph, chains, chain, beginning, conversation, openConversation, followBranch } =
-    useConversations();
+  const {
+    graph,
+    chains,
+    chain,
+    beginning,
+    listNodeIds,
+    conversation,
+    asked,
+    openConversation,
+    followBranch,
+  } = useConversations();
   const { lastInput } = conversation;
   const isAnswering = lastInput?.data.interactionState === 'processing';
   const next = useNextProvider(conversation);
@@ -103,6 +116,13 @@ function OpenChat(props: ChatViewProps) {
     write();
   }
 
+  function deleteConversation(): void {
+    deleteNodes(canvas, listTalk(graph, listNodeIds()), {
+      deletion: 'The conversation is deleted.',
+      onReturn: () => chain && openConversation(chain.id),
+    });
+  }
+
   /** The canvas shows the conversation that was read here; instead of an empty one, what it has shown before. */
   function switchToFlows(): void {
     const { openInput, end } = conversation;
@@ -114,7 +134,12 @@ function OpenChat(props: ChatViewProps) {
 
   const write = () =>
     frame.current?.querySelector<HTMLElement>('[aria-label="Next message"] textarea')?.focus();
-  const actions = { onAskAgain: askAgain, onRewrite: rewrite };
+  const actions = {
+    onAskAgain: askAgain,
+    onRewrite: rewrite,
+    onDelete: ({ id }: CanvasNode) =>
+      deleteNodes(canvas, listExchange(graph, id), { deletion: 'The question is deleted with its answer.' }),
+  };
 
   return (
     <Main ref={frame} className="flex h-full flex-col overflow-y-auto">
@@ -125,6 +150,7 @@ function OpenChat(props: ChatViewProps) {
         onOpen={openConversation}
         onStart={start}
         onRename={(chatName) => chain && canvas.updateNodeData(chain.rootNodeId, { chatName })}
+        onDelete={deleteConversation}
       />
       {phase === 'loading' && <GraphLoading />}
       {phase === 'failed' && <LoadFailure />}
@@ -136,6 +162,7 @@ function OpenChat(props: ChatViewProps) {
               conversation={conversation}
               graph={graph}
               actions={isAnswering ? undefined : actions}
+              asked={asked}
               onFollowBranch={followBranch}
               start={beginning && <ForkSwitch fork={beginning} onFollow={openConversation} />}
             >

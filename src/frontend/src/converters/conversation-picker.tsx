@@ -1,7 +1,7 @@
-import { ArrowRight, Check, MessagesSquare, Plus } from 'lucide-react';
+import { ArrowRight, Check, MessagesSquare, Plus, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Badge } from '#lib/ui/badge.js';
-import { Button } from '#lib/ui/button.js';
+import { Button, IconButton } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
@@ -18,6 +18,7 @@ import { folderDisplayName } from '#lib/words/source-names.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
 import { FileReader } from '../explorer/reader/file-reader.js';
 import { conversions, convertConversations, type ImportedChat, openProjectOf } from './conversions.js';
+import { deleteChat } from './delete-chat.js';
 import { useChatSearch } from './find-chats.js';
 
 /** So many are seen at a glance. */
@@ -47,7 +48,7 @@ export function ConversationPicker({ chats }: { chats: ImportedChat[] }) {
   const [shown, setShown] = useState<(typeof SHOWN)[number]['value']>('all');
   const [order, setOrder] = useState('newest');
   const [openKey, setOpenKey] = useState<string | null>(null);
-  const { isFound, isSearching } = useChatSearch(text);
+  const { isFound, listMessages, isSearching } = useChatSearch(text);
   const sources = [...new Set(chats.map((chat) => chat.source))];
 
   const found = useMemo(() => {
@@ -168,7 +169,14 @@ export function ConversationPicker({ chats }: { chats: ImportedChat[] }) {
                 key={keyOf(open)}
                 ray={{ source: open.source, subfolder: 'imported' }}
                 file={{ name: open.filename, title: open.title }}
-                actions={<ContinueButton chat={open} />}
+                actions={
+                  <>
+                    <ContinueButton chat={open} nodeIds={listMessages(open)} />
+                    <IconButton label="Delete for good…" size="small" onClick={() => void deleteChat(open)}>
+                      <Trash2 />
+                    </IconButton>
+                  </>
+                }
               />
             )
           }
@@ -178,12 +186,12 @@ export function ConversationPicker({ chats }: { chats: ImportedChat[] }) {
   );
 }
 
-/** Goes on with the project that was made of it, or makes one. */
-function ContinueButton({ chat }: { chat: ImportedChat }) {
+/** Goes on with the project that was made of it, or makes one; where something was found, from there. */
+function ContinueButton({ chat, nodeIds }: { chat: ImportedChat; nodeIds: readonly string[] }) {
   const isConverting = conversions.useWork()?.isRunning;
   const { isConverted, laterCount } = chat;
   const openingTitle = laterCount > 0 ? 'Opens its project, and adds what is new' : 'Opens its project';
-  const open = () => (isConverted ? openProjectOf(chat) : convertConversations([chat]));
+  const open = () => (isConverted ? openProjectOf(chat, nodeIds) : convertConversations([chat], nodeIds));
   return (
     <Button
       size="small"

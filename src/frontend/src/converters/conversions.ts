@@ -19,7 +19,10 @@ type Converted = Pick<ConversionResult, 'projectId' | 'graphId'>;
 export const conversions = createWorkList<Converted>('conversions');
 
 /** Sees to it that each conversation is among the projects with all of its messages, and opens it when it is only one. */
-export async function convertConversations(chats: ImportedChat[]): Promise<void> {
+export async function convertConversations(
+  chats: ImportedChat[],
+  nodeIds?: readonly string[],
+): Promise<void> {
   const projects = chats.some(({ isConverted }) => isConverted) ? await loadProjects().catch(() => []) : [];
   const work = await conversions.start(
     chats.map((chat) => ({ name: chat.title, run: () => bringIn(chat, projects) })),
@@ -33,7 +36,7 @@ export async function convertConversations(chats: ImportedChat[]): Promise<void>
   const [first] = results;
   // Who has gone on to another screen is at something else.
   if (chats.length === 1 && first && useNavigation.getState().currentView === 'converters') {
-    openConverted(first);
+    openConverted(first, nodeIds);
     conversions.forget();
   } else if (first) {
     showToast(
@@ -49,10 +52,16 @@ export async function convertConversations(chats: ImportedChat[]): Promise<void>
   }
 }
 
-/** Opens a converted conversation as a chat, below which the next message can be written at once. */
-function openConverted({ projectId, graphId }: { projectId: string; graphId?: string }): void {
+/**
+ * Opens a converted conversation as a chat, below which the next message can be written at once. Its nodes have the ids of the
+ * messages.
+ */
+function openConverted(
+  { projectId, graphId }: { projectId: string; graphId?: string },
+  nodeIds?: readonly string[],
+): void {
   openFlowsSubView('chat');
-  raise('kestrelbay:open-project-graph', { projectId, graphId });
+  raise('kestrelbay:open-project-graph', { projectId, graphId, nodeIds });
 }
 
 /** Makes a project of an imported conversation, and opens it there to go on. Rejects with what went wrong. */
@@ -61,7 +70,7 @@ export async function continueConversation(file: ConvertedFile): Promise<void> {
 }
 
 /** Opens the project that was made of a conversation earlier. */
-export async function openProjectOf(chat: ImportedChat): Promise<void> {
+export async function openProjectOf(chat: ImportedChat, nodeIds?: readonly string[]): Promise<void> {
   await attempt('The project could not be opened', async () => {
     const project = findProjectOf(await loadProjects(), chat);
     if (!project) {
@@ -69,16 +78,23 @@ export async function openProjectOf(chat: ImportedChat): Promise<void> {
       return;
     }
     await showLaterMessages(project);
-    openConverted({ projectId: project.id, graphId: project.primaryGraphId });
+    openConverted({ projectId: project.id, graphId: project.primaryGraphId }, nodeIds);
   });
 }
 
 /** The latest project that was made of an imported conversation. */
 export function findProjectOf(
   projects: readonly ProjectEntry[],
-  { source, filename }: Pick<ConvertedFile, 'source' | 'filename'>,
+  file: Pick<ConvertedFile, 'source' | 'filename'>,
 ): ProjectEntry | undefined {
-  return projects.findLast((project) => project.source === source && project.originalFile === filename);
+  return projects.findLast((project) => isMadeOf(project, file));
+}
+
+export function isMadeOf(
+  project: ProjectEntry,
+  { source, filename }: Pick<ConvertedFile, 'source' | 'filename'>,
+): boolean {
+  return project.source === source && project.originalFile === filename;
 }
 
 async function bringIn(chat: ImportedChat, projects: readonly ProjectEntry[]): Promise<Converted> {

@@ -1,4 +1,4 @@
-import { appendFile, mkdir, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
@@ -28,7 +28,7 @@ test('a talk is found by what was said in it, and shows its pictures', async () 
   const page = await openInterface({ shell: server.host.shell, url: server.url });
   // The store knows what it has imported itself, and not what was written beside it.
   await page.route('**/api/converter/search?q=jetty', (route) =>
-    route.fulfill({ json: { files: ['Grok/Lakes.jsonl'] } }),
+    route.fulfill({ json: { files: ['Grok/Lakes.jsonl'], messageIds: ['answer'] } }),
   );
   await page.getByRole('button', { name: 'Library', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Converters' }).click();
@@ -111,4 +111,22 @@ test('what a later import brings of a chat is there when the user goes on with i
   expect(links.sort()).toEqual(['h1h2', 'h2h3', 'h2own', 'h3h4']);
   const later = await server.post('/converter/later-messages', { projectId: body.projectId });
   expect(later.body.chats).toEqual([]);
+});
+
+test('a chat that is deleted for good is gone from its project, too', async () => {
+  const body = { source: 'Grok', subfolder: 'imported', filename: 'Tides.jsonl' };
+  const { graphId } = (await server.post('/convert-file', body)).body;
+  const page = await openInterface({ shell: server.host.shell, url: server.url });
+  await page.getByRole('button', { name: 'Library', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Converters' }).click();
+  const row = page.getByRole('row').filter({ hasText: 'Tides' });
+  await row.click();
+  await page.getByText('About Tides').waitFor();
+  await page.getByRole('button', { name: 'Delete for good…' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete for good' }).click();
+  await page.getByText('The conversation is deleted for good.').waitFor();
+  await row.waitFor({ state: 'detached' });
+  const { nodes } = (await server.get(`/graph/${graphId}`)).body.graph;
+  expect(nodes.filter(({ id }: { id: string }) => id === 'Tides')).toEqual([]);
+  expect(await readFile(join(folder, 'Tides.jsonl'), 'utf8')).toBe('\n');
 });

@@ -8,6 +8,8 @@ import type { ImportedChat } from './conversions.js';
 /** Finds chats by their titles at once, and a moment later also by what was said in them. */
 export function useChatSearch(text: string): {
   isFound: (chat: ImportedChat) => boolean;
+  /** Where one reads of it in this chat, which its title says already where there are none. */
+  listMessages: (chat: ImportedChat) => readonly string[];
   isSearching: boolean;
 } {
   const wanted = text.trim().toLowerCase();
@@ -15,11 +17,12 @@ export function useChatSearch(text: string): {
   const { data, error } = useAnswer<FoundChats>(
     settled ? `/api/converter/search?${new URLSearchParams({ q: settled })}` : null,
   );
+  const isInTitle = useMemo(() => createTextFilter(wanted), [wanted]);
   const isFound = useMemo(() => {
-    const isInTitle = createTextFilter(wanted);
     const files = new Set(data?.files);
     return ({ source, title, filename }: ImportedChat) =>
       isInTitle(title) || files.has(`${source}/${filename}`);
-  }, [data, wanted]);
-  return { isFound, isSearching: wanted !== '' && !error && (wanted !== settled || !data) };
+  }, [data, isInTitle]);
+  const listMessages = ({ title }: ImportedChat) => (isInTitle(title) ? [] : (data?.messageIds ?? []));
+  return { isFound, listMessages, isSearching: wanted !== '' && !error && (wanted !== settled || !data) };
 }

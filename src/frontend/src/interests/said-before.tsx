@@ -8,6 +8,7 @@ import { raise } from '#lib/window/window-events.js';
 import { formatDay } from '#lib/words/format-times.js';
 import { readableMemory } from '#lib/words/readable-memory.js';
 import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import { openConversationOf } from '../explorer/records/open-record.js';
 import { useProjects } from '../projects/project-list.js';
 import { findWords, isNamedIn, pickTalk, searchPath, type TalkOn } from './find-talk.js';
 
@@ -51,17 +52,18 @@ export function SaidBefore({ topic }: { topic: string }) {
       )}
       <ul>
         {found?.map(({ passage, record }) => (
-          <Talk key={passage} passage={passage} record={record} />
+          <Talk key={passage} {...{ topic, passage, record }} />
         ))}
       </ul>
     </section>
   );
 }
 
-function Talk({ passage, record }: TalkOn) {
+function Talk({ topic, passage, record }: TalkOn & { topic: string }) {
   const [isOpen, setIsOpen] = useState(false);
-  const { data: projects } = useProjects();
-  const projectId = projects?.find(({ id }) => record.tags?.includes(`project:${id}`))?.id;
+  const openConversation = openConversationOf(record, useProjects().data ?? [], (said) =>
+    isNamedIn(said, topic),
+  );
   const text = readableMemory(record);
   return (
     <li className="border-line border-b">
@@ -77,8 +79,8 @@ function Talk({ passage, record }: TalkOn) {
       {isOpen && (
         <div className="flex flex-col items-start gap-3 px-2 pb-4 text-ink-soft">
           <MarkdownLite text={text} />
-          {projectId && (
-            <Button size="small" onClick={() => raise('kestrelbay:open-project-graph', { projectId })}>
+          {openConversation && (
+            <Button size="small" onClick={openConversation}>
               Open the conversation
             </Button>
           )}

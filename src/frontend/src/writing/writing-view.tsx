@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useNavigation } from '#lib/window/navigation.js';
 import { PieceEditor } from './piece-editor.js';
 import { PieceShelf } from './shelf/piece-shelf.js';
 import { WritingContext } from './state/use-writing.js';
@@ -9,6 +10,11 @@ import { useAssistantEdits } from './use-assistant-edits.js';
 export function WritingView() {
   const [writing] = useState(createWriting);
   useEffect(() => writing.start(), [writing]);
+  // A search may have led to one of them.
+  const wantedId = useNavigation(({ initialSection }) => initialSection);
+  useEffect(() => {
+    if (wantedId) void writing.openPiece(wantedId);
+  }, [writing, wantedId]);
   const editedId = useAssistantEdits(writing);
   const open = writing.state((state) => state.open);
   return (

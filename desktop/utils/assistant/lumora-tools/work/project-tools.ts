@@ -4,6 +4,7 @@ import { createTextFilter } from '#shared/texts/fold-text.js';
 import { isSameName } from '#shared/texts/same-name.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
+import { retitleConversation } from '../../../../memory/retitle-conversation.js';
 import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
 import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
 import { askToTellOthers, joinQuestions } from '../../../tools/consent/ask-to-tell-others.js';
@@ -68,7 +69,8 @@ export function createProjectTools({
       Object.assign(project, readChanges(args, project, index.projects));
       return index;
     });
-    const { name, description = '', archived } = findProject({ projects }, id);
+    const { name, description = '', archived, primaryGraphId = '' } = findProject({ projects }, id);
+    await retitleConversation(memoryManager, primaryGraphId, name);
     recordChange('projects', `Updated: ${name}`, id);
     const project = keepMarks({ id, name, description, archived: Boolean(archived) }, { projectId: id });
     return { success: true, project };

@@ -37,6 +37,7 @@ export const MessageItem = memo(function MessageItem({
   return (
     <li
       ref={ref}
+      data-message={message.id}
       // The browser lays out only what is in sight; the rest counts with its likely height.
       style={{ contentVisibility: 'auto', containIntrinsicSize: `auto ${guessHeight(message)}px` }}
       className="flex flex-col gap-2 py-2"

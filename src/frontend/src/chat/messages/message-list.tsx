@@ -17,6 +17,8 @@ type MessageListProps = {
   conversation: Conversation;
   graph: { nodes: CanvasNode[]; edges: CanvasEdge[] };
   actions?: QuestionActions;
+  /** What the user has come to read; another object when they ask for the same again. */
+  asked?: { id: string };
   onFollowBranch: (nodeId: string) => void;
   /** Stands above the first message. */
   start?: ReactNode;
@@ -28,6 +30,7 @@ export function MessageList({
   conversation,
   graph,
   actions,
+  asked,
   onFollowBranch,
   start,
   children,
@@ -56,6 +59,14 @@ export function MessageList({
     ref.current!.scrollTop = ref.current!.scrollHeight;
     onScroll();
   }, [lastInput?.id]);
+
+  const isAskedThere = messages.some(({ id }) => id === asked?.id);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: where the user reads from there is up to them
+  useLayoutEffect(() => {
+    if (!asked || !isAskedThere) return;
+    ref.current!.querySelector(`[data-message="${CSS.escape(asked.id)}"]`)!.scrollIntoView();
+    onScroll();
+  }, [asked, isAskedThere]);
 
   return (
     <section

@@ -1,16 +1,17 @@
-import { Archive, Trash2, Waypoints } from 'lucide-react';
+import { Archive, MessagesSquare, Trash2, Waypoints } from 'lucide-react';
 import { ApiError, sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
-import { raise } from '#lib/window/window-events.js';
 import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { archiveMemories, deleteForGood } from '../../archived-memories/change-archive.js';
-import { continueConversation, findProjectOf } from '../../converters/conversions.js';
+import { continueConversation, findProjectOf, isMadeOf } from '../../converters/conversions.js';
 import { SOURCES_PATH, showLaterMessages } from '../../converters/later-messages.js';
+import { takeFromCanvases } from '../../converters/take-from-canvases.js';
 import { CONVERSATIONS_PATH } from '../../lumora/chat/conversation/settle-tools.js';
 import { useProjects } from '../../projects/project-list.js';
+import { isLumoraChat, openMessage } from './open-message.js';
 
 type ActionsProps = {
   data: ConversationText;
@@ -37,16 +38,21 @@ export function ConversationActions({
   const project =
     projects?.find(({ id }) => id === projectId) ?? (file && projects && findProjectOf(projects, file));
 
+  const isWithLumora = isLumoraChat(id);
   /** Lumora can read her own chats, and shows them in her panel, for as long as their files are there. */
-  const isLumoraChat = isWhole && /^gc_\w+$/.test(id);
-  const deleteLumoraChat = () => sendJson('DELETE', `${CONVERSATIONS_PATH}/${id}`).catch(unlessGone);
+  const isLumoraFile = isWhole && isWithLumora;
+  async function deleteRest(): Promise<void> {
+    if (isLumoraFile) await sendJson('DELETE', `${CONVERSATIONS_PATH}/${id}`).catch(unlessGone);
+    const nodeIds = shown.flatMap((message) => message.nodeIds ?? []);
+    await takeFromCanvases((each) => each.primaryGraphId === id || (!!file && isMadeOf(each, file)), nodeIds);
+  }
 
   const remove = (isForGood: boolean) =>
     attempt('It was not deleted', async () => {
       const ids = [...new Set(shown.flatMap(({ ids }) => ids))];
       const subject = isWhole ? 'The conversation' : 'What was said that day';
       if (!isForGood) await archiveMemories(ids, subject, onReturn);
-      else if (!(await deleteForGood(ids, subject, isLumoraChat ? deleteLumoraChat : undefined))) return;
+      else if (!(await deleteForGood(ids, subject, deleteRest))) return;
       onDeleted();
       // Of an import, the list of its chats tells as well.
       await reloadAnswers('/api/past-conversations', SOURCES_PATH, CONVERSATIONS_PATH);
@@ -54,7 +60,7 @@ export function ConversationActions({
 
   return (
     <>
-      {project ? (
+      {project || isWithLumora ? (
         <Button
           size="small"
           isBusy={isRunning('open')}
@@ -62,14 +68,14 @@ export function ConversationActions({
             attempt(
               'The project could not be opened',
               async () => {
-                await showLaterMessages(project);
-                raise('kestrelbay:open-project-graph', { projectId: project.id, nodeIds: read?.nodeIds });
+                if (project) await showLaterMessages(project);
+                openMessage({ id, projectId: project?.id }, read);
               },
               'open',
             )
           }
         >
-          <Waypoints /> Open on the canvas
+          <MessagesSquare /> {isWithLumora ? 'Open with Lumora' : 'Open conversation'}
         </Button>
       ) : (
         file && (
@@ -94,7 +100,7 @@ export function ConversationActions({
           </IconButton>
         }
         entries={[
-          ...(isLumoraChat
+          ...(isLumoraFile
             ? []
             : [
                 {

@@ -1,7 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import { IconButton } from '#lib/ui/button.js';
-import { folderDisplayName } from '#lib/words/source-names.js';
+import { folderDisplayName, sourceDisplayName } from '#lib/words/source-names.js';
 import { toPlainText } from '#shared/markdown/plain-text.js';
+import { kindOf } from '#shared/memory/memory-kind.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { deleteMemory, isDeletable } from '../records/delete-memory.js';
@@ -25,7 +26,7 @@ export function RecordReader({ record, query, onClose, onDeleted }: RecordReader
   const plain = toPlainText(text);
   return (
     <ReaderFrame
-      title={titleOf(record) || 'Memory'}
+      title={titleOf(record) || sourceDisplayName(kindOf(record))}
       facts={
         <>
           <MemoryTypeBadge record={record} />

@@ -5,7 +5,8 @@ import type { ArchiveChange, MemoriesToDelete } from '#shared/memory/archived-me
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
 
 /** Types that are found among the memories, but deleted on screens of their own. */
-const ELSEWHERE = /^(?:keystone|notebook_page|ingested_document|document_|timeline_event|canvas_)/;
+const ELSEWHERE =
+  /^(?:keystone|notebook_page|ingested_document|document_|timeline_event|canvas_|attached_file|todo|idea|writing_piece|news_story)/;
 
 export function isDeletable({ id, type }: MemoryRecord): boolean {
   return Boolean(id) && !ELSEWHERE.test(type);

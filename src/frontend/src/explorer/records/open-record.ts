@@ -4,8 +4,9 @@ import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { ownValue, textOf } from '#shared/values/unknown-values.js';
+import { openStory } from '../../news/open-story.js';
 import { conversationOf } from '../conversations/open-conversation.js';
-import { openWhereSaid } from '../conversations/open-on-canvas.js';
+import { isLumoraChat, openWhereSaid } from '../conversations/open-message.js';
 import { useAskedDocument } from '../documents/asked-document.js';
 
 const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
@@ -17,6 +18,12 @@ const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
   timeline_event: () => openView('timeline'),
   canvas_note: openOnCanvas,
   canvas_decision: openOnCanvas,
+  canvas_chat: openOnCanvas,
+  attached_file: openOnCanvas,
+  todo: () => openView('todos'),
+  idea: () => openView('ideas'),
+  writing_piece: ({ id }) => openView('contentWriting', id),
+  news_story: ({ data }) => openStory({ date: textOf(data?.date), title: textOf(data?.title) }),
 };
 
 /** Shows the record on the screen that is made for its kind, with the words that it was found by; null where there is none. */
@@ -25,16 +32,16 @@ export function openerOf(record: MemoryRecord, words = ''): (() => void) | null 
   return open ? () => open(record, words) : null;
 }
 
-/** Leads to the canvas on which something was said; null where that is gone, or it was said elsewhere. */
+/** Leads to where something was said; null where that is gone, or it was said elsewhere. */
 export function openConversationOf(
   record: MemoryRecord,
   projects: readonly ProjectEntry[],
+  isMeant: (text: string) => boolean = () => true,
 ): (() => void) | null {
   const projectId = tagValue(record.tags, 'project:');
-  if (!projectId || !projects.some(({ id }) => id === projectId)) return null;
   const conversation = conversationOf(record);
-  if (!conversation) return () => raise('kestrelbay:open-project-graph', { projectId });
-  return () => void openWhereSaid(projectId, conversation);
+  const isThere = projects.some(({ id }) => id === projectId) || isLumoraChat(conversation?.id ?? '');
+  return conversation && isThere ? () => void openWhereSaid(projectId, conversation, isMeant) : null;
 }
 
 function openOnCanvas({ tags, data }: MemoryRecord): void {

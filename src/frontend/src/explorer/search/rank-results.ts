@@ -13,13 +13,18 @@ const TYPE_BONUS: Record<string, number> = {
   timeline_event: 10,
   canvas_note: 10,
   canvas_decision: 10,
+  canvas_chat: 10,
+  todo: 10,
+  idea: 10,
   conversation: 5,
   chat: 5,
   cursor_chat: 5,
 };
 const IMPORTED_TALK = /^imported_(?!twitter)/;
 /** Kinds of memories that say in a few words what holds for years. */
-const SHORT_BY_NATURE = ['keystone', 'timeline_event', 'canvas_note', 'canvas_decision'];
+const SHORT_BY_NATURE = [
+  ...['keystone', 'timeline_event', 'canvas_note', 'canvas_decision', 'canvas_chat', 'todo', 'idea'],
+];
 
 /** So many of those that the server lists first are worth showing also without any of the words. */
 const CLOSE_IN_MEANING = 20;

@@ -14,6 +14,9 @@ const KIND_LABELS: Record<string, string> = {
   post: 'Posts',
   note: 'Notes',
   decision: 'Decisions',
+  'to-do': 'To-dos',
+  idea: 'Ideas',
+  article: 'Articles',
 };
 
 type ResultFiltersProps = ReturnType<typeof narrowResults> & { onNarrow: (next: Narrowed) => void };

@@ -28,7 +28,8 @@ export function SearchResultCard({ record, words, wanted, isSelected, onSelect }
   const { id, type } = record;
   const { data: projects } = useProjects();
   const openScreen = openerOf(record, words);
-  const open = openScreen ?? openConversationOf(record, projects ?? []);
+  const isMeant = (text: string) => wanted !== null && text.search(wanted) >= 0;
+  const open = openScreen ?? openConversationOf(record, projects ?? [], isMeant);
   const title = headingOf(record);
   const source = conversationOf(record) ? nameConversation(titleOf(record)) : titleOf(record);
   const text = excerptOf(record, wanted);
@@ -70,7 +71,7 @@ export function SearchResultCard({ record, words, wanted, isSelected, onSelect }
           <Button
             size="small"
             look="quiet"
-            title={openScreen ? 'Open in dedicated view' : 'Open on the canvas'}
+            title={openScreen ? 'Open in dedicated view' : 'Open where it was said'}
             className="relative z-10 h-5! px-1.5!"
             onClick={open}
           >

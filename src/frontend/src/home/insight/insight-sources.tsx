@@ -32,7 +32,11 @@ export function InsightSources({ insightId }: { insightId: string }) {
           detail={readEventDate(tags) ?? (timestamp && formatDay(timestamp))}
           text={plainMemory({ content, tags })}
         >
-          <ConversationLink type={type ?? ''} tags={tags} content={content} />
+          <ConversationLink
+            {...{ id, tags, content }}
+            type={type ?? ''}
+            timestamp={timestamp ?? undefined}
+          />
           {permalink && (
             <a
               href={permalink}
@@ -61,7 +65,7 @@ function ConversationLink(said: Parameters<typeof openConversationOf>[0]) {
     open && (
       <button
         type="button"
-        title="Open on the canvas"
+        title="Open where it was said"
         className="ml-auto text-info hover:underline"
         onClick={open}
       >

@@ -27,7 +27,7 @@ export type WindowEvents = CanvasEvents & {
   /** Asks the open screen to tell the assistant once more what it shows. */
   'kestrelbay:request-view-context-republish': undefined;
   /** Shows the message at this place, or else the end. */
-  'kestrelbay:lumora-load-conversation': { conversationId?: string; foundPlace?: number };
+  'kestrelbay:lumora-load-conversation': { conversationId?: string; foundAt?: string };
   /** Editors lock what the assistant writes in, and read anew what she has written. */
   'kestrelbay:lumora-editing-piece': AssistantEdit;
   'kestrelbay:lumora-editing-page': AssistantEdit;

@@ -20,11 +20,11 @@ export function LumoraChat() {
   useEffect(followConversation, []);
   useWindowEvent('kestrelbay:lumora-view-context', keepViewContext);
   useWindowEvent('kestrelbay:lumora-load-conversation', (detail) => {
-    const { conversationId: id, foundPlace } = detail ?? {};
+    const { conversationId: id, foundAt } = detail ?? {};
     const { conversationId, messages } = useConversation.getState();
     // One that could not be read before is tried again.
-    if (id && (id !== conversationId || messages.length === 0 || foundPlace !== undefined)) {
-      void loadConversation(id, foundPlace);
+    if (id && (id !== conversationId || messages.length === 0 || foundAt !== undefined)) {
+      void loadConversation(id, foundAt);
     }
   });
   return isOpen && <ChatPanel {...panelFrame} />;

@@ -20,7 +20,7 @@ type LumoraConversation = {
   conversationId: string | null;
   messages: OverlayChatMessage[];
   /** The message that the user has looked for. */
-  found: { place: number } | null;
+  found: { at: string } | null;
   /** The last reply is here as far as it has come, and shows up at a pace that one can follow. */
   shownLength: number;
   isStreaming: boolean;
@@ -166,8 +166,8 @@ export function dropEarlierMessages(): void {
  * What is shown stays until the other conversation is here: a message must not go where its writer does not look. A reply
  * that is still being written goes on in its own conversation.
  */
-export async function loadConversation(id: string, foundPlace?: number): Promise<void> {
-  const found = foundPlace === undefined ? null : { place: foundPlace };
+export async function loadConversation(id: string, foundAt?: string): Promise<void> {
+  const found = foundAt === undefined ? null : { at: foundAt };
   loading?.abort();
   if (running && id === getState().conversationId) {
     setState({ isFinderShown: false, found });

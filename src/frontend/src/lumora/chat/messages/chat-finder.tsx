@@ -15,8 +15,8 @@ export function ChatFinder() {
     showChatFinder(false);
     focusMessageField();
   };
-  const goOn = (id: string, foundPlace?: number) => {
-    void loadConversation(id, foundPlace);
+  const goOn = (id: string, foundAt?: string) => {
+    void loadConversation(id, foundAt);
     focusMessageField();
   };
   return (
@@ -49,12 +49,12 @@ export function ChatFinder() {
         </p>
       )}
       <ul aria-label="Earlier conversations" className="min-h-0 flex-1 overflow-y-auto pb-3 text-sm">
-        {found?.map(({ id, title, excerpt, foundPlace, updatedAt, createdAt }) => (
+        {found?.map(({ id, title, excerpt, foundAt, updatedAt, createdAt }) => (
           <li key={id}>
             <button
               type="button"
               aria-current={id === currentId}
-              onClick={() => goOn(id, foundPlace)}
+              onClick={() => goOn(id, foundAt)}
               className="w-full rounded-md px-3 py-1.5 text-left hover:bg-raised aria-current:text-sun"
             >
               <span className="flex items-baseline gap-3">

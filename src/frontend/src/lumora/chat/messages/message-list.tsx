@@ -29,7 +29,7 @@ export function MessageList() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: only once, then the reader moves on
   useLayoutEffect(() => {
     const list = ref.current!;
-    const message = found && list.children[found.place];
+    const message = found && list.children[messages.findIndex(({ timestamp }) => timestamp === found.at)];
     if (!message) return;
     list.scrollTop += message.getBoundingClientRect().top - list.getBoundingClientRect().top - GAP_PX;
     onScroll();

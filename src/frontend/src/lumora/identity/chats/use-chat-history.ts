@@ -35,14 +35,17 @@ export function useChatHistory(isShown: boolean) {
     onQuery: setQuery,
     error: wanted ? found.error : error,
     reload: wanted ? found.reload : reload,
-    onOpen: openConversation,
+    onOpen: openLumoraChat,
     onDelete: remove,
   };
 }
 
 /** Goes on with it in Lumora's panel, over this screen. */
-function openConversation({ id: conversationId, foundPlace }: OverlayConversationSummary): void {
+export function openLumoraChat({
+  id: conversationId,
+  foundAt,
+}: Pick<OverlayConversationSummary, 'id' | 'foundAt'>): void {
   keepActiveConversation(conversationId);
   raise('kestrelbay:open-lumora-chat', { conversationId });
-  raise('kestrelbay:lumora-load-conversation', { conversationId, foundPlace });
+  raise('kestrelbay:lumora-load-conversation', { conversationId, foundAt });
 }
