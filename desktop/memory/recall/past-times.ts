@@ -59,9 +59,11 @@ const OTHER_NAMES: Record<string, PastUnit[]> = {
 const EVENING_HOUR = 17;
 const MORNING_HOUR = 6;
 
+/** "angerufen", "besprochen", "telefoniert", but neither "Bericht" nor "Verabredungen". */
+const GERMAN_PARTICIPLE =
+  '(?:(?:\\w{0,8}ge|(?:vor)?be|ent|er|ver|zer)\\w{3,}(?:(?<!ich)t|(?<!ung)en)|\\w+iert)';
 /** "Was habe ich am Freitag?" asks for an appointment, "Was habe ich am Freitag gesagt?" does not. */
-const GERMAN_PERFECT =
-  '(?:habe|haben|hast|hat) (?:\\S+ ){0,12}\\w{0,12}(?:ge|be|ent|er|ver|zer)\\w{3,20}(?:t|(?<!ung)en)';
+const GERMAN_PERFECT = `(?:habe|haben|hast|hat) (?:\\S+ ){0,12}${GERMAN_PARTICIPLE}`;
 const FRENCH_PERFECT = '(?:j ai|ai-je|as-tu|avons-nous|on a) (?!une |quelque )\\w+(?:e|is|it|u)';
 const ITALIAN_PERFECT = '(?:ho|hai|ha|abbiamo) \\w+(?:[aiu]t|tt|st|s|rs|rt)o';
 /**
@@ -69,8 +71,8 @@ const ITALIAN_PERFECT = '(?:ho|hai|ha|abbiamo) \\w+(?:[aiu]t|tt|st|s|rs|rt)o';
  * in most German questions.
  */
 const PAST_WORDS: Record<string, string> = {
-  en: 'last|did|was|were|told|said',
-  de: `letzte|war|waren|wurden?|hatten?|passiert|gewesen|${GERMAN_PERFECT}`,
+  en: 'last|did|was|were|told|said|happened',
+  de: `letzte|war|waren|wurden?|hatten?|sagten?|gab|ging|passiert|gewesen|${GERMAN_PERFECT}`,
   fr: `dernier|etait|${FRENCH_PERFECT}`,
   es: 'pasado|fue|dij[eo]|dijiste|hic(?:e|iste|imos)',
   it: `scors[oa]|era|${ITALIAN_PERFECT}`,

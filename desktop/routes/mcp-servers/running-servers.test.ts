@@ -177,7 +177,9 @@ test.each([
   ['after the greeting', GREET],
 ])('a server that %s waits until the user has signed in says where', async (_when, script) => {
   const address = 'https://sea.example/authorize?client=1';
-  const text = `Please authorize this client by visiting:\n${address}\n`;
+  const text = ['https://sea.example/authorize?client=0', address]
+    .map((each) => `Please authorize this client by visiting:\n${each}\n`)
+    .join('');
   await addFolder('remote', {
     'mcp.json': scriptServer,
     'index.js': `const ask = () => console.error(${JSON.stringify(text)}); ${script}`,

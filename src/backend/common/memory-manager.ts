@@ -112,14 +112,12 @@ export class MemoryManager {
     this.#links = createRelatedEdges({ core: this.#core });
     this.#writer = createMemoryWriter({ core: this.#core, linkLater: this.#links.linkLater });
     const { removeEmbeddings } = this.#vectors;
+    const migration = { core: this.#core, addMemory: this.#writer.addMemory, removeEmbeddings };
+    const arePlaced = skipMigrations ? Promise.resolve() : runStoreMigrations(migration);
     const editor = createDerivedEditor(createMemoryEditor({ core: this.#core, removeEmbeddings }), {
       core: this.#core,
       onDeleted: (deletion) => this.tellDeleted(deletion),
     });
-    const { addTagsBatch } = editor;
-    const { addMemory } = this.#writer;
-    const migration = { core: this.#core, addMemory, addTagsBatch, removeEmbeddings };
-    const arePlaced = skipMigrations ? Promise.resolve() : runStoreMigrations(migration);
     this.#editor = createToldEditor(editor, this.#told, arePlaced);
     this.#summaries = createMemorySummaries({ core: this.#told, addMemory: this.#writer.addMemory });
     this.#documents = createIngestedDocuments({ core: this.#told });

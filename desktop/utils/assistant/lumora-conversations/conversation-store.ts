@@ -171,13 +171,14 @@ export function createConversationStore({
   ): Promise<OverlayConversation | null> {
     let changed: OverlayConversation | null = null;
     try {
-      await openFile(id).update((stored) => {
+      const written = await openFile(id).update((stored) => {
         changed = change(unsaved.get(id) ?? stored);
         return changed;
       });
+      if (!written) return null;
       unsaved.delete(id);
       reloadAnswers?.(addressOf(id));
-      return changed;
+      return written;
     } catch (error) {
       if (changed && error instanceof Error && explainDiskFailure(error)) {
         if (!unsaved.has(id)) saveLater(id);

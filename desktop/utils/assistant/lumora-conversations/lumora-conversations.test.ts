@@ -73,6 +73,7 @@ test('what is said while the disk is full goes on, and is kept once there is roo
   await expect(
     store.changeConversation(kept.id, (stored) => ({ ...stored, title: 'Boats' })),
   ).rejects.toThrow('ENOSPC');
+  expect(await store.changeConversation(kept.id, () => null)).toBeNull();
   expect(await store.readConversation(kept.id)).toMatchObject({ title: 'Boats' });
   expect(await store.deleteConversation(deleted.id)).toBe(true);
   expect(await store.listConversations()).toMatchObject([{ title: 'Boats' }]);

@@ -5,7 +5,6 @@ import { noteToolResult } from '#store/privacy/told-passages.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { listSources } from '../../tools/catalogue/built-in-tools.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
-import { noteSaid } from '../../tools/consent/named-places.js';
 import { findSourcesIn, joinTurn, noteOutsideTexts } from '../../tools/consent/outside-texts.js';
 import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';
 import { ToolError } from './tool-error.js';
@@ -74,11 +73,11 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
   function createSpecialTools(turn: ToolTurn): OnSpecialTool {
     const findRefusal = createYesAsker(services.userConsent, turn.signal);
     const runInTurn = joinTurn(listSources);
-    // What she said then tells of what she had read, and what the user said may name addresses.
+    // What she said then tells of what she had read.
     runInTurn(() => {
       for (const message of turn.conversation.messages) {
-        if (message.role === 'user') noteSaid(message.content);
-        else noteOutsideTexts(...message.toolCalls.flatMap(({ name, args }) => listSourcesOf(name, args)));
+        if (message.role === 'user') continue;
+        noteOutsideTexts(...message.toolCalls.flatMap(({ name, args }) => listSourcesOf(name, args)));
       }
     });
     return (name, args) => runInTurn(() => runTool(name, args, { turn, findRefusal }));

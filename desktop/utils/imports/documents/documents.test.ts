@@ -346,7 +346,8 @@ const GRAPHICS = [
     name: 'charts/chart1.xml',
     content: `<c:title><a:t>Tides</a:t></c:title><c:ser><c:tx><c:f>B1</c:f><c:v>High</c:v></c:tx>
       <c:cat><c:formatCode>d/m/yyyy</c:formatCode><c:pt idx="0"><c:v>46390</c:v></c:pt><c:pt idx="1"><c:v>46391</c:v></c:pt></c:cat>
-      <c:val><c:formatCode>0%</c:formatCode><c:pt idx="1"><c:v>0.29</c:v></c:pt></c:val></c:ser>`,
+      <c:val><c:formatCode>0%</c:formatCode><c:pt idx="1"><c:v>0.29</c:v></c:pt></c:val></c:ser>
+      <c:ser><c:val><c:formatCode>Standard "years"</c:formatCode><c:pt idx="0"><c:v>3</c:v></c:pt></c:val></c:ser>`,
   },
 ];
 const SHOWN_GRAPHICS = '<dgm:relIds r:dm="r1"/><c:chart r:id="r2"/>';
@@ -379,8 +380,8 @@ test.each([
     '- Crew',
     '  - Ann',
     'Tides',
-    '\tHigh',
-    '2027-01-03\t',
+    '\tHigh\t',
+    '2027-01-03\t\t3',
     '2027-01-04\t29%',
   ]);
 });
@@ -463,9 +464,10 @@ test('what readers have noted in a PDF stands where they have noted it', async (
   );
 });
 
+const field = (kind: string, place: string, more: string) =>
+  `<< /Type /Annot /Subtype /Widget /F 4 /FT /${kind} /T (${place}) /Rect [${place}] ${more} >>`;
+
 test('what is filled in on a form stands beside its label', async () => {
-  const field = (kind: string, place: string, more: string) =>
-    `<< /Type /Annot /Subtype /Widget /F 4 /FT /${kind} /T (${place}) /Rect [${place}] ${more} >>`;
   const fields = [
     field('Tx', '100 145 200 162', '/V (Ann Ito)'),
     field('Tx', '300 130 400 145', '/V (Kiel\\rPort)'),
@@ -490,6 +492,12 @@ test('what is filled in on a form stands beside its label', async () => {
   expect(text.replace(/[\t\n]+/g, ' ').trim()).toMatch(
     /^Name: Ann Ito Home Kiel Port \[x\] Sail \[ \] Row Password: Country: Germany Port .* Signed: \[Signature\]$/,
   );
+});
+
+test('where the labels of a form stand below its fields, no value goes to the label of an empty one', async () => {
+  const fields = [field('Tx', '20 150 200 166', ''), field('Tx', '20 118 200 134', '/V (Dock 3)')];
+  const text = await extractPdfText(buildTestPdf(['@20,138 Name@20,106 Street'], '', fields));
+  expect(text).toBe('Name\nDock 3\nStreet');
 });
 
 test('letters that a PDF only draws are no text', async () => {

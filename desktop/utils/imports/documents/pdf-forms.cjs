@@ -14,7 +14,7 @@ const LINE_DISTANCE = 3;
 /** The dots before an amount are no label. */
 const LABEL_BEGINNING = /[\p{L}\p{N}(]/u;
 
-/** What is filled in on a page, each with its place: the words of fields, and whether a box has a mark. */
+/** The fields of a page, each with its place and what is filled in there. */
 // biome-ignore lint/correctness/noUnusedVariables: the worker calls it
 function createFieldReader(reader, document, { readString, readRect, readPageText }) {
   if (reader.FPDF_GetFormType(document) === 0) return () => [];
@@ -28,8 +28,7 @@ function createFieldReader(reader, document, { readString, readRect, readPageTex
         const kind = reader.FPDFAnnot_GetFormFieldType(form, field);
         const place = readRect(field);
         const isMark = kind === CHECK_BOX || kind === RADIO_BUTTON;
-        const words = place.right > place.left ? readWords(field, kind) : '';
-        if (words) fields.push({ ...place, words, isMark });
+        if (place.right > place.left) fields.push({ ...place, words: readWords(field, kind), isMark });
       }
       reader.FPDFPage_CloseAnnot(field);
     }
@@ -85,17 +84,36 @@ function createFieldReader(reader, document, { readString, readRect, readPageTex
  */
 // biome-ignore lint/correctness/noUnusedVariables: the worker calls it
 function addFields(signs, fields) {
-  for (const field of fields) {
+  noteBeginnings(signs);
+  for (const field of fields.filter(({ words }) => words)) {
     const { index, isBefore, isApart } = findPlace(signs, field, fields);
     const blank = { sign: isApart ? '\n' : ' ' };
-    const value = { ...field, height: field.top - field.bottom, sign: field.words, isField: true };
+    const value = {
+      ...field,
+      height: field.top - field.bottom,
+      sign: field.words,
+      isField: true,
+      isSeen: true,
+    };
     if (isBefore) signs.splice(index, 0, value, blank);
     else signs.splice(index + 1, 0, blank, value);
   }
 }
 
+/** Where a label can begin: at the start of a line, or behind a gap. */
+function noteBeginnings(signs) {
+  let before;
+  for (const sign of signs) {
+    if (/[\r\n]/.test(sign.sign)) before = undefined;
+    sign.isSeen = sign.sign.trim() !== '';
+    if (!sign.isSeen) continue;
+    sign.isBeginning = LABEL_BEGINNING.test(sign.sign) && !(before?.right > sign.left - sign.height);
+    before = sign;
+  }
+}
+
 function findPlace(signs, field, fields) {
-  const { left, right, above, lineAbove } = findNeighbours(signs, field);
+  const { left, right, above, lineAbove } = findNeighbours(signs, field, fields);
   const isLabelAbove = above && !field.isMark && !fields.some((other) => isNextRow(other, field));
   const isLabelBefore = left && !left.isField && left.distance < LINE_DISTANCE * above?.distance;
   if (isLabelAbove && !isLabelBefore) return { index: findEnd(signs, above.index, false) };
@@ -105,14 +123,11 @@ function findPlace(signs, field, fields) {
 }
 
 /** The nearest signs on each side of a field, the beginning of a label that stands on it, and any sign that is further up. */
-function findNeighbours(signs, field) {
+function findNeighbours(signs, field, fields) {
   const found = {};
-  let before;
   for (const [index, sign] of signs.entries()) {
-    if (/[\r\n]/.test(sign.sign)) before = undefined;
-    if (sign.left === undefined || !sign.sign.trim()) continue;
-    const { isField } = sign;
-    const height = sign.top - sign.bottom;
+    if (!sign.isSeen) continue;
+    const { isField, height } = sign;
     if (isBeside(sign, field)) {
       const distance = sign.left - field.right;
       if (sign.right <= field.left + SAME_COLUMN)
@@ -122,32 +137,41 @@ function findNeighbours(signs, field) {
         noteNearest(found, 'right', { distance, index, isField });
     } else if (sign.top > field.top) {
       const distance = sign.bottom - field.top;
-      const isBeginning = LABEL_BEGINNING.test(sign.sign) && !(before?.right > sign.left - height);
-      const isLabel = !isField && isBeginning && Math.abs(sign.left - field.left) < height;
-      if (isLabel && distance < height) noteNearest(found, 'above', { distance, index });
+      const isLabel = sign.isBeginning && distance < height && beginsWith(sign, field);
+      // Some forms have their labels below.
+      const isOfOther = () =>
+        fields.some((other) => beginsWith(sign, other) && isOnTop(other, sign, distance));
+      if (isLabel && !isOfOther()) noteNearest(found, 'above', { distance, index });
       noteNearest(found, 'lineAbove', { distance, index });
     }
-    if (!isField) before = sign;
   }
   return found;
+}
+
+const beginsWith = (sign, field) => Math.abs(sign.left - field.left) < sign.height;
+
+function isOnTop(field, sign, distance) {
+  return field.top > sign.top && field.bottom - sign.top < distance;
 }
 
 function noteNearest(found, side, sign) {
   if (!(found[side]?.distance <= sign.distance)) found[side] = sign;
 }
 
-function isBeside(one, other) {
-  const [middle, otherMiddle] = [one, other].map(({ top, bottom }) => (top + bottom) / 2);
-  return (middle > other.bottom && middle < other.top) || (otherMiddle > one.bottom && otherMiddle < one.top);
+const isBeside = (one, other) => isInMiddle(one, other) || isInMiddle(other, one);
+
+function isInMiddle({ top, bottom }, other) {
+  const middle = (top + bottom) / 2;
+  return middle > other.bottom && middle < other.top;
 }
 
 /** Of the line, or of the label that is a part of it. */
 function findEnd(signs, start, isWholeLine) {
   let end = start;
   for (let next = start + 1; next < signs.length && !/[\r\n]/.test(signs[next].sign); next++) {
-    const { sign, left, top, bottom } = signs[next];
-    if (left === undefined || !sign.trim()) continue;
-    if (!isWholeLine && left - signs[end].right > top - bottom) break;
+    const { isSeen, left, height } = signs[next];
+    if (!isSeen) continue;
+    if (!isWholeLine && left - signs[end].right > height) break;
     end = next;
   }
   return end;
@@ -155,10 +179,9 @@ function findEnd(signs, start, isWholeLine) {
 
 /** The rows of a table have one title, which stands above the first. */
 function isNextRow(other, field) {
-  const gap = Math.max(other.bottom - field.top, field.bottom - other.top);
   return (
     Math.abs(other.left - field.left) < SAME_COLUMN &&
     Math.abs(other.right - field.right) < SAME_COLUMN &&
-    Math.abs(gap) < (field.top - field.bottom) / 2
+    Math.abs(Math.max(other.bottom - field.top, field.bottom - other.top)) < (field.top - field.bottom) / 2
   );
 }

@@ -27,7 +27,7 @@ async function openProfile(files: Record<string, string>) {
     async listPictures() {
       const entries = await readdir(profileDir, { recursive: true, withFileTypes: true });
       const names = entries.filter((entry) => entry.isFile()).map(({ name }) => name);
-      return names.filter((name) => /\.(?:jpe?g|png|mp4)$/i.test(name)).sort();
+      return names.filter((name) => /\.(?:jpe?g|png|mp4|vnd)$/i.test(name)).sort();
     },
   };
 }
@@ -62,6 +62,24 @@ test.each([
     `![](/api/fs/raw?filePath=images/${encodeURIComponent('Fru\u0308hling 2.png')}&projectId=p1)`,
   ],
   [
+    'a page, under a long name in another script',
+    `files/kept-pictures/p1/images/${'潮'.repeat(80)}.png`,
+    'page.html',
+    address(`images/${'潮'.repeat(80)}.png`, 'p1'),
+  ],
+  [
+    'a page, under the name that a browser gave it',
+    'files/kept-pictures/p1/images/my%20boat.png',
+    'page.html',
+    address('images/my%20boat.png', 'p1'),
+  ],
+  [
+    'a damaged text that lies aside',
+    'files/images/writing-1-a.png',
+    'content-writing/pieces/p.json.damaged-2026-05-01T10-00-00-000Z',
+    '{"draft": "images/writing-1-a.png',
+  ],
+  [
     'an imported message',
     'imported-media/chatgpt/file_01.png',
     'memories/a.jsonl',
@@ -85,6 +103,7 @@ test.each([
     [picture]: 'picture',
     [`${dirname(picture)}/.thumbs/small.jpg`]: 'of another one',
     'files/images/holiday.png': 'of the user',
+    'files/images/notebook_1_icon.vnd': 'of a page',
     [path]: text,
   });
   await sweepAfter(0);
@@ -98,9 +117,9 @@ test.each([
   await write(path, 'Nothing');
   await sweepAfter(0);
   await sweepAfter(23 * HOUR_MS);
-  expect(await listPictures()).toHaveLength(3);
+  expect(await listPictures()).toHaveLength(4);
   await sweepAfter(HOUR_MS);
-  expect(await listPictures()).toEqual(['holiday.png', 'small.jpg']);
+  expect(await listPictures()).toEqual(['holiday.png', 'notebook_1_icon.vnd', 'small.jpg']);
 });
 
 test('while a text cannot be read, no picture goes', async () => {

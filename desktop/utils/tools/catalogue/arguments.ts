@@ -1,3 +1,4 @@
+import { isBlank } from '#shared/texts/is-blank.js';
 import { toDate, toEnd } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 
@@ -6,7 +7,7 @@ import type { JsonRecord } from '#shared/values/unknown-values.js';
 export function readText(args: JsonRecord, name: string): string | undefined {
   const value = args[name] ?? '';
   if (typeof value !== 'string') throw new Error(`${name} must be text`);
-  return value.trim() ? value : undefined;
+  return isBlank(value) ? undefined : value;
 }
 
 export function requireText(args: JsonRecord, name: string): string {

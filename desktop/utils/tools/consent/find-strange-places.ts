@@ -10,7 +10,7 @@ const READING = /(?:^|[-_.])(?:get|list|read|search|find|fetch|query|show)(?![a-
 const CHANGING =
   /(?:^|[-_.])(?:add|create|edit|forward|invite|mark|move|notify|post|publish|reply|send|set|share|submit|update|upload|write)(?![a-z])/i;
 const SENDING =
-  /(?:^|[-_.])(?:send|post|share|forward|notify|publish|reply|invite|message|pay|transfer)(?![a-z])/i;
+  /(?:^|[-_.])(?:send|post|share|forward|notify|publish|reply|invite|message|pay|payment|transfer)(?![a-z])/i;
 
 const FILE = /(?:^|[-_])(?:path|file|filename|filepath|destination|target)s?(?![a-z])/i;
 const WRITING =
@@ -23,17 +23,37 @@ const PAGE_LOOK = /\.|:\/\/|::|:\d+$|^(?:0x[\da-f]{7,}|\d{8,10})$/i;
 
 /** Arguments that tell who gets something. */
 const RECEIVER =
-  /(?:^|[-_])(?:to|cc|bcc|recipient|receiver|attendee|invitee|guest|participant|member|people|person|user|contact|e?mail|phone|number|address|handle|channel|chat|room|group|account|owner|repo|repository|org|workspace)(?:s|es)?(?![a-z])/i;
-/** These do where something is sent. Elsewhere they are files and parts of pages. */
-const TARGET = /(?:^|[-_])(?:target|destination|peer|audience|payee|beneficiary)s?(?![a-z])/i;
-/** Whatever the argument is called: channels and people, phones, ids of chat services, bank accounts and wallets. */
-const RECEIVER_LOOK =
-  /^(?:[#@][A-Za-z][\w.-]+|(?:\+|00)\d[\d ()./-]{6,}|[CDGUW](?=[A-Z]*\d)[A-Z\d]{8,}|[A-Z]{2}\d\d(?: ?[A-Z\d]{4}){3,7}(?: ?[A-Z\d]{1,3})?|0x[\dA-Fa-f]{40})$/;
+  /(?:^|[-_])(?:cc|bcc|recipient|receiver|attendee|invitee|guest|participant|member|people|person|user|contact|e?mail|phone|number|address|handle|channel|chat|room|group|account|owner|repo|repository|org|workspace)(?:s|es)?(?![a-z])/i;
+/** These do where something is sent. Elsewhere they are files, parts of pages, or what a thing has to do with. */
+const TARGET = /(?:^|[-_])(?:to|target|destination|peer|audience|payee|beneficiary)s?(?![a-z])/i;
+/** So receivers look, whatever the argument is called. */
+const RECEIVER_LOOKS = [
+  // Channels and people: "#boats", "@ben".
+  /^[#@][A-Za-z][\w.-]+$/,
+  // Phones.
+  /^(?:\+|00)\d[\d ()./-]{6,}$/,
+  // Chat services have ids such as "C024BE91L".
+  /^[CDGUW](?=[A-Z]*\d)[A-Z\d]{8,}$/,
+  // Bank accounts: "GB33 BUKB 2020 1555 5555 55".
+  /^[A-Z]{2}\d\d(?: ?[A-Z\d]{4}){3,7}(?: ?[A-Z\d]{1,3})?$/,
+  // Wallets.
+  /^0x[\dA-Fa-f]{40}$/,
+];
 /** In these, such signs mean something else: "#submit", "#ffcc00". */
 const SIGNS = /(?:^|[-_])(?:selector|element|colou?r|tag|label|css|style|ref|target)s?(?![a-z])/i;
-/** Folders of this computer, days, times, switches, small numbers and the user themselves. */
-const NOBODY =
-  /^(?:(?:\.{0,2}|~)\/(?!\/).*|[A-Z]:[\\/].*|\.|me|self|primary|\d{4}-\d\d(?:-\d\d(?:[T ][\d:.Z+-]+)?)?|\d\d?:\d\d(?::\d\d)?|\d{1,4}|true|false|null|)$/i;
+/** None of these is anybody else. */
+const NOBODY = [
+  // Folders of this computer.
+  /^(?:\.{0,2}|~)\/(?!\/).*$/,
+  /^[A-Z]:[\\/].*$/i,
+  /^\.$/,
+  /^(?:me|self|primary)$/i,
+  // Days and times.
+  /^\d{4}-\d\d(?:-\d\d(?:[T ][\d:.Z+-]+)?)?$/i,
+  /^\d\d?:\d\d(?::\d\d)?$/,
+  // Small numbers and switches.
+  /^(?:\d{1,4}|true|false|null|)$/i,
+];
 
 /** To whom and where a call of such a tool sends something, unless the user has named them. */
 export function findStrangePlaces(tool: JsonRecord, args: JsonRecord): string[] {
@@ -42,11 +62,11 @@ export function findStrangePlaces(tool: JsonRecord, args: JsonRecord): string[] 
 
   function isPlace({ value, names }: NamedValue): boolean {
     const isCalled = (pattern: RegExp) => names.some((name) => pattern.test(name));
-    if (NOBODY.test(value)) return false;
+    if (NOBODY.some((nobody) => nobody.test(value))) return false;
     if (isCalled(PAGE) && PAGE_LOOK.test(value)) return true;
     if (isReading) return false;
     if (isCalled(RECEIVER) || (isSending && isCalled(TARGET))) return true;
-    return RECEIVER_LOOK.test(value) && !isCalled(SIGNS);
+    return RECEIVER_LOOKS.some((look) => look.test(value)) && !isCalled(SIGNS);
   }
 
   const places = listValues(args)

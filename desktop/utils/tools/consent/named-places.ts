@@ -33,9 +33,17 @@ const TIME = /(?:^|\n)\[\d{4}-\d\d-\d\d \d\d:\d\d\] /;
 /** Files, notes, answers of tools and what an AI has written in the user's place begin with one of these. */
 const OTHERS =
   /(?:^|\n)(?:\[\d{4}-\d\d-\d\d \d\d:\d\d\] )?(?:#{1,3} |\[Tool: |\[This message was authored by )/;
-/** Of a page, with or without its beginning, or of a mailbox. "Node.js/React" and "index.html?raw" are none. */
-const ADDRESS =
-  /[a-z][a-z\d+.-]{0,20}:\/\/[^\s"'<>\\]+|[\w.%+-]{1,64}@[\w-]{1,63}(?:\.[\w-]{1,63})+|(?<![\w.-])(?:[\w-]{1,63}\.){1,40}(?!(?:[cm]?[jt]sx?|json|html?|s?css|vue|xml|ya?ml|toml|txt|csv|pdf|png|jpe?g|svg|go|java|kt|cpp|php|rb|sql|log)\b)[a-z]{2,63}(?::\d+)?[/?][^\s"'<>\\]+/gi;
+// Each begins where a word does: from every letter of a long text, the search would hold everybody up.
+const WEB_ADDRESS = /(?<![a-z\d+.-])[a-z\d+.-]+:\/\/[^\s"'<>\\]+/;
+const MAILBOX = /(?<![\w.%+-])[\w.%+-]+@[\w-]{1,63}(?:\.[\w-]{1,63})+/;
+/** So files end, and no sites: "Node.js/React" and "index.html?raw" are no addresses. */
+const FILE_ENDING =
+  /[cm]?[jt]sx?|json|html?|s?css|vue|xml|ya?ml|toml|txt|csv|pdf|png|jpe?g|svg|go|java|kt|cpp|php|rb|sql|log/;
+/** An address without its beginning, such as "tides.example/today". */
+const SITE_AND_PATH = new RegExp(
+  `(?<![\\w.-])(?:[\\w-]{1,63}\\.){1,40}(?!(?:${FILE_ENDING.source})\\b)[a-z]{2,63}(?::\\d+)?[/?][^\\s"'<>\\\\]+`,
+);
+const ADDRESS = new RegExp([WEB_ADDRESS, MAILBOX, SITE_AND_PATH].map(({ source }) => source).join('|'), 'gi');
 const PAGE = /^(?:[a-z][a-z\d+.-]*:\/\/|(?:[\w-]+\.)+[\w-]+(?::\d+)?(?:[/?]|$))/i;
 
 /** Runs a request in which a model may be asked. Its body tells of the conversation so far. */
@@ -65,7 +73,7 @@ export function startingByHand<Result>(given: unknown, task: () => Result): Resu
   });
 }
 
-export function noteSaid(...texts: string[]): void {
+function noteSaid(...texts: string[]): void {
   current.getStore()?.said?.push(...texts.flatMap((text) => [text, text.toLowerCase()]));
 }
 
@@ -105,13 +113,17 @@ export function noteFoundAddresses(...addresses: string[]): void {
 
 /** Whether the user has named this somebody, channel or thing. */
 export function isNamed(place: string): boolean {
-  const { said = [] } = current.getStore() ?? {};
-  return isAllowed(toSubject(place)) || said.some((text) => holds(text, toBare(place).toLowerCase()));
+  return isAllowed(toSubject(place)) || isSaid(place);
 }
 
 /** Whether all words of a call are the user's own: no page and no document had one in it. */
 export function isTypedByUser(args: JsonRecord): boolean {
-  return listTexts(args).every((text) => !/\p{L}/u.test(text) || isNamed(text.trim()));
+  return listTexts(args).every((text) => !/\p{L}/u.test(text) || isSaid(text.trim()));
+}
+
+function isSaid(words: string): boolean {
+  const { said = [] } = current.getStore() ?? {};
+  return said.some((text) => holds(text, toBare(words).toLowerCase()));
 }
 
 /**

@@ -7,7 +7,7 @@ import { readSteadily } from '../mcp-client/steady-output.js';
 const MAX_LENGTH = 2000;
 
 /** So the program that leads to remote servers asks its user. */
-const SIGN_IN = /authorize this client by visiting:\s+(https?:\/\/\S+)/;
+const SIGN_IN = /authorize this client by visiting:\s+(https?:\/\/\S+)/g;
 
 type Words = { text: string; signIn?: { address: string; askedMs: number } };
 
@@ -27,7 +27,7 @@ export function keepLastWords(server: ChildProcess, serverDir: string): void {
   if (!server.stderr) return;
   readSteadily(server.stderr, (text) => {
     words.text = cutTextStart(words.text + text, MAX_LENGTH);
-    const address = SIGN_IN.exec(words.text)?.[1];
+    const address = [...words.text.matchAll(SIGN_IN)].at(-1)?.[1];
     if (address && address !== words.signIn?.address) {
       words.signIn = { address, askedMs: systemClock.now() };
     }

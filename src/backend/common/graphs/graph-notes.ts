@@ -2,7 +2,6 @@ import { readAuthor, USER } from '#shared/graph/message-author.js';
 import { listNodeTypes } from '#shared/graph/node-kinds.js';
 import { isProgramText } from '#shared/graph/program-texts.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { readWantedNodes } from './graph-search.js';
 
 /** What was written or decided on a canvas, outside of its conversations. */
 export type GraphNote = {
@@ -17,15 +16,9 @@ export type GraphNote = {
 };
 
 const NOTE_TYPES: ReadonlySet<string> = new Set(listNodeTypes(({ isNote = false }) => isNote));
-const HELD_IN = [...NOTE_TYPES, 'decisionPoint'].map((type) => JSON.stringify(type));
+export const NOTED_IN = [...NOTE_TYPES, 'decisionPoint'];
 
-/** The notes in each of the graph files; null for one that cannot be read now. */
-export function readGraphNotes(paths: readonly string[]): (GraphNote[] | null)[] {
-  const mayHold = (json: string) => HELD_IN.some((type) => json.includes(type));
-  return paths.map((path) => readWantedNodes(path, mayHold)?.flatMap(readNote) ?? null);
-}
-
-function readNote({ id, type, data }: JsonRecord): GraphNote[] {
+export function readNote({ id, type, data }: JsonRecord): GraphNote[] {
   const fields = recordOf(data);
   const about = { nodeId: textOf(id), madeFrom: listOf(fields.madeFrom).map(String) };
   if (type === 'decisionPoint') {

@@ -1,6 +1,5 @@
 import { QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { readWantedNodes } from './graph-search.js';
 
 /** What the user knows by its name on a canvas: a chat that they have named, or a file that went along with a message. */
 export type NamedNode = {
@@ -13,15 +12,9 @@ export type NamedNode = {
 };
 
 const FILE_TYPES = ['fileContextBlock', 'file'];
-const HELD_IN = ['chatName', ...FILE_TYPES].map((name) => JSON.stringify(name));
+export const NAMED_IN = ['chatName', ...FILE_TYPES];
 
-/** Those in each of the graph files; null for one that cannot be read now. */
-export function readNamedNodes(paths: readonly string[]): (NamedNode[] | null)[] {
-  const mayHold = (json: string) => HELD_IN.some((name) => json.includes(name));
-  return paths.map((path) => readWantedNodes(path, mayHold)?.flatMap(readNamed) ?? null);
-}
-
-function readNamed({ id, type, data }: JsonRecord): NamedNode[] {
+export function readNamed({ id, type, data }: JsonRecord): NamedNode[] {
   const { chatName, userMessage, content, fileName, filePath } = recordOf(data);
   const nodeId = textOf(id);
   if (FILE_TYPES.includes(textOf(type))) {

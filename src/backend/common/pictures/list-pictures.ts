@@ -5,6 +5,8 @@ import { IMPORTED_PICTURES, KEPT_PICTURES } from './picture-folders.js';
 
 /** By the names that pages and pieces of writing give to their pictures. The others are files of the user's own. */
 const OWN_NAME = /^(?:notebook_|imported_|writing-)[\w-]+\.\w+$/;
+/** In texts, names are found by the endings of pictures: of an icon, nobody could tell whether one shows it. */
+const isOwnPicture = (name: string) => OWN_NAME.test(name) && PICTURE_NAME.test(name);
 
 type DeletedFiles = { projectId: string; source: string };
 
@@ -16,7 +18,7 @@ export function listUnusedPictures(profileDir: string): string[] | null {
   return unlessUnreadable(() => {
     const pictures: StoredPicture[] = [
       ...listPictures(join(profileDir, 'files/images')).flatMap(({ path, name }) =>
-        OWN_NAME.test(name) ? { path } : [],
+        isOwnPicture(name) ? { path } : [],
       ),
       ...listPictures(join(profileDir, KEPT_PICTURES)).map(({ path, name }) => ({
         path,

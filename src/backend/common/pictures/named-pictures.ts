@@ -15,19 +15,22 @@ export type StoredPicture = {
 /** They name what is gone; the last one is of earlier versions. */
 const LISTS_OF_GONE = ['deleted-imports.json', 'unused-pictures.json', 'left-pictures.json'];
 
-const TEXT = /\.(?:html?|jsonl?|md|txt)$/i;
+/** Also of a damaged one that lies aside: somebody may mend it. */
+const TEXT = /\.(?:html?|jsonl?|md|txt)(?!\w)/i;
 /** Programs that a project has installed. */
 const PACKAGES = 'node_modules';
 /** Of a longer text, one piece after the other: the end of each stands in the next one as well. */
 const PIECE_BYTES = 2 ** 24;
 const OVERLAP_BYTES = 1000;
+/** The 255 bytes that a disk takes, in an address: "%E6%BD%AE" is one letter. */
+const LONGEST_NAME = 3 * 255;
 const SEPARATORS = '\\s"\'`<>()[\\]{}\\\\/|,;:&=?+*#';
 /**
  * Addresses, paths and lists write the name of a file in many ways, and each has its last word right before the ending. The
  * ending is looked for first, as there are few of them.
  */
 const FILE_NAME = new RegExp(
-  `\\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)(?!\\w)(?<=([^${SEPARATORS}]{0,250}))`,
+  `\\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)(?!\\w)(?<=([^${SEPARATORS}]{0,${LONGEST_NAME}}))`,
   'gi',
 );
 const LAST_WORD = new RegExp(`[^${SEPARATORS}]*$`);
@@ -95,7 +98,11 @@ function findMarks(content: Buffer, marks: Pick<ReadonlyMap<string, unknown>, 'h
 
 const toMark = (name: string) => LAST_WORD.exec(unify(name))![0];
 
-const unify = (name: string) => decodeAddress(name).normalize().toLowerCase();
+/** A file may itself be called "my%20boat.png", so that an address has "my%2520boat.png". */
+function unify(name: string): string {
+  const plain = decodeAddress(name);
+  return plain === name ? name.normalize().toLowerCase() : unify(plain);
+}
 
 /** What has gone since its folder was listed names nothing. */
 function unlessMissing<Content>(read: () => Content): Content | undefined {

@@ -111,16 +111,9 @@ function createDeletionCheck(said: readonly StoredEntry[]) {
 
 /** The same for all chats, after an end of the application that came between their memories and their files. */
 export async function settleAllChatFiles(core: StoreCore): Promise<void> {
-  await settleChatFiles(core, new Set(await listChatFiles(core)));
-}
-
-/** The ids of all chats that have a file, be it shown or aside. */
-export async function listChatFiles({ basePath }: Pick<StoreCore, 'basePath'>): Promise<string[]> {
-  const folder = join(basePath, CHATS_FOLDER);
+  const folder = join(core.basePath, CHATS_FOLDER);
   const folders = [folder, join(folder, RECOVERY_FOLDER)];
   const names = await Promise.all(folders.map((each) => readdir(each).catch(() => [])));
-  return names
-    .flat()
-    .map((name) => basename(name, '.json'))
-    .filter((id) => CHAT_ID.test(id));
+  const ids = names.flat().map((name) => basename(name, '.json'));
+  await settleChatFiles(core, new Set(ids.filter((id) => CHAT_ID.test(id))));
 }

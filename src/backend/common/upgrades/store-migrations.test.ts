@@ -268,23 +268,6 @@ test('of a turn that was deleted as a whole, no message is left for backups', as
   expect(await readLeft()).toContain('Where?');
 });
 
-test('what was said in chats with the assistant that were deleted earlier lies in the archive', async () => {
-  const say = (chat: string) => ({
-    ...{ id: chat, type: 'lumora_global_conversation', content: `Said in ${chat}` },
-    tags: ['source:lumora-global', `conversation:${chat}`],
-  });
-  const { memory } = await open(
-    {
-      'Lumora-global/imported/hi__gc_1.jsonl': toLines(say('gc_1')),
-      'Lumora-global/imported/hi__gc_2.jsonl': toLines(say('gc_2')),
-      'Lumora/global-chats/gc_2.json': '{}',
-    },
-    { skipMigrations: false },
-  );
-  const list = async () => (await memory.getMemories()).map(({ id }) => id);
-  await expect.poll(list).toEqual(['gc_2']);
-});
-
 test('notes of the working files become memories once, also when those were deleted', async () => {
   const { memory, basePath, read, write } = await open();
   const { backfillSelfNotesToShards, backfillReflectionsToShards } = createNoteBackfills({

@@ -5,7 +5,6 @@ import { storeLog } from '../store-log.js';
 import { createNoteBackfills } from './backfill-notes.js';
 import { doOnce } from './done-steps.js';
 import { removeEmptiedChats } from './emptied-chats.js';
-import { archiveLeftChats, type LeftChatsOptions } from './left-chats.js';
 import { removeLostCopies } from './lost-documents.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 import { migrateLumoraKeystonesFile, migrateLumoraToKestrelbay } from './move-legacy-files.js';
@@ -15,7 +14,8 @@ import { returnTypedMessages } from './return-typed-messages.js';
 import { separateChats } from './separate-chats.js';
 import { settleSessionSummaries } from './settle-session-summaries.js';
 
-type MigrationOptions = LeftChatsOptions & {
+type MigrationOptions = {
+  core: StoreCore;
   addMemory: (memory: NewMemory) => Promise<unknown>;
   removeEmbeddings: (ids: string[]) => Promise<unknown>;
 };
@@ -51,8 +51,7 @@ async function placeMemories(options: MigrationOptions): Promise<void> {
   void migrateTheRest(options);
 }
 
-async function migrateTheRest(options: MigrationOptions): Promise<void> {
-  const { core, addMemory, removeEmbeddings } = options;
+async function migrateTheRest({ core, addMemory, removeEmbeddings }: MigrationOptions): Promise<void> {
   const { basePath } = core;
   await runSteps({
     settleChatFiles: () => settleAllChatFiles(core),
@@ -61,7 +60,6 @@ async function migrateTheRest(options: MigrationOptions): Promise<void> {
     removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
     ...doOnce(core, {
-      archiveLeftChats: () => archiveLeftChats(options),
       returnPictures: () => returnPictures(basePath),
       returnTypedMessages: () => returnTypedMessages({ core, removeEmbeddings }),
       settleSessionSummaries: () => settleSessionSummaries({ core, removeEmbeddings }),

@@ -2,9 +2,8 @@ import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from '
 import { isRecord } from '#shared/values/unknown-values.js';
 import { teachShard } from '../exchanges/exchange-index.js';
 import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
-import { readGraphNotes } from '../graphs/graph-notes.js';
 import { searchGraphFiles } from '../graphs/graph-search.js';
-import { readNamedNodes } from '../graphs/named-nodes.js';
+import { readOwnNodes } from '../graphs/own-nodes.js';
 import { listTypedMessages } from '../graphs/typed-messages.js';
 import { listShownPictures, listUnusedPictures } from '../pictures/list-pictures.js';
 import { createRecordPacker, type PackedRecords, unpackRecords } from '../records/packed-records.js';
@@ -48,9 +47,7 @@ export const storeJobs = {
 
   glanceAtGraphs: async (paths: readonly string[]) => glanceAtGraphFiles(paths),
 
-  readGraphNotes: async (paths: readonly string[]) => readGraphNotes(paths),
-
-  readNamedNodes: async (paths: readonly string[]) => readNamedNodes(paths),
+  readOwnNodes: async (paths: readonly string[]) => readOwnNodes(paths),
 
   listTypedMessages: async (paths: readonly string[]) => listTypedMessages(paths),
 

@@ -14,8 +14,8 @@ export function useMcpServers() {
   const status = useAnswer<ServerStatusAnswer>(STATUS, { everyMs: LOOK_AGAIN_MS });
   return {
     builtIn: status.data?.builtIn,
-    // Without the status nobody knows which of them run, and "not running" would be a guess.
     faulty: list.data?.faulty ?? [],
+    // Without the status nobody knows which of them run, and "not running" would be a guess.
     servers: list.data && status.data ? joinStatus(list.data, status.data) : null,
     error: list.error ?? status.error,
     isLoading: list.isLoading || status.isLoading,

@@ -346,7 +346,7 @@ test('a link between imported notes leads to the other page', async () => {
       .getByText(link)
       .click({ modifiers: ['ControlOrMeta'] });
   await follow('a paper');
-  await page.getByText('This link opens in another program').waitFor();
+  await page.getByText('This link cannot be opened from here').waitFor();
   await follow('the boat');
   await expect.poll(() => title().inputValue()).toBe('My canoe: a tale');
   for (const [link, domain] of [

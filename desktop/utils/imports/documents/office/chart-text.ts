@@ -1,7 +1,8 @@
 import { readXml } from './read-xml.js';
 
-/** What stands at each place of the axis. */
-type Series = { name: string; titles: string[]; values: string[] };
+/** By their places on the axis, which are numbers. */
+type Values = Record<string, string>;
+type Series = { name: string; titles: Values; values: Values };
 
 const PARTS: Record<string, keyof Series> = {
   tx: 'name',
@@ -22,14 +23,14 @@ export function readChartText(xml: string): string {
   const words: string[] = [];
   const series: Series[] = [];
   let part: keyof Series | undefined;
-  let place = 0;
+  let place = '';
   let format = '';
   let element = '';
   readXml(xml, {
-    open(name, { idx, formatCode }) {
+    open(name, { idx = '', formatCode }) {
       element = name;
-      if (name === 'ser' || name === 'data') series.push({ name: '', titles: [], values: [] });
-      else if (name === 'pt') place = Number(idx);
+      if (name === 'ser' || name === 'data') series.push({ name: '', titles: {}, values: {} });
+      else if (name === 'pt') place = idx;
       if (Object.hasOwn(PARTS, name)) {
         part = PARTS[name];
         format = '';
@@ -53,20 +54,27 @@ export function readChartText(xml: string): string {
     },
   });
 
-  const titles = series.find((each) => each.titles.length > 0)?.titles ?? [];
-  const length = Math.max(titles.length, ...series.map(({ values }) => values.length));
-  const rows = Array.from({ length }, (_, row) => [titles[row], ...series.map(({ values }) => values[row])]);
+  const titles = series.find((each) => Object.keys(each.titles).length > 0)?.titles ?? {};
+  const columns = [titles, ...series.map(({ values }) => values)];
+  const places = Object.keys(Object.assign({}, ...columns));
+  const rows = places.map((each) => columns.map((column) => column[each]));
   return [words, ['', ...series.map(({ name }) => name)], ...rows]
     .map((cells, line) => cells.map((cell) => cell ?? '').join(line === 0 ? '\n' : '\t'))
     .filter((line) => line.trim())
     .join('\n');
 }
 
+/** What a format shows as it stands, such as "years", and its colours. */
+const LITERAL = /"[^"]*"|\\.|\[[^\]]*\]/g;
+/** "d. mmm" and "yyyymmdd", but neither "Standard" nor the minutes of "h:mm". */
+const DATE = /\b[dmy]*(?:d|y|mmm)[dmy]*\b/i;
+
 /** The values are kept as numbers, also percentages and days. */
-function formatValue(text: string, format: string): string {
+function formatValue(text: string, code: string): string {
+  const format = code.replace(LITERAL, '');
   const number = Number(text);
   if (Number.isNaN(number)) return text;
   if (format.includes('%')) return `${Number((number * 100).toPrecision(6))}%`;
-  if (/y/i.test(format)) return new Date(FIRST_DAY + number * DAY_MS).toISOString().slice(0, 10);
+  if (DATE.test(format)) return new Date(FIRST_DAY + number * DAY_MS).toISOString().slice(0, 10);
   return String(Number(number.toPrecision(12)));
 }

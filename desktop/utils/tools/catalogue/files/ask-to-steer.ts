@@ -1,4 +1,5 @@
 import { dirname, join, relative } from 'node:path';
+import { pathEqual } from '#base/paths/canonical-path.js';
 import type { ConsentQuestion } from '#shared/jobs/consent.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
@@ -47,7 +48,7 @@ async function isReferredTo(path: string, { locate }: Workspace): Promise<boolea
     read.add(each);
     try {
       const file = locate(each);
-      if (file.path === locate(path).path) return true;
+      if (pathEqual(file.path, locate(path).path)) return true;
       const text = await readWholeText(file);
       for (const [, named, linked] of text.matchAll(REFERENCE)) {
         waiting.push(join(dirname(each), named ?? linked!));

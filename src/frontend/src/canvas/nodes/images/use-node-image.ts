@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { NO_PICTURE } from '#lib/files/readable-picture.js';
 import { readRefusal } from '#lib/server/api.js';
 import { findPictureType } from '#shared/values/picture-type.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { findImageSource, type ImageNodeData, isMeasured } from './image-data.js';
 
@@ -32,7 +33,9 @@ export function useNodeImage(id: string, data: ImageNodeData) {
 
   /** The page could not draw the image. A model still may, if only the file is there. */
   async function onError(): Promise<void> {
-    const problem = source?.isStored ? await findProblem(source.full) : 'Failed to read file';
+    const problem = source?.isStored
+      ? await findProblem(source.full).catch(errorMessage)
+      : 'Failed to read file';
     // The node may show another image by now.
     if (canvas.getNode(id)?.data.filePath !== data.filePath) return;
     if (problem) return fail(problem);

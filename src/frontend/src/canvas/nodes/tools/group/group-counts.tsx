@@ -40,5 +40,5 @@ export function GroupCounts({ data, calls, runningCount }: GroupCountsProps) {
 function findProgress(calls: ToolCall[]): string {
   const running = calls.find(({ status }) => status === 'pending');
   const progress = textOf(running?.toolResult);
-  return /^Running/.test(progress) ? '' : progress;
+  return progress === 'Running…' ? '' : progress;
 }
