@@ -107,6 +107,7 @@ const CHANGES: Readonly<Record<string, readonly string[]>> = {
   '/api/bookclub/': [RECORDS],
   '/api/command-channel/': [],
   '/api/content/pieces': [],
+  '/api/content/versions': [],
   '/api/convert-file': [],
   '/api/errands/': [],
   '/api/fs/': [],

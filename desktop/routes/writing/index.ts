@@ -8,6 +8,7 @@ import { createFactCheckRoutes } from './fact-check/index.js';
 import { createFinalizeRoutes } from './finalizing/index.js';
 import { createKeywordRoutes } from './keywords/index.js';
 import { createPieceRoutes } from './pieces/index.js';
+import { createVersionRoutes } from './pieces/versions.js';
 import { createPressProfileRoutes } from './profiles/press-profiles.js';
 import { createToneAnalysisRoutes } from './profiles/tone-analysis.js';
 import { createToneProfileRoutes } from './profiles/tone-profiles.js';
@@ -27,6 +28,7 @@ export function createContentWritingRoutes(context: WritingContext, services = c
   const keepDraft = createDraftKeeper(context);
   return Router().use(
     createPieceRoutes(context),
+    createVersionRoutes(context),
     createSitemapRoutes(context, services),
     createPublishRoutes(context),
     createToneProfileRoutes(context),

@@ -1,6 +1,7 @@
 import type { Request, Response } from 'express';
 import { recordOf } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PieceAnswer } from '#shared/writing/writing-requests.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
@@ -78,9 +79,29 @@ export function createStep(
 ): (req: Request, res: Response) => Promise<void> {
   return context.errands.route(
     ({ path, body }) => [path.slice(1), !isAlone && recordOf(body).pieceId].filter(Boolean).join('/'),
-    (req, run) => work(req, withStop(context, run.signal), run),
+    async (req, run) => {
+      const answer = await work(req, withStop(context, run.signal), run);
+      return hasPiece(answer) ? answerPiece(openWriting(context), req, answer) : answer;
+    },
     { endsWithPart },
   );
+}
+
+/**
+ * The answer with the history of its piece: as a list for the interface, which says `Prefer` in its requests, and with all
+ * texts for programs.
+ */
+export async function answerPiece<Answer extends PieceAnswer>(
+  files: WritingFiles,
+  req: Pick<Request, 'get'>,
+  answer: Answer,
+): Promise<Answer> {
+  const hasTexts = req.get('prefer') === undefined;
+  return { ...answer, piece: await files.withHistory(answer.piece, { hasTexts }) };
+}
+
+function hasPiece(answer: object): answer is PieceAnswer {
+  return 'piece' in answer;
 }
 
 /** For routes that name the piece in their path. */
@@ -104,8 +125,9 @@ export async function changePiece(
   files: WritingFiles,
   id: string,
   change: (piece: WritingPiece) => void,
+  how?: Parameters<WritingFiles['updatePiece']>[2],
 ): Promise<WritingPiece> {
-  return (await files.updatePiece(id, change)) ?? refuseMissing();
+  return (await files.updatePiece(id, change, how)) ?? refuseMissing();
 }
 
 function refuseMissing(): never {

@@ -19,7 +19,10 @@ export type PieceSummary = Pick<
 
 export type PieceList = { pieces: PieceSummary[] };
 
-/** What most steps answer: the piece as it is stored now. */
+/**
+ * What most steps answer: the piece as it is stored now. The interface says `Prefer` in its requests, and is given the history
+ * as a list: a long one holds a hundred times as much text as the draft.
+ */
 export type PieceAnswer = { piece: WritingPiece };
 
 /** `PATCH /api/content/pieces/:id`. What is missing stays as it is. */
@@ -95,6 +98,9 @@ export type DraftAnswer = PieceAnswer & { success: true; problem?: string };
 
 /** `POST /api/content/refine` */
 export type RefineAnswer = PieceAnswer & { success: true; refinement: RefinerHistoryEntry };
+
+/** `/api/content/versions/<piece id>/<version id>` */
+export type VersionAnswer = { version: RefinerHistoryEntry };
 
 export type CheckpointAnswer = PieceAnswer & { success: true; checkpoint: RefinerHistoryEntry };
 

@@ -1,25 +1,36 @@
-/** What one refining, or a state that was saved by hand, leaves in the history of a piece. */
+/** One version in the history of a piece: what a refining has found and made, or a state of the draft that was kept. */
 export type RefinerHistoryEntry = {
+  /** By this it is looked at and deleted. What a step has just made has none yet. */
+  id?: string;
   ranAt: string;
   editorNotes: string;
-  /** The draft as it was before. */
-  inputDraft: string;
-  result: {
-    assessment: string;
-    suggestions: RefinerSuggestion[];
-    revisedDraft: string;
-    /** The model gave no text of its own, so `revisedDraft` is the old one. */
-    revisedDraftFallback?: boolean;
-  };
+  /** The draft as it was before. Like `revisedDraft`, only the version itself holds it, and no list for the interface. */
+  inputDraft?: string;
+  result: RefinerResult;
   /** The checks of the draft as it was before. */
   autoChecks: AutoCheckScorecard | null;
   model: string | null;
   isCheckpoint?: true;
   checkpointLabel?: string;
+  /** Kept by the user, until they delete it. All others make room for newer ones. */
+  isSaved?: true;
+  /** Of a refining in early versions, which have kept no draft from before it. */
+  isLegacy?: true;
   /** Set where the assistant has edited the text. */
   source?: string;
   sourceTool?: string;
 };
+
+export type RefinerResult = {
+  assessment: string;
+  suggestions: RefinerSuggestion[];
+  revisedDraft?: string;
+  /** The model gave no text of its own, so `revisedDraft` is the old one. */
+  revisedDraftFallback?: boolean;
+};
+
+/** What a refining has made, with the text that takes the place of the draft if the user wants it. */
+export type Revision = RefinerResult & { revisedDraft: string };
 
 /** As the model wrote it: no field is certain. */
 export type RefinerSuggestion = {

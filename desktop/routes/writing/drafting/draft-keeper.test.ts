@@ -2,6 +2,7 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { createErrands } from '../../../utils/jobs/errands/errands.js';
 import { runStartedBy } from '../../../utils/models/usage-log/started-by-hand.js';
 import { createWindowTopics } from '../../../utils/system/window-topics/window-topics.js';
@@ -21,7 +22,7 @@ function start() {
 
 test('a composition that a crash ends is told where its beginning lies, which is not among the user’s own words', async () => {
   const { errands, files, keepDraft } = start();
-  const newPiece = await files.writePiece({ id: 'piece_1', title: 'Woven' } as never);
+  const newPiece = await files.writePiece({ ...defaultPiece(), id: 'piece_1', title: 'Woven' });
   const place = { id: newPiece.id, titleThen: newPiece.title, newPiece };
   runStartedBy('user', () => {
     void errands.run('content/compose', (run) =>

@@ -34,11 +34,10 @@ export function createDraftKeeper(context: WritingContext) {
       await storeHalfDraft(files, freePlace, draft);
       return freePlace;
     },
-    answer: async ({ id }, _draft, problem): Promise<DraftAnswer> => ({
-      success: true,
-      piece: await findPiece(openWriting(context), id),
-      problem,
-    }),
+    async answer({ id }, _draft, problem): Promise<DraftAnswer> {
+      const files = openWriting(context);
+      return { success: true, piece: await files.withHistory(await findPiece(files, id)), problem };
+    },
     // Whoever opens the piece is told there, also of a composition.
     nameErrand: ({ id }) => `content/draft/${id}`,
   });

@@ -8,6 +8,7 @@ import { isBlank } from '../../../utils/system/texts/replace-text.js';
 import { replaceDraft, withTitleSince } from '../../../utils/writing/pieces/draft-history.js';
 import { askWritingModel } from '../ask-model.js';
 import {
+  answerPiece,
   changePiece,
   createStep,
   findPiece,
@@ -102,7 +103,8 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       delete current.factCheckOutput?.fixesAppliedCount;
       delete current.factCheckOutput?.missedClaims;
     });
-    res.json({ success: true, piece } satisfies PieceAnswer & { success: true });
+    const answer: PieceAnswer & { success: true } = { success: true, piece };
+    res.json(await answerPiece(files, req, answer));
   });
 
   return router;

@@ -1,11 +1,13 @@
 import { Router } from 'express';
 import { recordOf } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { defaultPiece } from '#shared/writing/writing-piece.js';
 import type { PieceAnswer, PieceList } from '#shared/writing/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { hydratePiece } from '../../../utils/writing/pieces/hydrate-records.js';
 import { createPieceSummaries } from '../../../utils/writing/pieces/piece-summaries.js';
 import {
+  answerPiece,
   changePiece,
   findPiece,
   openWriting,
@@ -29,7 +31,7 @@ export function createPieceRoutes(context: WritingContext) {
 
   router.get('/content/pieces/:id', async (req, res) => {
     const files = openWriting(context);
-    res.json({ piece: await findPiece(files, readPathId(req)) } satisfies PieceAnswer);
+    res.json(await answerPiece(files, req, { piece: await findPiece(files, readPathId(req)) }));
   });
 
   router.post('/content/pieces', onFailure({ error: 'Failed to create piece' }), async (req, res) => {
@@ -42,10 +44,12 @@ export function createPieceRoutes(context: WritingContext) {
 
   router.patch('/content/pieces/:id', onFailure({ error: 'Failed to update piece' }), async (req, res) => {
     const files = openWriting(context);
-    const piece = await changePiece(files, readPathId(req), (piece) => {
-      applyChanges(piece, recordOf(req.body));
-    });
-    res.json({ piece } satisfies PieceAnswer);
+    const body = recordOf(req.body);
+    // The user goes on in the text, which is saved again in a moment.
+    const isTyped = typeof body.draftBase === 'string' && Object.keys(body).length === 2 && 'draft' in body;
+    const change = (piece: WritingPiece) => applyChanges(piece, body);
+    const piece = await changePiece(files, readPathId(req), change, { isTyped });
+    res.json(await answerPiece(files, req, { piece }));
   });
 
   /** Brings a deleted piece back, with all that it had. */
@@ -57,7 +61,7 @@ export function createPieceRoutes(context: WritingContext) {
       const id = readPathId(req);
       if (await files.readPiece(id)) throw new Refusal(409, 'The piece is there already');
       const piece = await files.writePiece({ ...hydratePiece(recordOf(req.body)), id });
-      res.json({ piece } satisfies PieceAnswer);
+      res.json(await answerPiece(files, req, { piece }));
     },
   );
 

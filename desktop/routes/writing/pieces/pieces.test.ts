@@ -166,26 +166,59 @@ test('a paragraph that was cut by hand is found in the history by its words', as
   expect(await save(rest, `${rest}\n\n${cut}`)).toHaveLength(1);
 });
 
-test('a full history gives up what stands elsewhere before it gives up a text', async () => {
+test('what the user has saved stays until they delete it, however much is cut', async () => {
+  const text =
+    'Ships wait for nobody, least of all for those who write about them every day of the year, as I do.';
+  const { id } = await createPiece({ draft: text });
+  const path = `/content/pieces/${id}`;
+  await post(`${path}/checkpoint`, { label: 'As sent to Anna' });
+  for (let chapter = 1; chapter <= 22; chapter++) {
+    const passage = Array.from({ length: 10 }, (_, word) => `word${chapter}x${word}`).join(' ');
+    await patch(path, { draft: `${text} ${passage}`, draftBase: text });
+    await patch(path, { draft: text, draftBase: `${text} ${passage}` });
+  }
+  const { refinerHistory } = (await get(path)).body.piece;
+  expect(refinerHistory).toHaveLength(21);
+  const saved = refinerHistory.at(-1);
+  expect(saved).toMatchObject({ checkpointLabel: 'As sent to Anna', inputDraft: text });
+
+  const versionPath = `/content/versions/${id}/${saved.id}`;
+  const { version } = (await get(versionPath)).body;
+  expect((await writing.delete(versionPath)).status).toBe(200);
+  expect((await get(versionPath)).status).toBe(404);
+  expect((await writing.put(versionPath, version)).status).toBe(200);
+  expect((await get(path)).body.piece.refinerHistory.at(-1)).toEqual(saved);
+});
+
+test('a full history of an earlier version gives up what stands elsewhere before it gives up a text', async () => {
   const piece = await createPiece({ draft: 'now' });
   const entries = Array.from({ length: 20 }, (_, index) => ({
+    ranAt: new Date(Date.UTC(2026, 0, 30 - index)).toISOString(),
     inputDraft: index === 10 ? 'text 3\ntext 4' : `text ${index}`,
+    result: { revisedDraft: '' },
     isCheckpoint: true,
+    checkpointLabel: index === 19 ? 'As sent to Anna' : 'Before a newer draft',
   }));
   await writing.writeWritingFile(`pieces/${piece.id}.json`, { ...piece, refinerHistory: entries });
-  const keep = async (draft: string) => {
-    const { body } = await post(`/content/pieces/${piece.id}/checkpoint`, {
-      draft,
-      draftBase: 'now',
-      label: 'L',
-    });
-    return body.piece.refinerHistory.map((entry: { inputDraft: string }) => entry.inputDraft);
-  };
-  const first = await keep('later');
-  expect(first).toHaveLength(20);
-  expect(first[0]).toBe('later');
-  expect(first).toContain('text 19');
-  expect(first).not.toContain('text 3\ntext 4');
+  const readDrafts = async () =>
+    (await writing.readPiece(piece.id)).refinerHistory.map(({ inputDraft }) => inputDraft);
+  expect(await readDrafts()).toEqual(entries.map(({ inputDraft }) => inputDraft));
+  for (const draft of ['later', 'latest']) await patch(`/content/pieces/${piece.id}`, { draft });
+  const drafts = await readDrafts();
+  // Twenty that came by themselves, and that of the user.
+  expect(drafts).toHaveLength(21);
+  expect(drafts.slice(0, 2)).toEqual(['later', 'now']);
+  expect(drafts.at(-1)).toBe('text 19');
+  expect(drafts).not.toContain('text 3\ntext 4');
+});
+
+test('the interface is given a history without its texts', async () => {
+  const { id } = await createPiece({ draft: 'The whole of a book' });
+  await post(`/content/pieces/${id}/checkpoint`, { label: 'First' });
+  const answer = await writing.request(`/content/pieces/${id}`, { headers: { Prefer: 'return=minimal' } });
+  const [entry] = (await answer.json()).piece.refinerHistory;
+  expect(entry).toMatchObject({ checkpointLabel: 'First', result: { assessment: 'First' } });
+  expect(JSON.stringify(entry)).not.toContain('book');
 });
 
 test('the list holds the newest piece first, and a damaged file costs no other its place', async () => {

@@ -9,7 +9,13 @@ import {
   createCheckpoint,
   replaceDraft,
 } from '../../../utils/writing/pieces/draft-history.js';
-import { changePiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
+import {
+  answerPiece,
+  changePiece,
+  openWriting,
+  readPathId,
+  type WritingContext,
+} from '../writing-context.js';
 
 const MAX_LABEL_LENGTH = 200;
 
@@ -33,10 +39,12 @@ export function createCheckpointRoutes(context: WritingContext) {
         }
         checkpoint = createCheckpoint(current.draft, {
           label: cutText(textOf(label), MAX_LABEL_LENGTH).trim(),
+          isSaved: true,
         });
         addHistoryEntry(current, checkpoint);
       });
-      res.json({ success: true, piece, checkpoint: checkpoint! } satisfies CheckpointAnswer);
+      const answer: CheckpointAnswer = { success: true, piece, checkpoint: checkpoint! };
+      res.json(await answerPiece(files, req, answer));
     },
   );
 }

@@ -1,5 +1,5 @@
 import type { PressProfile, WritingPiece } from '#shared/writing/writing.js';
-import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
+import type { Revision } from '#shared/writing/writing-steps.js';
 import { injectPressDatelineCity, stripPressReleaseTail } from '../press-release/tail.js';
 
 const SHORTEST_TAIL = 50;
@@ -9,7 +9,7 @@ const TAIL_NOTE =
 
 /** Puts right what models do to press releases whatever they are told. Gives what the user is told of it. */
 export function fixRelease(
-  result: RefinerHistoryEntry['result'],
+  result: Revision,
   { draft }: Pick<WritingPiece, 'draft'>,
   pressProfile: PressProfile | null,
 ): string[] {

@@ -1,5 +1,5 @@
 import type { WritingPiece } from '#shared/writing/writing.js';
-import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
+import type { Revision } from '#shared/writing/writing-steps.js';
 import { changeProse } from '../draft-text/code-parts.js';
 import { protectsQuotes } from '../drafting/written-draft.js';
 import { candidatesFromDraft } from '../press-release/quote-candidates.js';
@@ -33,7 +33,7 @@ const FROM_DRAFT: Notes = {
  * Quotes are what people have said, in every kind of text. Those that a revision has reworded get the words that the user
  * has supplied, or else those of the draft. Gives what the user is told of it.
  */
-export function keepQuotes(result: RefinerHistoryEntry['result'], piece: WritingPiece): string[] {
+export function keepQuotes(result: Revision, piece: WritingPiece): string[] {
   const { quotations, quotationsList, quotesProtected, draft, sources } = piece;
   if (quotesProtected === false) return [];
   if (piece.writingType === 'press_release' && protectsQuotes(piece)) {

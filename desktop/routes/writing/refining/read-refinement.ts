@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { SourceItem } from '#shared/writing/writing.js';
-import type { RefinerHistoryEntry, RefinerSuggestion } from '#shared/writing/writing-steps.js';
+import type { RefinerSuggestion, Revision } from '#shared/writing/writing-steps.js';
 import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
 import { wordsOf } from '../../../utils/models/model-output/field-text.js';
 import { replaceOnce } from '../draft-text/replace-once.js';
@@ -9,7 +9,7 @@ import { nameSources } from '../prompt-blocks/name-sources.js';
 export function readRefinement(
   answer: JsonRecord,
   { draft, sources, model }: { draft: string; sources: SourceItem[]; model: string | null },
-): RefinerHistoryEntry['result'] {
+): Revision {
   const assessment = nameSources(textOf(answer.assessment), sources);
   const suggestions = (listOf(answer.suggestions).filter(isRecord) as RefinerSuggestion[]).map(
     (suggestion) => ({

@@ -4,7 +4,14 @@ import { findHeadline } from '#shared/writing/draft-title.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { PublishAnswer } from '#shared/writing/writing-sources.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
-import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
+import {
+  answerPiece,
+  changePiece,
+  findPiece,
+  openWriting,
+  readPathId,
+  type WritingContext,
+} from '../writing-context.js';
 
 /** Copies a draft into the notebook, where it is found like any other page. Each time makes a new page. */
 export function createPublishRoutes(context: WritingContext) {
@@ -27,7 +34,8 @@ export function createPublishRoutes(context: WritingContext) {
       const piece = await changePiece(files, id, (current) => {
         current.publishedNotebookPageId = page.id;
       });
-      res.json({ success: true, page, piece } satisfies PublishAnswer);
+      const answer: PublishAnswer = { success: true, page, piece };
+      res.json(await answerPiece(files, req, answer));
     },
   );
 }

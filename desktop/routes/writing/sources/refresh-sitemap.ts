@@ -8,6 +8,7 @@ import {
 } from '../../../utils/tools/web-pages/outside-pages.js';
 import { parseSitemapXml } from '../sitemap.js';
 import {
+  answerPiece,
   changePiece,
   findPiece,
   openWriting,
@@ -60,12 +61,9 @@ export function createSitemapRoutes(context: WritingContext, { safeFetch }: Writ
         }
         Object.assign(current, { sitemapPages, sitemapLastFetchedAt: new Date().toISOString() });
       });
-      res.json({
-        success: true,
-        piece,
-        totalDiscovered: pages.length,
-        stored: sitemapPages.length,
-      } satisfies SitemapAnswer);
+      const counts = { totalDiscovered: pages.length, stored: sitemapPages.length };
+      const answer: SitemapAnswer = { success: true, piece, ...counts };
+      res.json(await answerPiece(files, req, answer));
     }),
   );
 }

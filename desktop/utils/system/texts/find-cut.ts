@@ -1,5 +1,6 @@
 import { shortenText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
+import { findChangedPlace } from './changed-place.js';
 
 /** What somebody has cut out of a text. */
 export type Cut = {
@@ -26,22 +27,25 @@ const TOKEN =
   /<img\b(?=[^<>]*>)[^<>]*?\bsrc=["']([^"'<>]+)[^<>]*>|!\[[^\]]{0,500}\]\(\s{0,9}<?([^\s)>]{1,2000})(?:[\s>][^)]{0,500})?\)|<[^<>]*>|\n|&nbsp;|[\p{L}\p{M}\p{N}]+/giu;
 /** Letters that count as words by themselves, as no blanks part their words. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
+/** Texts in HTML have no others than their tags. */
+const LINE_ENDS = /(?<=[>\n])/;
 const PICTURE = '!';
 const NOWHERE = { start: 0, end: 0, length: 0 };
 
 /** A passage or a picture that stands in the one text and nowhere in the other, if there is one. */
 export function findCut(stored: string, next: string): Cut | null {
-  const shorter = Math.min(stored.length, next.length);
-  let start = 0;
-  while (start < shorter && stored[start] === next[start]) start++;
-  let kept = 0;
-  while (kept < shorter - start && stored.at(-1 - kept) === next.at(-1 - kept)) kept++;
+  const { start, kept } = findChangedPlace(stored, next);
   const removed = stored.slice(start, stored.length - kept);
   if (removed.length < SHORTEST_CUT) return null;
   // Texts are saved all the time, so only the place that has changed is looked at.
-  const place = readPlace(stored, start, stored.length - kept);
+  const before = readPlace(stored, start, stored.length - kept);
+  const after = readPlace(next, start, next.length - kept);
+  const place = findOwnLines(before, after).slice(0, LONGEST_PLACE);
   const phrases = listPhrases(place);
-  const known = new Set(listPhrases(readPlace(next, start, next.length - kept)).map(({ phrase }) => phrase));
+  // What was changed all over a book may have grown: the same words stand further on then.
+  const known = new Set(
+    listPhrases(findOwnLines(after, before).slice(0, 2 * LONGEST_PLACE)).map(({ phrase }) => phrase),
+  );
   const gone = new Set(phrases.map(({ phrase }) => phrase).filter((phrase) => !known.has(phrase)));
   return countWords([...gone]) >= SHORTEST_CUT
     ? { removed, quote: quoteLongest(place, phrases, gone) }
@@ -60,7 +64,16 @@ function readPlace(text: string, start: number, end: number): string {
   const before = text.slice(0, start);
   const opening = Math.max(before.lastIndexOf('<'), before.lastIndexOf('\n'), 0);
   const ending = end + text.slice(end, end + LONGEST_PLACE).search(/[>\n]|$/) + 1;
-  return text.slice(opening, Math.min(ending, opening + LONGEST_PLACE));
+  return text.slice(opening, ending);
+}
+
+/** Without the lines that both have, of which a whole book may lie between two changes. */
+function findOwnLines(text: string, other: string): string {
+  const others = new Set(other.split(LINE_ENDS));
+  return text
+    .split(LINE_ENDS)
+    .filter((line) => !others.has(line))
+    .join('');
 }
 
 /** Whether a text still holds it. The letters at its ends may also belong to what stood around it. */

@@ -57,6 +57,6 @@ function measure(text: string): number {
   return text.replace(/<(?!img\b)[^<>]*>|&nbsp;/gi, '').trim().length;
 }
 
-function hashOf(text: string): string {
+export function hashOf(text: string): string {
   return createHash('sha256').update(text).digest('hex');
 }

@@ -24,6 +24,7 @@ test('a model that writes a file again and again pushes out nothing that is olde
   expect(texts[0]).toBe('edit 50');
 });
 
+const BOOK = Array.from({ length: 9000 }, (_, index) => `Paragraph ${index} tells of the sea.`).join('\n\n');
 const PARAGRAPH =
   'The crane of 1911 was sold for scrap, and nobody in the port office could say who had signed for it.';
 
@@ -44,6 +45,8 @@ test.each([
   ['typed', 'We asked.', `We asked. ${PARAGRAPH}`],
   ['corrected', PARAGRAPH, PARAGRAPH.replace('sold for scrap', 'scrapped').replace('1911', '1912')],
   ['moved', `${PARAGRAPH}\n\nShips.\n\nTides.`, `Ships.\n\nTides.\n\n${PARAGRAPH}`],
+  ['moved to the end of a book', `${PARAGRAPH}\n\n${BOOK}`, `${BOOK}\n\n${PARAGRAPH}`],
+  ['typed at both ends of a book', `One.\n\n${BOOK}`, `One and more.\n\n${BOOK}\n\n${PARAGRAPH}`],
 ])('what was %s can be typed again', (_what, stored, next) => {
   expect(findLoss({ stored, next, base: stored })).toBeNull();
 });

@@ -1,3 +1,5 @@
+import type { PictureSites, WebPictures } from '#shared/writing/writing-export.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { loadBoundedExportImages } from '../export-images/export-images.js';
 import type { DocxImageLoader } from '../export-images/image-loader.js';
 import { parseInternalImageSource } from '../export-images/internal-source.js';
@@ -18,16 +20,16 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
   const readText = (markdown: string) => callDocumentWorker((call) => call('toPrintableText', markdown));
 
   /** The bytes of a Word document. */
-  async function writeWord(title: string, markdown: string): Promise<Buffer> {
+  async function writeWord(title: string, markdown: string, webPictures?: unknown): Promise<Buffer> {
     const text = await readText(markdown);
-    const images = await loadBoundedExportImages(text.sources, imageLoader);
+    const images = await loadBoundedExportImages(pickSources(text.sources, webPictures), imageLoader);
     return Buffer.from(await callDocumentWorker((call) => call('writeWord', title, text, images)));
   }
 
   /** For a page that is printed. */
-  async function preparePdfBodyHtml(markdown: string): Promise<PrintedBody> {
+  async function preparePdfBodyHtml(markdown: string, webPictures?: unknown): Promise<PrintedBody> {
     const { html, notes, sources, language, direction } = await readText(markdown);
-    const images = await loadBoundedExportImages(sources, imageLoader);
+    const images = await loadBoundedExportImages(pickSources(sources, webPictures), imageLoader);
     const printed = `${html}${listNotes(notes)}`.replace(
       /<img src="(\d+)" alt="([^"<>]*)">/g,
       (_image, place, description) => {
@@ -57,6 +59,17 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
   }
 
   return { writeWord, preparePdfBodyHtml, writeMarkdown };
+}
+
+/** Without those from the web, unless the user has agreed to fetching them. */
+function pickSources(sources: string[], webPictures: unknown): string[] {
+  if (!webPictures) return sources;
+  const fromWeb = sources.filter((source) => /^https?:/i.test(source) && URL.canParse(source));
+  if (webPictures === ('ask' satisfies WebPictures) && fromWeb.length > 0) {
+    const pictureSites = [...new Set(fromWeb.map((source) => new URL(source).host))];
+    throw new Refusal(409, 'Pictures come from other sites', { pictureSites } satisfies PictureSites);
+  }
+  return sources.filter((source) => !fromWeb.includes(source));
 }
 
 function listNotes(notes: string[]): string {

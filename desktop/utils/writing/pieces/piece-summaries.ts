@@ -1,6 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { toFileVersion } from '#base/files/file-version.js';
+import { findStats } from '#base/files/find-stats.js';
 import { isMissing } from '#base/files/json-file.js';
 import { listIds } from '#base/files/list-ids.js';
 import { compareTexts } from '#base/text/compare-texts.js';
@@ -11,6 +12,8 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/val
 import { findHeadline } from '#shared/writing/draft-title.js';
 import type { PieceSummary } from '#shared/writing/writing-requests.js';
 import { parseRecord } from '#store/records/parse-record.js';
+import { openPieceVersions } from './piece-versions.js';
+import { openTypedText, withTyped } from './typed-text.js';
 import { isSafePieceId, openPieceFile } from './writing-files.js';
 
 /** Fills a few lines of a list. */
@@ -20,8 +23,8 @@ const BEGINNING_LENGTH = 400;
 type KnownFile = { version: string; summary: PieceSummary | null };
 
 /**
- * Lists pieces without holding them. The list is asked for after each save, and pieces carry up to twenty older drafts,
- * so only files that have changed are read again.
+ * Lists pieces without holding them. The list is asked for after each save, and pieces may be books, so only files that
+ * have changed are read again.
  */
 export function createPieceSummaries() {
   let known = new Map<string, KnownFile>();
@@ -30,9 +33,9 @@ export function createPieceSummaries() {
   async function listPieces(piecesDir: string): Promise<PieceSummary[]> {
     const files = new Map<string, KnownFile>();
     for (const id of await listIds(piecesDir, isSafePieceId)) {
-      const path = join(piecesDir, `${id}.json`);
-      const file = await readKnown(path, id);
-      if (file) files.set(path, file);
+      const folder = join(piecesDir, id);
+      const file = await readKnown(folder, id);
+      if (file) files.set(folder, file);
     }
     known = files;
     return [...files.values()]
@@ -40,15 +43,20 @@ export function createPieceSummaries() {
       .sort((a, b) => compareTexts(b.createdAt, a.createdAt));
   }
 
-  async function readKnown(path: string, id: string): Promise<KnownFile | undefined> {
+  async function readKnown(folder: string, id: string): Promise<KnownFile | undefined> {
     try {
-      const version = toFileVersion(await stat(path));
-      const file = known.get(path);
+      const path = `${folder}.json`;
+      const typed = openTypedText(folder);
+      const version = toFileVersion(await stat(path)) + toFileVersion(findStats(typed.path));
+      const file = known.get(folder);
       if (file?.version === version) return file;
+      const lines = await typed.read();
       const piece = parseRecord(await readFile(path, 'utf8')) ?? (await openPieceFile(path).read());
       // Some copies by sync services bear names that could be ids.
       const isCopy = Boolean(piece?.id) && piece!.id !== id;
-      return { version, summary: piece && !isCopy ? { ...describe(piece), id } : null };
+      if (!piece || isCopy) return { version, summary: null };
+      const count = countRefinings(piece) + (await openPieceVersions(folder).countRefinings());
+      return { version, summary: { ...describe(withTyped(piece, lines)), refinerPassCount: count, id } };
     } catch (error) {
       // Deleted since the folder was listed.
       if (isMissing(error)) return undefined;
@@ -59,7 +67,12 @@ export function createPieceSummaries() {
   return { listPieces };
 }
 
-function describe(piece: JsonRecord): Omit<PieceSummary, 'id'> {
+/** Of a piece that no present version of the application has written yet. */
+function countRefinings({ refinerHistory }: JsonRecord): number {
+  return listOf(refinerHistory).filter((entry) => !recordOf(entry).isCheckpoint).length;
+}
+
+function describe(piece: JsonRecord): Omit<PieceSummary, 'id' | 'refinerPassCount'> {
   const { title, createdAt, updatedAt, publishedNotebookPageId } = piece;
   const writingType = piece.writingType === 'press_release' ? 'press_release' : 'blog';
   const draft = textOf(piece.draft);
@@ -75,7 +88,6 @@ function describe(piece: JsonRecord): Omit<PieceSummary, 'id'> {
     wordCount: countWords(draft),
     sourceCount: listOf(piece.sources).length,
     publishedNotebookPageId: textOf(publishedNotebookPageId) || null,
-    refinerPassCount: listOf(piece.refinerHistory).filter((entry) => !recordOf(entry).isCheckpoint).length,
     beginning: shortenText(
       (text.trim() || textOf(recordOf(piece.brief).angleNotes)).trim(),
       BEGINNING_LENGTH,

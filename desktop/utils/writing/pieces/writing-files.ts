@@ -4,7 +4,6 @@ import { createJsonFile, exists } from '#base/files/json-file.js';
 import { listIds } from '#base/files/list-ids.js';
 import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
-import { MINUTE_MS } from '#shared/values/durations.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
@@ -21,7 +20,7 @@ type WritingFilesOptions = {
 };
 
 /** So long after the last word, a piece is written as a whole. */
-const REST_MS = MINUTE_MS;
+const REST_MS = 20_000;
 /** For each piece in which somebody types, what keeps it from being written as a whole. */
 const settling = new Map<string, () => void>();
 

@@ -119,6 +119,31 @@ test('a file has the name that was shown, and the last words that were typed', a
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
+test('an export asks once before it fetches pictures, and tells from where', async () => {
+  const draft = '![Map](https://maps.invalid/a.png?words=all) ![Logo](https://logos.invalid/b.png)';
+  await createPiece({ title: 'Currents', draft });
+  await openPiece('Currents');
+  const question = page
+    .getByRole('alertdialog')
+    .or(page.getByRole('dialog'))
+    .filter({ hasText: 'Fetch pictures' });
+  const save = async (...answers: string[]) => {
+    await button('More').click();
+    await entry('Export…');
+    const download = page.waitForEvent('download');
+    await button(/^Download \.docx/).click();
+    for (const answer of answers) {
+      await question.getByText('maps.invalid and logos.invalid').waitFor();
+      await question.getByRole('button', { name: answer }).click();
+    }
+    await download;
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  await save('Leave Them Out');
+  await save('Fetch Pictures');
+  await save();
+});
+
 test('drafts become a new piece, in the order and on the base that were chosen', async () => {
   const long = (word: string) => `${word} `.repeat(60);
   const donors = [];

@@ -403,9 +403,32 @@ test('a step goes on without the studio, is found on return and in other windows
   await other.close();
 });
 
+test('a state that was saved by name is looked at, deleted and taken back', async () => {
+  const id = await writePiece('Gulls sleep on the old pier.', 'Birds');
+  await button('More').click();
+  await entry('Save State…');
+  await page.getByLabel('Name (optional)').fill('As sent to Anna');
+  await button('Save State').click();
+  await typeAtEnd(' Terns do not.');
+  await page.getByRole('tab', { name: 'Results' }).click();
+  await button(/^Revision History/).click();
+  await button(/As sent to Anna/).click();
+  await page.getByText('Captured draft preview (28 chars)').waitFor();
+  await button('See it in the text').click();
+  await page.getByText('1 change. Click one').waitFor();
+  await button('Keep my text').click();
+  const countStates = async () => (await readPiece(id)).refinerHistory.length;
+  await button('Delete').click();
+  await expect.poll(countStates).toBe(0);
+  await button('Take back').click();
+  await expect.poll(countStates).toBe(1);
+});
+
 test('a deleted piece comes back with all that it had', async () => {
   const id = await writePiece('Gulls sleep on the water.', 'Gulls');
+  await server.post(`/content/pieces/${id}/checkpoint`, { label: 'As sent to Anna' });
   const before = await readPiece(id);
+  expect(before.refinerHistory).toHaveLength(1);
   await button('More').click();
   await entry('Delete…');
   await button('Delete').click();

@@ -13,31 +13,39 @@ if (globalThis.window) void navigator.locks?.request(lockOf(WINDOW_ID), () => ne
 
 /** A long text takes too long to be stored anew for every letter. */
 const PAUSE_MS = 300;
-const unwritten = new Map<string, () => KeptChanges<unknown>>();
+const unwritten = new Map<
+  string,
+  { describe: () => KeptChanges<unknown>; timer: ReturnType<typeof setTimeout> }
+>();
 globalThis.window?.addEventListener('pagehide', () => {
   for (const name of unwritten.keys()) writeChanges(name);
 });
 
 /**
  * Keeps changes on this computer until the server has them, so that no crash takes away what was typed. `name` is that
- * of the document, such as "notebook:abc".
+ * of the document, such as "notebook:abc". With a delay, the server mostly has them before they are written here.
  */
-export function keepChanges<Item>(name: string, describe: () => KeptChanges<Item>): void {
-  if (!unwritten.has(name)) setTimeout(() => writeChanges(name), PAUSE_MS);
-  unwritten.set(name, describe);
+export function keepChanges<Item>(name: string, describe: () => KeptChanges<Item>, delayMs = 0): void {
+  const timer = unwritten.get(name)?.timer ?? setTimeout(() => writeChanges(name), PAUSE_MS + delayMs);
+  unwritten.set(name, { describe, timer });
 }
 
 /** Writes down at once what `keepChanges` was told last. */
 export function writeChanges(name: string): void {
-  const describe = unwritten.get(name);
-  unwritten.delete(name);
-  if (describe) store(keyOf(name), JSON.stringify(describe()));
+  const next = unwritten.get(name);
+  putAside(name);
+  if (next) store(keyOf(name), JSON.stringify(next.describe()));
 }
 
 export function forgetChanges(name: string): void {
-  unwritten.delete(name);
+  putAside(name);
   const key = keyOf(name);
   if (readStored(key) !== null) forget(key);
+}
+
+function putAside(name: string): void {
+  clearTimeout(unwritten.get(name)?.timer);
+  unwritten.delete(name);
 }
 
 /** Finds the changes of a document that a closed window has left behind. `take` makes them this window's own. */

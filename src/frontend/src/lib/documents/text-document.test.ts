@@ -64,6 +64,29 @@ test('what others write while a conflict is settled stays, and the history holds
   expect(server.history).toEqual(['The river is cold.\nBirds sang.\nNight fell. Owls sang.']);
 });
 
+test('while somebody types, a text is saved after pauses, and all of it in the end', async () => {
+  const { server, page } = openPage('');
+  const typed = { text: '', tell: () => {} };
+  const editor = { on: (_event: string, tell: () => void) => Object.assign(typed, { tell }) };
+  // Nothing else is asked of it.
+  page.attach({ read: () => typed.text, editor } as never);
+  let saves = 0;
+  for (let key = 0; key < 100; key++) {
+    server.onSave = () => saves++;
+    typed.text += 'a';
+    typed.tell();
+    await vi.advanceTimersByTimeAsync(100);
+    // No timer waits for the hashes of the texts.
+    for (let hashes = 0; hashes < 3; hashes++) await hashText('');
+  }
+  expect(saves).toBeGreaterThan(5);
+  expect(saves).toBeLessThan(11);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await page.save()).toBe(true);
+  expect(server.text).toBe(typed.text);
+  expect(page.state.getState().saving).toBe('saved');
+});
+
 test('a line whose save was not answered can be changed', async () => {
   const { server, page } = openPage('Night fell.');
   server.isAnswerLost = true;

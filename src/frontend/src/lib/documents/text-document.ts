@@ -24,6 +24,8 @@ export type DocumentState<Item> = {
 export type TextDocument<Item extends DocumentItem> = ReturnType<typeof createTextDocument<Item>>;
 
 const PAUSE_MS = 1000;
+/** How much later a long text is saved: reading and sending a book takes a moment, in which keys have to wait. */
+const findDelay = (text: string) => text.length / 300;
 /** The server is near: whoever reads “Not saved” is not to wait long once it answers again. */
 const LONGEST_RETRY_MS = 10_000;
 const NOTE_MS = 8000;
@@ -63,6 +65,8 @@ export function createTextDocument<Item extends DocumentItem>(
   /** What the last failed save has sent: the server may have it all the same. */
   let unanswered: string | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Whether somebody has typed since the text was read from the editor. */
+  let isEditorAhead = false;
   let failures = 0;
   let rewritings = 0;
   /** The document just before a step has put another text into it, with all that the user has changed until then. */
@@ -75,6 +79,7 @@ export function createTextDocument<Item extends DocumentItem>(
   function read(): Item {
     const { item } = state.getState();
     const text = editor.read() ?? readText(item);
+    isEditorAhead = false;
     if (text === readText(item)) return item;
     const current = withText(item, text);
     state.setState({ item: current });
@@ -85,13 +90,16 @@ export function createTextDocument<Item extends DocumentItem>(
     return readText(item) !== readText(stored) || Object.keys(findChanges(item, stored)).length > 0;
   }
 
+  const isUnsaved = () => !isDropped && hasChanges(read());
+
   /** Called after each change: keeps on this computer what the server does not have, so that no crash takes it away. */
   function keep(): void {
     const { item, saving } = state.getState();
-    const isUnsaved = !isDropped && hasChanges(item);
-    if (isUnsaved) keepChanges(keyOf(kind, item.id), describeChanges);
+    const isKept = !isDropped && hasChanges(item);
+    if (isKept) keepChanges(keyOf(kind, item.id), describeChanges, findDelay(readText(item)));
     else forgetChanges(keyOf(kind, item.id));
-    if (saving !== 'failed' || !isUnsaved) state.setState({ saving: isUnsaved ? 'pending' : 'saved' });
+    const isPending = isKept || (isEditorAhead && !isDropped);
+    if (saving !== 'failed' || !isKept) state.setState({ saving: isPending ? 'pending' : 'saved' });
   }
 
   function describeChanges(): KeptChanges<Item> {
@@ -122,9 +130,10 @@ export function createTextDocument<Item extends DocumentItem>(
   /** Takes what the editor reports after a pause in typing, and before it closes. */
   function noteTyping(written: string): unknown {
     if (isDropped) return;
+    isEditorAhead = false;
     state.setState(({ item }) => ({ item: withText(item, editor.toText(written)) }));
     keep();
-    return hasChanges(state.getState().item) ? save() : undefined;
+    return hasChanges(state.getState().item) ? saveOnce() : undefined;
   }
 
   /**
@@ -147,19 +156,25 @@ export function createTextDocument<Item extends DocumentItem>(
 
   function saveSoon(delayMs: number): void {
     clearTimeout(timer);
-    timer = setTimeout(save, delayMs);
+    timer = setTimeout(saveOnce, delayMs);
   }
 
+  /** For a text in which somebody types: what has come meanwhile is sent after a pause. */
+  const saveOnce = () => save({ isRepeated: false });
+
   /** Resolves to whether the server has everything now. After a failure it tries again by itself. */
-  function save(): Promise<boolean> {
+  function save({ isRepeated = true } = {}): Promise<boolean> {
     clearTimeout(timer);
+    timer = undefined;
     return inTurn(async () => {
       try {
-        while (!isDropped && hasChanges(read())) await send();
+        if (isUnsaved()) await send();
+        // What was put together with the words of others goes at once, too.
+        while (isRepeated ? isUnsaved() : !isDropped && hasChanges(state.getState().item)) await send();
         failures = 0;
         state.setState({ saving: 'saved', error: null });
         keep();
-        return true;
+        return !isEditorAhead;
       } catch (error) {
         console.error(`Failed to save ${keyOf(kind, loaded.id)}:`, error);
         // Before the user hears of it: by then it is safe on this computer.
@@ -247,14 +262,17 @@ export function createTextDocument<Item extends DocumentItem>(
       if (!handle) takeBack.end();
       // The editor reports what was typed only a moment later, and until then the text must not count as saved.
       handle?.editor.on('update', () => {
+        isEditorAhead = true;
         if (state.getState().saving === 'saved') state.setState({ saving: 'pending' });
+        if (!isSavedByHand && !isDropped)
+          timer ??= setTimeout(saveOnce, PAUSE_MS + findDelay(readText(state.getState().item)));
       });
     },
     id: () => state.getState().item.id,
     title: () => kind.titleOf(state.getState().item),
     read,
     readStored: () => stored,
-    isUnsaved: () => !isDropped && hasChanges(read()),
+    isUnsaved,
     edit,
     noteTyping,
     replace,
@@ -285,7 +303,7 @@ export function createTextDocument<Item extends DocumentItem>(
         if (isDropped) return;
         await take(await kind.load(state.getState().item.id), stored);
         // The server answers again, so what could not be saved is sent at once.
-        if (!isSavedByHand && state.getState().saving !== 'saved') saveSoon(0);
+        if (!isSavedByHand && state.getState().saving === 'failed') saveSoon(0);
       }),
     /** Changes what the user sees and what is stored alike, as when a folder around it has got another name. */
     adjust(change: (item: Item) => Item): void {

@@ -1,9 +1,9 @@
 import { Download, MoreHorizontal, Trash2 } from 'lucide-react';
-import { saveFromServer } from '#lib/files/save-from-server.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
 import { buildExportSlug } from '#shared/writing/writing-export.js';
+import { saveDocument } from '../export/save-document.js';
 import type { BioDocument } from './bio-document.js';
 import { BIOS } from './bio-requests.js';
 
@@ -19,7 +19,7 @@ export function BioMenu({ document, onDelete }: BioMenuProps) {
       // The file is made from what is stored.
       if (!(await text.save())) return;
       const name = `${buildExportSlug(text.read().title, 'untitled-bio')}.${format}`;
-      await saveFromServer(`${BIOS}/${text.id()}/export.${format}`, name);
+      await saveDocument(`${BIOS}/${text.id()}/export.${format}`, name);
     });
   return (
     <Menu

@@ -33,7 +33,7 @@ export function BriefPanel() {
       <ToneProfileField />
       <Switch
         label="Tell the model who I am"
-        hint="The facts about you that you have approved go along."
+        hint="The facts about you that you have approved go along, but for those kept from other programs."
         isOn={piece.useIdentityPrimer}
         onChange={(useIdentityPrimer) => editPiece({ useIdentityPrimer })}
       />

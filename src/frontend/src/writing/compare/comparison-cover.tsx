@@ -1,5 +1,6 @@
+import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { Button } from '#lib/ui/button.js';
+import { Button, IconButton } from '#lib/ui/button.js';
 import { countOf } from '#lib/words/count-of.js';
 import { useWriting } from '../state/use-writing.js';
 import { MarkedText } from './marked-text.js';
@@ -21,6 +22,7 @@ export function ComparisonCover({ comparison, proposal, onApply, onClose, onRefu
   const [isApplying, setIsApplying] = useState(false);
   const used = changes.filter(({ id }) => decisions[id] !== 'rejected').length;
   const frame = useRef<HTMLElement>(null);
+  const shown = useRef(-1);
   const { editor } = useWriting();
   useEffect(() => {
     frame.current?.focus();
@@ -29,6 +31,13 @@ export function ComparisonCover({ comparison, proposal, onApply, onClose, onRefu
       if (document.activeElement === document.body) editor.getHandle()?.focus();
     };
   }, [editor]);
+  const showChange = (step: 1 | -1) => {
+    const marks = [...(frame.current?.querySelectorAll<HTMLElement>('input[type=checkbox]') ?? [])];
+    shown.current = (Math.max(shown.current + step, -1) + marks.length) % marks.length;
+    const mark = marks[shown.current];
+    mark?.focus({ preventScroll: true });
+    mark?.scrollIntoView({ block: 'center' });
+  };
   const apply = async () => {
     setIsApplying(true);
     await onApply();
@@ -51,6 +60,16 @@ export function ComparisonCover({ comparison, proposal, onApply, onClose, onRefu
               : 'Your text would stay as it is.'}
           </span>
         </p>
+        {changes.length > 1 && (
+          <span className="flex">
+            <IconButton label="Previous change" size="small" onClick={() => showChange(-1)}>
+              <ChevronUp />
+            </IconButton>
+            <IconButton label="Next change" size="small" onClick={() => showChange(1)}>
+              <ChevronDown />
+            </IconButton>
+          </span>
+        )}
         <Button onClick={changes.length > 0 ? onRefuse : onClose}>
           {changes.length > 0 ? 'Keep my text' : 'Back to the text'}
         </Button>

@@ -1,7 +1,6 @@
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { findRollback, formatEntryTime } from '../steps/history-entries.js';
-import { findRefinement } from '../steps/latest-refinement.js';
 
 /** Another text for the piece, to be looked at within the present one before it takes its place. */
 export type Proposal = {
@@ -14,15 +13,14 @@ export type Proposal = {
   inputDraft?: string;
 };
 
-export function proposeRefinement(piece: WritingPiece): Proposal {
-  const { inputDraft, result } = findRefinement(piece) ?? {};
+export function proposeRefinement({ inputDraft, result }: RefinerHistoryEntry): Proposal {
   return {
     kind: 'refinement',
     title: 'Latest Refinement',
     applyLabel: 'Apply Selected Changes',
     applyHint:
       'Apply your per-change accept/reject decisions to the draft. Pending (untouched) changes default to accept.',
-    revisedDraft: result?.revisedDraft ?? '',
+    revisedDraft: result.revisedDraft ?? '',
     inputDraft,
   };
 }

@@ -53,7 +53,7 @@ export function useCompose(onDone: () => void) {
   const { change } = form;
   const composing = useErrand<DraftAnswer>(nameStep('compose'), {
     path: '/api/content/compose',
-    failure: { otherwise: 'Compose failed (HTTP {status})' },
+    failure: { otherwise: 'Compose failed (HTTP {status})', elsewhere: 'The text was not composed' },
     tell: setError,
     changes: [PIECES],
     onDone({ piece, problem }, { isLate }) {

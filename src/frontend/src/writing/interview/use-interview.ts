@@ -55,7 +55,10 @@ export function useInterview(onDone: () => void) {
   const { pressProfileId, brief, speaker, sources, questions } = state;
   const generation = useErrand<QuestionsAnswer>(nameStep('qa/generate-questions'), {
     path: '/api/content/qa/generate-questions',
-    failure: { otherwise: 'Question generation failed (HTTP {status})' },
+    failure: {
+      otherwise: 'Question generation failed (HTTP {status})',
+      elsewhere: 'No questions for your text were written',
+    },
     tell: setError,
     onDone: (answer) =>
       change((now) => ({ questions: replaceQuestions(answer.questions ?? [], now.questions), current: 0 })),

@@ -19,7 +19,7 @@ export function usePrimaryKeyword(settings: SeedSettings) {
   const [error, setError] = useState<string | null>(null);
   const search = useErrand<PrimaryKeywordAnswer>(nameStep('semrush/suggest-primary', pieceId), {
     path: '/api/content/semrush/suggest-primary',
-    failure: { otherwise: 'Suggest failed (HTTP {status})' },
+    failure: { otherwise: 'Suggest failed (HTTP {status})', elsewhere: 'No keyword was suggested' },
     tell: setError,
   });
   const answer = search.result;

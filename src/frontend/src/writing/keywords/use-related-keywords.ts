@@ -24,7 +24,7 @@ export function useRelatedKeywords(settings: SeedSettings) {
   const { attempt, isRunning } = useAttempts(setError);
   const fanningOut = useErrand<SeedsAnswer>(nameStep('semrush/extract-seeds', pieceId), {
     path: '/api/content/semrush/extract-seeds',
-    failure: { otherwise: 'Fan out failed (HTTP {status})' },
+    failure: { otherwise: 'Fan out failed (HTTP {status})', elsewhere: 'No related keywords were found' },
     tell: setError,
     // Phrases typed meanwhile stay.
     onDone: (found) => setSeeds((known) => mergeSeeds(known, found.seeds ?? [])),

@@ -1,8 +1,6 @@
 import { countOf } from '#lib/words/count-of.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
-import { proposeEarlierDraft } from '../compare/proposals.js';
-import { entryKey } from '../steps/history-entries.js';
 import type { Steps } from '../steps/use-steps.js';
 import { HistoryRow } from './history-row.js';
 import { ResultPanel } from './result-panel.js';
@@ -29,19 +27,17 @@ export function HistoryPanel({ entries, steps, ...folding }: HistoryPanelProps) 
         Click an entry to expand · Rollback to here to restore the draft to that entry's pre-refine state
       </p>
       <ul className="-my-3">
-        {entries.map((entry, position) => {
-          const key = entryKey(entry, position);
-          return (
-            <HistoryRow
-              key={key}
-              entry={entry}
-              isLatest={position === 0}
-              isRestored={key === steps.mark}
-              onRollBack={() => void steps.rollBack(entry, position)}
-              onCompare={() => steps.comparison.show(proposeEarlierDraft(entry))}
-            />
-          );
-        })}
+        {entries.map((entry, position) => (
+          <HistoryRow
+            key={entry.id}
+            entry={entry}
+            isLatest={position === 0}
+            isRestored={entry.id === steps.mark}
+            onRollBack={() => void steps.rollBack(entry, position)}
+            onCompare={() => void steps.compareWith(entry)}
+            onDelete={() => void steps.deleteEntry(entry)}
+          />
+        ))}
       </ul>
       <p className="text-ink-faint text-xs">
         Restoring replaces the current draft. The current draft is saved as a new history entry first, unless

@@ -2,11 +2,14 @@ import { Bookmark, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { ErrorState } from '#lib/ui/states.js';
 import { SubjectItem, SubjectName } from '#lib/ui/subject.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
-import { formatEntryTime, isLegacyEntry } from '../steps/history-entries.js';
+import { usePiece } from '../state/use-writing.js';
+import { useVersion } from '../state/versions.js';
+import { formatEntryTime } from '../steps/history-entries.js';
 import { readSuggestion } from './suggestion-category.js';
 
 const PREVIEW_LENGTH = 1500;
@@ -19,12 +22,13 @@ type HistoryRowProps = {
   onRollBack: () => void;
   /** Shows within the present text what going back would change. */
   onCompare: () => void;
+  onDelete: () => void;
 };
 
 /** One entry of the revision history, and the way back to it. */
-export function HistoryRow({ entry, isLatest, isRestored, onRollBack, onCompare }: HistoryRowProps) {
+export function HistoryRow({ entry, isLatest, isRestored, onRollBack, ...detail }: HistoryRowProps) {
   const [isOpen, setIsOpen] = useState(false);
-  const isLegacy = isLegacyEntry(entry);
+  const { isLegacy } = entry;
   const summary = entry.isCheckpoint
     ? entry.checkpointLabel || 'Manual checkpoint'
     : entry.result?.assessment;
@@ -64,7 +68,7 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack, onCompare 
           {isRestored ? doneLabel : label}
         </Button>
       </div>
-      {isOpen && entry.result && <EntryDetail entry={entry} onCompare={onCompare} />}
+      {isOpen && <EntryDetail entry={entry} {...detail} />}
     </SubjectItem>
   );
 }
@@ -81,16 +85,25 @@ function describeEntry({ isCheckpoint, result, model }: RefinerHistoryEntry, isL
     .join(' ');
 }
 
-type EntryDetailProps = Pick<HistoryRowProps, 'entry' | 'onCompare'>;
+type EntryDetailProps = Pick<HistoryRowProps, 'entry' | 'onCompare' | 'onDelete'>;
 
-function EntryDetail({ entry: { isCheckpoint, editorNotes, result }, onCompare }: EntryDetailProps) {
-  const { suggestions = [], revisedDraft = '' } = result;
+function EntryDetail({ entry, onCompare, onDelete }: EntryDetailProps) {
+  const { isCheckpoint, isSaved, editorNotes, result } = entry;
+  const { version, error } = useVersion(usePiece().id, entry);
+  const { suggestions = [] } = result;
   const more = suggestions.length - LISTED_SUGGESTIONS;
   return (
     <div className="mt-3 ml-6 flex flex-col items-start gap-3 text-ink-soft text-sm [&>div]:w-full">
-      <Button size="small" look="quiet" className="-ml-2.5" onClick={onCompare}>
-        See it in the text
-      </Button>
+      <div className="-ml-2.5 flex gap-1">
+        <Button size="small" look="quiet" onClick={onCompare}>
+          See it in the text
+        </Button>
+        {isSaved && (
+          <Button size="small" look="quiet" onClick={onDelete}>
+            Delete
+          </Button>
+        )}
+      </div>
       {editorNotes?.trim() && (
         <p className="whitespace-pre-wrap break-words">
           <span className="text-ink-faint">Editor notes:</span> {editorNotes}
@@ -113,14 +126,21 @@ function EntryDetail({ entry: { isCheckpoint, editorNotes, result }, onCompare }
           {more > 0 && <p className="text-ink-faint">…+{more} more</p>}
         </div>
       )}
-      <div>
-        <p className="mb-1 text-ink-faint">
-          {isCheckpoint ? 'Captured draft preview' : 'Revised draft preview'} ({revisedDraft.length} chars)
-        </p>
-        <pre className="max-h-56 overflow-auto whitespace-pre-wrap break-words rounded-md border border-line bg-ground p-3 font-mono text-xs">
-          {shortenText(revisedDraft, PREVIEW_LENGTH) || '(no revised draft)'}
-        </pre>
-      </div>
+      {error && <ErrorState message={error} />}
+      {version && <Preview isCheckpoint={isCheckpoint} text={version.result.revisedDraft ?? ''} />}
+    </div>
+  );
+}
+
+function Preview({ isCheckpoint, text }: Pick<RefinerHistoryEntry, 'isCheckpoint'> & { text: string }) {
+  return (
+    <div>
+      <p className="mb-1 text-ink-faint">
+        {isCheckpoint ? 'Captured draft preview' : 'Revised draft preview'} ({text.length} chars)
+      </p>
+      <pre className="max-h-56 overflow-auto whitespace-pre-wrap break-words rounded-md border border-line bg-ground p-3 font-mono text-xs">
+        {shortenText(text, PREVIEW_LENGTH) || '(no revised draft)'}
+      </pre>
     </div>
   );
 }

@@ -7,7 +7,6 @@ import { formatRecent } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { proposeRefinement } from '../compare/proposals.js';
-import { usePiece } from '../state/use-writing.js';
 import type { Steps } from '../steps/use-steps.js';
 import { AutoChecks } from './auto-checks.js';
 import { DiffReviewPanel } from './diff-review-panel.js';
@@ -38,7 +37,6 @@ const MODES = [
 
 /** What the refiner has proposed last: its reasons, and its draft to take as a whole or in parts. */
 export function RefinementPanel({ refinement, steps, ...folding }: RefinementPanelProps) {
-  const piece = usePiece();
   const { comparison, mark } = steps;
   const isDiff = comparison.proposal?.kind === 'refinement';
   const changeCount = isDiff ? comparison.changes.length : 0;
@@ -62,7 +60,7 @@ export function RefinementPanel({ refinement, steps, ...folding }: RefinementPan
             isLabelHidden
             options={MODES}
             value={isDiff ? 'diff' : 'suggestions'}
-            onChange={(mode) => comparison.show(mode === 'diff' ? proposeRefinement(piece) : null)}
+            onChange={(mode) => comparison.show(mode === 'diff' ? proposeRefinement(refinement) : null)}
           />
           {!isDiff && (
             <Button

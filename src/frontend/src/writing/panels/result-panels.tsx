@@ -1,6 +1,4 @@
 import { usePiece } from '../state/use-writing.js';
-import { entryKey } from '../steps/history-entries.js';
-import { findRefinement } from '../steps/latest-refinement.js';
 import type { Panel, Steps } from '../steps/use-steps.js';
 import { FactCheckPanel } from './fact-check-panel.js';
 import { FinalizePanel } from './finalize-panel.js';
@@ -9,9 +7,8 @@ import { RefinementPanel } from './refinement-panel.js';
 
 /** What the steps have found, each as soon as there is anything. */
 export function ResultPanels({ steps }: { steps: Steps }) {
-  const piece = usePiece();
-  const { finalizeOutput, factCheckOutput, refinerHistory } = piece;
-  const refinement = findRefinement(piece);
+  const { finalizeOutput, factCheckOutput, refinerHistory } = usePiece();
+  const { refinement } = steps;
   const folding = (panel: Panel) => ({
     isOpen: steps.openPanels.has(panel),
     onToggle: (isOpen: boolean) => steps.showPanel(panel, isOpen),
@@ -22,7 +19,7 @@ export function ResultPanels({ steps }: { steps: Steps }) {
       {factCheckOutput && <FactCheckPanel output={factCheckOutput} steps={steps} {...folding('factCheck')} />}
       {refinement && (
         <RefinementPanel
-          key={entryKey(refinement, 0)}
+          key={refinement.id}
           refinement={refinement}
           steps={steps}
           {...folding('refinement')}

@@ -1,5 +1,5 @@
 import { shortenText } from '#shared/texts/cut-text.js';
-import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
+import type { RefinerHistoryEntry, Revision } from '#shared/writing/writing-steps.js';
 import { compareDrafts } from '../revisions/diff-hunks.js';
 import { readSuggestion, type Suggestion } from './suggestion-category.js';
 
@@ -12,7 +12,7 @@ const CONTEXT_LENGTH = 40;
 export function findUnnamedChanges({ inputDraft, result }: RefinerHistoryEntry): Suggestion[] {
   const { revisedDraft } = result;
   if (!inputDraft || !revisedDraft) return [];
-  const hunks = compareDrafts(applySuggestions(inputDraft, result), revisedDraft);
+  const hunks = compareDrafts(applySuggestions(inputDraft, { ...result, revisedDraft }), revisedDraft);
   return hunks.flatMap((hunk, index) => {
     if (hunk.type === 'unchanged' || !(hunk.original + hunk.revised).trim()) return [];
     const [before, after] = [hunks[index - 1], hunks[index + 1]].map((next) =>
@@ -26,10 +26,7 @@ export function findUnnamedChanges({ inputDraft, result }: RefinerHistoryEntry):
 }
 
 /** The draft with what the revision has made of it by its suggestions. */
-function applySuggestions(
-  draft: string,
-  { suggestions, revisedDraft }: RefinerHistoryEntry['result'],
-): string {
+function applySuggestions(draft: string, { suggestions, revisedDraft }: Revision): string {
   return (suggestions ?? []).map(readSuggestion).reduce((text, { original, suggested }) => {
     const parts = original && revisedDraft.includes(suggested) ? text.split(original) : [];
     return parts.length === 2 ? parts.join(suggested) : text;

@@ -1,7 +1,10 @@
+import { findHunks } from '#lib/documents/diff-lists.js';
 import { matchParagraphs } from '#lib/documents/match-paragraphs.js';
 import { diffWords, tokenizeMarkdown } from './diff-words.js';
 
-const PARAGRAPH_ENDS = /(?<=\n)(?!\n)/;
+export const PARAGRAPH_ENDS = /(?<=\n)(?!\n)/;
+/** Of paragraphs that are held against each other at once. */
+const MOST_PAIRS = 10_000;
 /** Of the longer text. */
 const LEAST_IN_COMMON = 0.4;
 
@@ -58,6 +61,28 @@ function withOwnIds(hunks: DiffHunk[]): DiffHunk[] {
 export function compareDrafts(current: string, revised: string): DiffHunk[] {
   const [before, after] = [current.split(PARAGRAPH_ENDS), revised.split(PARAGRAPH_ENDS)];
   const hunks: DiffHunk[] = [];
+  let place = 0;
+  const addUnchanged = (end: number) =>
+    hunks.push({ type: 'unchanged', id: 'u', text: before.slice(place, end).join('') });
+  for (const { start, end, otherStart, otherEnd } of findHunks(before, after)) {
+    addUnchanged(start);
+    hunks.push(...compareAlike(before.slice(start, end), after.slice(otherStart, otherEnd)));
+    place = end;
+  }
+  addUnchanged(before.length);
+  return withOwnIds(joinUnchanged(hunks));
+}
+
+function compareAlike(before: string[], after: string[]): DiffHunk[] {
+  if (before.length * after.length > MOST_PAIRS) {
+    // All of a book was changed. What became of a paragraph stands about as far from the beginning.
+    const [half, otherHalf] = [Math.ceil(before.length / 2), Math.ceil(after.length / 2)];
+    return [
+      ...compareAlike(before.slice(0, half), after.slice(0, otherHalf)),
+      ...compareAlike(before.slice(half), after.slice(otherHalf)),
+    ];
+  }
+  const hunks: DiffHunk[] = [];
   let next = 0;
   const addNewUpTo = (end: number) => {
     for (; next < end; next++) hunks.push(...compareParagraphs('', after[next]!));
@@ -67,7 +92,7 @@ export function compareDrafts(current: string, revised: string): DiffHunk[] {
     hunks.push(...compareParagraphs(before[index]!, place >= 0 ? after[next++]! : ''));
   }
   addNewUpTo(after.length);
-  return withOwnIds(joinUnchanged(hunks));
+  return hunks;
 }
 
 function joinUnchanged(hunks: DiffHunk[]): DiffHunk[] {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { toMarkedLines } from '../compare/marked-lines.js';
+import { splitSections } from '../compare/sections.js';
 import { applyHunkDecisions, buildDiffHunks, compareDrafts, hunkId } from './diff-hunks.js';
 import { diffWords, tokenizeWords } from './diff-words.js';
 import { mergeRevision } from './merge-revision.js';
@@ -110,6 +111,25 @@ test('of two equal changes, each is decided on by itself', () => {
       'The red boat and the old raft lie here.',
     );
   }
+});
+
+test('of a book, one sees what has changed, and the rest on demand', () => {
+  const paragraphs = Array.from({ length: 1400 }, (_, index) => `Paragraph ${index} tells of ${index % 70}.`);
+  const current = paragraphs.join('\n\n');
+  const revised = paragraphs
+    .map((text, index) => (index % 100 === 50 ? `${text} Anna came.` : text))
+    .join('\n\n');
+  const hunks = compareDrafts(current, revised);
+  const sections = splitSections(hunks);
+  const shown = sections.flatMap((section) => (section.foldedCount > 0 ? [] : toMarkedLines(section.hunks)));
+  expect(shown.filter(({ parts }) => parts.some(({ change }) => change))).toHaveLength(14);
+  expect(shown.length).toBeLessThan(100);
+  expect(
+    applyHunkDecisions(
+      sections.flatMap((section) => section.hunks),
+      {},
+    ),
+  ).toBe(revised);
 });
 
 test('two long drafts are compared while the user waits', () => {

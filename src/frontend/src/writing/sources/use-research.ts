@@ -37,7 +37,7 @@ export function useResearch() {
   const { attempt, isRunning } = useAttempts(setError);
   const search = useErrand<ResearchAnswer>(nameStep('research', pieceId), {
     path: '/api/content/research',
-    failure: { otherwise: 'Research failed (HTTP {status})' },
+    failure: { otherwise: 'Research failed (HTTP {status})', elsewhere: 'No sources were found' },
     tell: setError,
   });
   const answer = search.result;

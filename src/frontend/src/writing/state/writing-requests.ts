@@ -6,6 +6,9 @@ export const PIECES = '/api/content/pieces';
 /** Of what is saved while the window closes, browsers send only about this much. */
 const LONGEST_LAST_BODY = 60_000;
 
+/** Answers then list the versions of a piece without their texts. */
+const LISTED = { Prefer: 'return=minimal' };
+
 export type WritingRequest = {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   /** Files go as a form. */
@@ -26,14 +29,14 @@ export function askWriting<T>(
 }
 
 export function sendWriting<T>(path: string, { method = 'POST', body }: WritingRequest): Promise<T> {
-  return getJson<T>(path, { method, ...(method !== 'GET' && makeBody(method, body)) });
+  return getJson<T>(path, method === 'GET' ? { headers: LISTED } : { method, ...makeBody(method, body) });
 }
 
 function makeBody(method: string, body: unknown): RequestInit {
-  if (body instanceof FormData) return { body };
+  if (body instanceof FormData) return { headers: LISTED, body };
   const text = JSON.stringify(body ?? {});
   return {
-    headers: { 'Content-Type': 'application/json' },
+    headers: { ...LISTED, 'Content-Type': 'application/json' },
     body: text,
     keepalive: method === 'PATCH' && new TextEncoder().encode(text).length < LONGEST_LAST_BODY,
   };

@@ -5,9 +5,11 @@ import { loadAnswer } from '#lib/server/use-answer.js';
 import { isStopped } from '#shared/values/is-stopped.js';
 import type { SourceItem, WritingPiece, WritingType } from '#shared/writing/writing.js';
 import type { PieceChanges, PieceList } from '#shared/writing/writing-requests.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { createOpenPiece } from './open-piece.js';
 import { askPiece, PIECE_KIND, reloadPieceList } from './piece-document.js';
 import { isUnwritten } from './unwritten.js';
+import { loadVersion, storeVersion } from './versions.js';
 import { askWriting, PIECES } from './writing-requests.js';
 import { createWritingStore, tellFailure, withItem, withoutItem } from './writing-state.js';
 
@@ -130,10 +132,13 @@ export function createWriting() {
     const { open: document } = state.getState();
     const isOpen = document?.id() === id;
     if (isOpen) await document.save();
-    const piece = await PIECE_KIND.queue.run(id, async () => {
+    const { piece, versions } = await PIECE_KIND.queue.run(id, async () => {
       const piece = await PIECE_KIND.load(id);
+      // One by one: the whole history of a book is more than the server takes at once.
+      const versions: RefinerHistoryEntry[] = [];
+      for (const entry of piece.refinerHistory) versions.push(await loadVersion(id, entry));
       await askWriting(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' });
-      return piece;
+      return { piece: { ...piece, refinerHistory: [] }, versions };
     });
     if (isOpen) {
       document.drop();
@@ -142,6 +147,7 @@ export function createWriting() {
     await reloadPieceList();
     return async () => {
       await askWriting(`${PIECES}/${id}`, { failure: 'Save failed', method: 'PUT', body: piece });
+      for (const version of versions) await storeVersion(id, version);
       await reloadPieceList();
     };
   }

@@ -8,14 +8,6 @@ export function findRollback(entry: RefinerHistoryEntry | undefined) {
   return result?.revisedDraft ? { draft: result.revisedDraft, isLegacy: true } : null;
 }
 
-export function isLegacyEntry(entry: RefinerHistoryEntry): boolean {
-  return !entry.isCheckpoint && !entry.inputDraft;
-}
-
-export function entryKey(entry: RefinerHistoryEntry, position: number): string {
-  return entry.ranAt || `entry-${position}`;
-}
-
 export function formatEntryTime({ ranAt }: Pick<RefinerHistoryEntry, 'ranAt'>): string | null {
   return Number.isNaN(Date.parse(ranAt)) ? null : formatMoment(ranAt);
 }

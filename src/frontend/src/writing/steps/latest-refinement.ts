@@ -2,7 +2,7 @@ import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { mergeRevision } from '../revisions/merge-revision.js';
 
-/** States of the draft that were kept since have no suggestions and no revision of their own. */
+/** As the history lists it. States of the draft that were kept since have no suggestions and no revision of their own. */
 export function findRefinement({ refinerHistory }: WritingPiece): RefinerHistoryEntry | undefined {
   return refinerHistory.find(({ isCheckpoint, result }) => !isCheckpoint && result);
 }

@@ -12,12 +12,12 @@ test.each([
   ['as the refining has left it', REVISED, ['factCheck']],
   ['another one', 'Tides rise twice a day. The moon pulls them.', ['refine', 'factCheck']],
 ])('the results are held against the text: %s', (_, draft, outdated) => {
+  const refinement = { inputDraft: CHECKED, result: { revisedDraft: REVISED } };
   const piece = {
     ...defaultPiece(),
     draft,
-    refinerHistory: [{ inputDraft: CHECKED, result: { revisedDraft: REVISED } }],
     factCheckOutput: {},
     factCheckedDraft: CHECKED,
   };
-  expect([...findOutdated(piece as never)]).toEqual(outdated);
+  expect([...findOutdated(piece as never, refinement as never)]).toEqual(outdated);
 });

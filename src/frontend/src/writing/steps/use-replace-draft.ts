@@ -1,11 +1,14 @@
 import { confirm } from '#lib/window/confirm.js';
+import { tellDeleted } from '#lib/window/offer-undo.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import type { PieceChanges } from '#shared/writing/writing-requests.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import type { Proposal } from '../compare/proposals.js';
 import { askPiece } from '../state/piece-document.js';
 import { useWriting } from '../state/use-writing.js';
+import { deleteVersion, loadVersion, storeVersion } from '../state/versions.js';
 import type { Writing } from '../state/writing.js';
-import { describeRollback, entryKey, findRollback } from './history-entries.js';
+import { describeRollback, findRollback } from './history-entries.js';
 import { findRefinement, reviseDraft } from './latest-refinement.js';
 import { useMark } from './use-mark.js';
 
@@ -20,13 +23,15 @@ export function useReplaceDraft() {
 
   async function applyRevision(): Promise<void> {
     const piece = writing.readPiece();
-    const refinement = piece && findRefinement(piece);
-    if (!refinement?.result.revisedDraft)
-      return tell(writing, 'No revised draft available — re-run the refiner.');
-    const { inputDraft, result } = refinement;
-    if (!(await reviseDraftWith(inputDraft, result.revisedDraft))) return;
+    const entry = piece && findRefinement(piece);
+    const refinement = entry && (await loadEntry(entry));
+    // The screen says already that it did not come.
+    if (entry && !refinement) return;
+    const { revisedDraft, revisedDraftFallback } = refinement?.result ?? {};
+    if (!revisedDraft) return tell(writing, 'No revised draft available — re-run the refiner.');
+    if (!(await reviseDraftWith(refinement?.inputDraft, revisedDraft))) return;
     showMark('refinement', 2000);
-    if (refinement.result.revisedDraftFallback) tellForMoment(writing, FALLBACK_NOTE);
+    if (revisedDraftFallback) tellForMoment(writing, FALLBACK_NOTE);
   }
 
   /** Applies what the user has chosen of another text. Gives whether it was taken. */
@@ -54,7 +59,9 @@ export function useReplaceDraft() {
   }
 
   async function rollBack(entry: RefinerHistoryEntry, position: number): Promise<void> {
-    const target = findRollback(entry);
+    const version = await loadEntry(entry);
+    if (!version) return;
+    const target = findRollback(version);
     if (!target) return tell(writing, 'Could not load that revision — its data is missing.');
     const { draft, isLegacy } = target;
     const isWanted = await confirm({
@@ -62,7 +69,18 @@ export function useReplaceDraft() {
       message: describeRollback(entry, position, isLegacy),
       confirmLabel: isLegacy ? 'Restore' : 'Roll back',
     });
-    if (isWanted && (await writing.replaceDraft(draft))) showMark(entryKey(entry, position), 2500);
+    if (isWanted && (await writing.replaceDraft(draft))) showMark(entry.id!, 2500);
+  }
+
+  /** A version of the open piece with its texts. Null where that fails, which the screen then says. */
+  async function loadEntry(entry: RefinerHistoryEntry): Promise<RefinerHistoryEntry | null> {
+    let version: RefinerHistoryEntry | null = null;
+    const work = async ({ id }: WritingPiece) => {
+      version = await loadVersion(id, entry);
+      return null;
+    };
+    await writing.runStep(`version ${entry.id}`, work, { failure: 'Failed to load the version' });
+    return version;
   }
 
   /** With what was written since the step began. */
@@ -71,7 +89,28 @@ export function useReplaceDraft() {
     return writing.replaceDraft(reviseDraft(draft, { inputDraft, revisedDraft }, writing.editor.rewrite));
   };
 
-  return { mark, showMark, applyRevision, applyChoice, applyFinalDraft, decideOnFinalDraft, rollBack };
+  /** What the user has saved stays until they delete it. */
+  function deleteEntry(entry: RefinerHistoryEntry): Promise<boolean> {
+    const work = async ({ id }: WritingPiece) => {
+      const version = await loadVersion(id, entry);
+      const piece = await deleteVersion(id, entry);
+      tellDeleted(entry.checkpointLabel || 'Manual checkpoint', () => storeVersion(id, version));
+      return piece;
+    };
+    return writing.runStep('deleteVersion', work, { failure: 'Delete failed' });
+  }
+
+  return {
+    mark,
+    showMark,
+    applyRevision,
+    applyChoice,
+    applyFinalDraft,
+    decideOnFinalDraft,
+    rollBack,
+    loadEntry,
+    deleteEntry,
+  };
 }
 
 function tell(writing: Writing, error: string): void {

@@ -3,10 +3,14 @@ import { useKeptText } from '#lib/forms/use-form.js';
 import { confirm } from '#lib/window/confirm.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { PieceAnswer } from '#shared/writing/writing-requests.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
+import { proposeEarlierDraft } from '../compare/proposals.js';
 import { useComparison } from '../compare/use-comparison.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
+import { useVersion } from '../state/versions.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
 import { type ChainStepKey, joinChain, runChainStep } from './chain.js';
+import { findRefinement } from './latest-refinement.js';
 import { findOutdated } from './outdated-results.js';
 import { useReplaceDraft } from './use-replace-draft.js';
 
@@ -28,11 +32,12 @@ export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
   const comparison = useComparison();
   const replacing = useReplaceDraft();
   const piece = usePiece();
-  const { id, draft, refinerHistory, factCheckOutput, factCheckedDraft, finalizeOutput } = piece;
+  const { id, draft, factCheckOutput, factCheckedDraft, finalizeOutput } = piece;
+  const { version: refinement } = useVersion(id, findRefinement(piece));
   // biome-ignore lint/correctness/useExhaustiveDependencies: whole texts are compared, which no letter of the title should cost
   const outdated = useMemo(
-    () => findOutdated(piece),
-    [draft, refinerHistory, factCheckOutput, factCheckedDraft, finalizeOutput],
+    () => findOutdated(piece, refinement),
+    [draft, refinement, factCheckOutput, factCheckedDraft, finalizeOutput],
   );
   const [editorNotes, setEditorNotes] = useKeptText(`editor-notes/${id}`);
   useEffect(() => joinChain(writing, id), [writing, id]);
@@ -84,6 +89,12 @@ export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
     if (proposal && (await replacing.applyChoice(comparison.choose(), proposal.kind))) closeComparison();
   }
 
+  /** Shows within the present text what going back to an earlier one would change. */
+  async function compareWith(entry: RefinerHistoryEntry): Promise<void> {
+    const version = await replacing.loadEntry(entry);
+    if (version) comparison.show(proposeEarlierDraft(version));
+  }
+
   async function refuseComparison(): Promise<void> {
     const { proposal } = comparison;
     closeComparison();
@@ -108,10 +119,13 @@ export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
   return {
     /** Steps whose results are about another text. */
     outdated,
+    /** The latest, with its texts; null until they are there. */
+    refinement,
     openPanels,
     showPanel,
     /** Another text, shown within the present one. */
     comparison,
+    compareWith,
     closeComparison,
     applyComparison,
     refuseComparison,

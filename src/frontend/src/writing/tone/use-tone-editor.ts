@@ -52,7 +52,7 @@ export function useToneEditor(onDone: () => void) {
   };
   const analysis = useErrand<ToneAnalysisAnswer>(nameStep('tone-profiles', pieceId), {
     path: TONE_PROFILES,
-    failure: { otherwise: 'Analyze failed (HTTP {status})' },
+    failure: { otherwise: 'Analyze failed (HTTP {status})', elsewhere: 'The tone profile was not written' },
     tell: setError,
     changes: [TONE_PROFILES],
     onDone: (answer) => void take(answer).then(onDone, toastUnattached),
