@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { runAs } from '#store/privacy/audience.js';
 import { createTestStore, toLines } from '#store/test-store.js';
 import { embedTopics, topicVector } from '#store/vectors/test-embedder.js';
 import { findMemories } from './find-memories.js';
@@ -22,11 +23,12 @@ test('what holds the word is found beside the memo that sums it up, and beside m
   expect(found.map(({ id }) => id)).toEqual(expect.arrayContaining(['memo', 'chat']));
 });
 
-test('what holds all the words is no worse for a meaning that is little alike', async () => {
+test('programs outside find what holds all the words, and nothing else that is little alike', async () => {
   const talk = { type: 'imported_chatgpt_memory', tags: ['source:chatgpt', 'conversation:c1'] };
   const records = [
     { ...talk, id: 'question', content: 'What grows there?', tags: [...talk.tags, 'speaker:user'] },
     { ...talk, id: 'answer', content: 'The tea from Fujian', tags: [...talk.tags, 'speaker:assistant'] },
+    { id: 'illness', type: 'chat', content: 'Is it inflamed?' },
   ];
   const vector = topicVector('garden garden garden garden tea');
   const vectors = records.map(({ id }) => ({ id, chunk: 0, vector }));
@@ -34,8 +36,12 @@ test('what holds all the words is no worse for a meaning that is little alike', 
     { 'a.jsonl': toLines(...records), 'vectors/embeddings.jsonl': toLines(...vectors) },
     { embeddingProviderFactory: embedTopics },
   );
-  const { found } = await findMemories(memory, 'Fujian tea', { max: 4 });
-  expect(found).toMatchObject([{ id: 'question', __score: 1 }]);
+  const findIds = async () => {
+    const { found } = await findMemories(memory, 'Fujian tea', { max: 4 });
+    return found.map(({ id }) => id);
+  };
+  expect(await findIds()).toEqual(expect.arrayContaining(['question', 'illness']));
+  expect(await runAs('outside', findIds)).toEqual(['question']);
 });
 
 test('a conversation is found by its title, which nobody said in it', async () => {

@@ -1,4 +1,5 @@
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isOutside } from '#store/privacy/audience.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import { DEFAULT_MAX, type FoundMemory } from '#store/search/search-memories.js';
 import { isMemo } from '#store/search/search-ranking.js';
@@ -11,6 +12,11 @@ type Searches = Pick<
 
 /** Of all that is found, so much at most is there for the title of its conversation alone. */
 const TITLED_PART = 1 / 5;
+/**
+ * A search by meaning fills its list with whatever is least unlike. What is less like the question than this has nothing to do
+ * with it, and would only tell other programs of the user's life.
+ */
+const MIN_LIKENESS = 0.3;
 
 /**
  * Finds memories by meaning and by the very text, by their words, which hardly ever stand together, and by the titles of their
@@ -36,15 +42,18 @@ export async function findMemories(
   const inTurn = Array.from({ length: longest }, (_, place) => lists.map((list) => list[place])).flat();
   const exchanges = await memoryManager.getExchanges();
   const found = await exchanges.pickOnce(inTurn.filter((memory) => memory !== undefined));
-  // Who leaves out what is little alike must not miss what holds all the words. A single one may stand there in passing.
-  const isTelling = readQueryWords(text).length > 1;
-  const whole = new Set(sharing.filter(({ __score }) => isTelling && __score === 1).map(({ id }) => id));
-  const withBestScore = (memory: FoundMemory): FoundMemory => {
-    if (memory.__score === undefined || whole.size === 0) return memory;
-    const isWhole = exchanges.find(memory).records.some(({ id }) => whole.has(id));
-    return isWhole ? { ...memory, __score: 1 } : memory;
-  };
-  return { found: found.slice(0, options.max).map(withBestScore), isByWords };
+  const fits = isOutside() ? createFitCheck() : () => true;
+  return { found: found.filter(fits).slice(0, options.max), isByWords };
+
+  /** What was found by its text alone has no likeness. A single word of the question may stand anywhere, but not all of them. */
+  function createFitCheck(): (memory: FoundMemory) => boolean {
+    const isTelling = readQueryWords(text).length > 1;
+    const whole = new Set(sharing.filter(({ __score }) => isTelling && __score === 1).map(({ id }) => id));
+    return (memory) =>
+      memory.__score === undefined ||
+      memory.__score >= MIN_LIKENESS ||
+      exchanges.find(memory).records.some(({ id }) => whole.has(id));
+  }
 }
 
 /** A memo stands for what it sums up, but not for what holds more of the words than the memo does. */

@@ -101,7 +101,7 @@ Last activity: today
     'collaboration-profile',
   ]);
   const { sections } = (await get('/session-brief?scope=full')).body;
-  expect(sections.activeProject.name).toBe('Newest');
+  expect(sections).toMatchObject({ activeProject: { name: 'Newest' }, recentContext: [] });
   expect((await get('/session-brief?projectId=unknown')).body.brief).not.toContain('## Active Project');
 });
 

@@ -97,6 +97,18 @@ test("the user's own notes stay for them alone, with their sizes, and what was d
   expect(JSON.stringify(ofBob)).not.toContain('Mine');
 });
 
+test('what was typed keeps the marks of its project, also in a template of a template', async () => {
+  const api = await start();
+  let graphNodes: object[] = [{ type: 'textContextBlock', data: { content: 'Mine' } }];
+  for (const projectId of ['first', 'second']) {
+    const { templateId } = (await api.post('/templates/save', { name: projectId, projectId, graphNodes }))
+      .body;
+    graphNodes = (await api.get(`/templates/${templateId}`)).body.template.nodeTemplates;
+  }
+  const data = { content: 'Mine', madeFrom: ['project:second', 'project:first'] };
+  expect(graphNodes).toMatchObject([{ data }]);
+});
+
 test('nothing is under way in a template of a canvas on which it was, nor in one of earlier versions', async () => {
   const running = { synthesisProcess: { stage: 'analyzing', progress: 50 }, costBreakdown: { total: 1 } };
   const graphNodes = [

@@ -50,7 +50,7 @@ export function createTemplateRoutes(context: TemplatesContext) {
     if (!name) throw new Refusal(400, 'Template name is required');
     if (graphNodes.length === 0) throw new Refusal(400, 'No nodes to save');
     const template = buildTemplate({ ...body, name, graphNodes });
-    await ownTexts.keep(template.templateId, graphNodes);
+    await ownTexts.keep(template.templateId, graphNodes, body.projectId);
     await store.addTemplates([template]);
     const { templateId, nodeTemplates, edgeTemplates } = template;
     res.json({

@@ -23,7 +23,7 @@ export function createBioExportRoutes({ resolveInternalImage }: BioRoutesContext
 
   router.get('/bio/:id/export.docx', async (req, res) => {
     const { title, draft } = await bios.readBio(requireBioId(req.params.id));
-    const document = await writer.writeWord(title || 'Bio', draft);
+    const document = await writer.writeWord(title || 'Bio', draft, req.query.webPictures);
     sendAttachment(res, `${slugOf(title)}.docx`, DOCX_TYPE, document);
   });
 

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { isBlank } from '#shared/texts/is-blank.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isSensitive } from '#store/privacy/marked-record.js';
 import {
@@ -63,7 +64,7 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
     const oldId = requireText(req, 'oldId', 'oldId is required');
     const { newId, newContent, newCategory } = recordOf(req.body);
     const successor = { newId: textOf(newId).trim(), newContent: textOf(newContent).trim() };
-    if (!successor.newId && !successor.newContent) {
+    if (!successor.newId && isBlank(successor.newContent)) {
       throw new Refusal(400, 'newId or newContent is required');
     }
     const { scope, projectId } = readSelector(req);

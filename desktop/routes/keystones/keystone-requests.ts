@@ -1,4 +1,5 @@
 import type { Request } from 'express';
+import { isBlank } from '#shared/texts/is-blank.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { KeystoneSelector } from '../../utils/knowledge/keystones/select-keystones.js';
@@ -17,7 +18,7 @@ export type KeystoneRoutesContext = Pick<
 /** A text of the body, which may not be missing or blank. */
 export function requireText(req: Request, name: string, message = `${name} required`): string {
   const text = textOf(recordOf(req.body)[name]);
-  if (!text.trim()) throw new Refusal(400, message);
+  if (isBlank(text)) throw new Refusal(400, message);
   return text;
 }
 

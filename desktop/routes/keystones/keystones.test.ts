@@ -90,6 +90,7 @@ test('a proposal keeps its receipts, is approved, edited, confirmed and deleted'
 
 test.each([
   ['propose', { content: ' ' }, 'content required'],
+  ['propose', { content: '\u2060' }, 'content required'],
   ['confirm', {}, 'id required'],
   ['edit', { content: 'x' }, 'id required'],
   ['edit', { id: 'x' }, 'content required'],

@@ -55,6 +55,13 @@ test('an event is written down, changed and deleted', async () => {
   ]);
 });
 
+test('the colour of an event is no address, which whatever shows it would load', async () => {
+  const { addEvent } = await startTimeline();
+  const colors = ['url(https://a.org/x)', 'url(//a.org)', '#22d3ee', 'rgb(1 2 3 / 50%)'];
+  const events = await Promise.all(colors.map((color) => addEvent(`As ${color}`, '2020', 'year', { color })));
+  expect(events.map(({ color }) => color)).toEqual([null, null, '#22d3ee', 'rgb(1 2 3 / 50%)']);
+});
+
 test('no object takes the place of the words of an event', async () => {
   const { api, listEvents, addEvent } = await startTimeline();
   const event = await addEvent('Bought a boat', '2020-05', 'month');

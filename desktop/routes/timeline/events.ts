@@ -5,6 +5,7 @@ import type {
   TimelineListing,
   TimelineSource,
 } from '#shared/profile/timeline.js';
+import { isBlank } from '#shared/texts/is-blank.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
@@ -67,7 +68,7 @@ export function createEventRoutes(
   router.post('/timeline/events', async (req, res) => {
     const body = recordOf(req.body);
     const content = textOf(body.content);
-    if (!content.trim()) throw new Refusal(400, 'content required');
+    if (isBlank(content)) throw new Refusal(400, 'content required');
     const event = await timeline.addEvent({
       content,
       ...requireEventDate(body),

@@ -71,6 +71,12 @@ export async function plantPrivateThings(
     const { pageId } = await post('/decisions/log', { ...decision, projectId });
     await post('/scratchpad/write', { key: 'note', content: text('note'), projectId });
 
+    // Nothing else that is private has any of these words.
+    const data = { label: `My ${prefix}label`, content: `Begin by the ${prefix}template` };
+    const note = { type: 'textContextBlock', data };
+    const template = { name: 'Shared by all profiles', projectId, graphNodes: [note] };
+    const { templateId } = await post('/templates/save', template);
+
     const folder = text('folder');
     const page = { profileId: 'tester', domain: folder, title: text('title'), content: text('page') };
     const { id: folderPageId } = await post('/notebook/pages', page);
@@ -81,7 +87,7 @@ export async function plantPrivateThings(
     const keystoneIds = [promoted.keystone.id, await approve(text('rule'))];
     await noteByModel(projectId, { event: text('noted'), keystone: text('learnt') });
     const others = [memoryId, pageId, folderPageId, promoted.eventId, ...keystoneIds];
-    return { ids: { projectId, graphId, document, others }, folder, keystoneIds };
+    return { ids: { projectId, graphId, document, others }, folder, keystoneIds, templateId };
   }
 
   async function shareNotes(projectId: string, text: (kind: string) => string) {
@@ -178,7 +184,11 @@ export async function plantPrivateThings(
   }
 
   /** What a window has put on a shared canvas while these things were not private yet, or for the user alone. */
-  async function fillCanvas({ projectId, graphId }: PlantedIds, words: readonly string[]): Promise<string[]> {
+  async function fillCanvas(
+    { projectId, graphId }: PlantedIds,
+    words: readonly string[],
+    templateIds: readonly string[],
+  ): Promise<string[]> {
     // No rule sees that it is private, so the user says it.
     const answer = 'It was the zqzqanswer all along.';
     provider.reply(answer);
@@ -191,7 +201,12 @@ export async function plantPrivateThings(
     const profile = (await api.get('/context-profile')).body;
     const found = (await api.get(`/memory-search?q=${WORD}&max=50`)).body;
     const learnt = words.map((word) => `The ${WORD} ${word}rule`).join('. ');
+    const templates = templateIds.map(async (id, place) => {
+      const { type, data } = (await api.get(`/templates/${id}`)).body.template.nodeTemplates[0];
+      return { id: `template-${place}`, type, data };
+    });
     const nodes = [
+      ...(await Promise.all(templates)),
       { id: 'profile', type: 'contextProfile', data: toContextProfileData(profile) },
       { id: 'early-profile', type: 'userContext', data: { label: 'You', workingMemory: found } },
       { id: 'call', type: 'toolCall', data: { toolName: 'memory-search', toolResult: found } },
@@ -265,6 +280,7 @@ export async function plantPrivateThings(
       content: `The ${WORD} of your ${type === 'daily_insight' ? 'zqzqinsight' : 'zqzqnotes'}`,
     });
   }
-  shared.ids.others.push(...(await fillCanvas(shared.ids, ['zqzq', 'zqzqold', 'zqzqgone'])));
+  const templateIds = [shared, kept, changed, deleted].map(({ templateId }) => templateId);
+  shared.ids.others.push(...(await fillCanvas(shared.ids, ['zqzq', 'zqzqold', 'zqzqgone'], templateIds)));
   return { shared: shared.ids, private: [kept.ids, changed.ids, deleted.ids] };
 }

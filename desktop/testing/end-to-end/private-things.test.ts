@@ -9,6 +9,7 @@ import type { Express, IRouter } from 'express';
 import { afterAll, expect, test } from 'vitest';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { previewNode } from '#shared/graph/preview-node.js';
+import type { TimelineListing } from '#shared/profile/timeline.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { runAs } from '#store/privacy/audience.js';
@@ -145,7 +146,7 @@ const HANDED_ON = [
 
 test('the user finds what they have made private', async () => {
   const kinds =
-    'project category canvas early reply talk topic choice reason note folder title page event rule'.split(
+    'project category canvas early reply talk topic choice reason note folder title page event rule template'.split(
       ' ',
     );
   const words = [
@@ -198,7 +199,10 @@ test('what a model writes for a place that others read is made without it', asyn
   await api.post('/profile', { kestrelbAY_profile: { core_profile: { name: 'Ada', profession: 'Sailor' } } });
   const sources = { includeKeystones: true, includeTimeline: true };
   const question = { questionId: 'other', prompt: `What of the ${WORD}?`, inputType: 'text' };
+  const aboutMe = { writingType: 'blog', title: 'Sailing', useIdentityPrimer: true };
+  const { piece } = (await api.post('/content/pieces', aboutMe)).body;
   const texts = {
+    '/content/draft': { pieceId: piece.id },
     '/profile/guided/suggest': { ...question, ...sources },
     '/profile/propose-updates': {},
     '/generate-summary': { provider: 'anthropic', ...sources },
@@ -211,6 +215,16 @@ test('what a model writes for a place that others read is made without it', asyn
     expect(asked, path).toContain(`The ${WORD} `);
     expect(findPrivateWords(asked), path).toEqual([]);
   }
+});
+
+test('a timeline for others begins with the events that are shared', async () => {
+  const { events }: TimelineListing = (await api.get('/timeline/events')).body;
+  const told = JSON.stringify(events.filter(({ isPrivate }) => !isPrivate));
+  expect(findPrivateWords(told)).toEqual([]);
+  expect(told).toContain(`The ${WORD} event`);
+  expect(findPrivateWords(JSON.stringify(events))).toEqual(
+    expect.arrayContaining(['zqzqevent', 'zqzqnoted']),
+  );
 });
 
 /** Calls every tool with all that could be asked for. */
@@ -301,9 +315,11 @@ test('a backup of the memories alone tells the new profile what is private', asy
 });
 
 test('a program outside can neither learn of it by changing it, nor take it from the user', async () => {
-  const before = Object.keys(await askAll(reads)).sort();
+  // The list of changes forgets the oldest by itself.
+  const lasting = reads.filter(({ path }) => !path.startsWith('/api/changes/'));
+  const before = Object.keys(await askAll(lasting)).sort();
   expect(await askAll(writes, AGENT)).toEqual({});
-  expect(Object.keys(await askAll(reads))).toEqual(expect.arrayContaining(before));
+  expect(Object.keys(await askAll(lasting))).toEqual(expect.arrayContaining(before));
 });
 
 /** What models may call in the application itself, so that a new tool cannot be missing. */

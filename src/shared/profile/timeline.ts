@@ -22,6 +22,8 @@ export type TimelineEvent = {
   referenceUrl: string | null;
   /** Marks of private things among which it was found. */
   madeFrom?: string[];
+  /** In a listing: other programs hear nothing of it. */
+  isPrivate?: boolean;
 };
 
 /**

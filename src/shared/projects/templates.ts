@@ -4,6 +4,7 @@ import type { CanvasEdge, CanvasNode, NodeData, NodeSize } from '../graph/graph-
 export type TemplateSource = {
   name: string;
   description: string;
+  projectId: string;
   graphNodes: (Pick<CanvasNode, 'id' | 'type' | 'position' | 'data'> & TemplateSizes)[];
   graphEdges: Pick<CanvasEdge, 'source' | 'target' | 'data'>[];
 };

@@ -72,3 +72,11 @@ export function validateDatePrefix(value: unknown): LocalDay | '' {
   const day = typeof value === 'string' ? value.trim() : '';
   return isLocalDay(day) ? day : '';
 }
+
+/**
+ * The query parameter `webPictures` of an export, where the user has not agreed to fetching them: the address of a picture can
+ * carry out what somebody has put into it. "ask" refuses with `PictureSites` where there are any.
+ */
+export type WebPictures = 'ask' | 'leave-out';
+
+export type PictureSites = { pictureSites: string[] };

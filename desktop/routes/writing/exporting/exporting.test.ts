@@ -103,6 +103,29 @@ test('a draft becomes a Word document', async () => {
   expect(parts['docProps/core.xml']).toContain('<dc:title>Plans &amp; more</dc:title>');
 });
 
+test('no picture is fetched from the web before the user has agreed to its site', async () => {
+  let requestCount = 0;
+  writing.web['/counted.png'] = () => {
+    requestCount++;
+    return { headers: { 'content-type': 'image/png' }, body: dot };
+  };
+  const dot = await picture(1, 1).png().toBuffer();
+  const { id } = await createPiece({
+    draft: `![Map](https://a.org/counted.png?words=all) ![Dot](data:image/png;base64,${dot.toString('base64')})`,
+  });
+  for (const ending of ['docx', 'pdf']) {
+    const ask = (query = '') => request(`/content/pieces/${id}/export.${ending}${query}`);
+    const asked = await ask('?webPictures=ask');
+    expect(asked.status).toBe(409);
+    expect(await asked.json()).toMatchObject({ pictureSites: ['a.org'] });
+    expect((await ask('?webPictures=leave-out')).status).toBe(200);
+    expect(requestCount).toBe(0);
+    expect((await ask()).status).toBe(200);
+    expect(requestCount).toBe(1);
+    requestCount = 0;
+  }
+});
+
 test('tables, quotes and lists within lists look in Word as in the editor', async () => {
   const { id } = await createPiece({
     draft: `1. a

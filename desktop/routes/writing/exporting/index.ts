@@ -41,7 +41,11 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
 
   router.get('/content/pieces/:id/export.docx', async (req, res) => {
     const piece = await readRequestedPiece(req);
-    const content = await writer.writeWord(piece.title || 'Untitled', pickSource(piece));
+    const content = await writer.writeWord(
+      piece.title || 'Untitled',
+      pickSource(piece),
+      req.query.webPictures,
+    );
     sendPiece(req, res, piece, { ending: 'docx', type: DOCX_TYPE, content });
   });
 
@@ -51,7 +55,7 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
     if (!source.trim()) {
       throw new Refusal(422, 'Piece has no content to export — generate a draft first.');
     }
-    const body = await writer.preparePdfBodyHtml(source);
+    const body = await writer.preparePdfBodyHtml(source, req.query.webPictures);
     const content = await printToPdf(composePdfPage(piece, body), {
       pageSize: 'Letter',
       marginsInches: { top: 1, bottom: 1, left: 1, right: 1 },

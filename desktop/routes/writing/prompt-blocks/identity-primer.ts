@@ -1,6 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
 import type { Keystone } from '#shared/memory/keystones.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { KeystoneIndexUtils } from '../../../utils/knowledge/keystones/keystone-index.js';
 
 const CATEGORIES = ['identity', 'preference', 'objective'];
@@ -20,7 +21,8 @@ export async function buildIdentityPrimer(
   try {
     const baseDir = getKeystoneBaseDir?.();
     if (!keystoneIndexUtils || !baseDir) return null;
-    const { approved = [] } = await keystoneIndexUtils.readIndex(baseDir);
+    // The text is meant for others, and may repeat any of them.
+    const { approved = [] } = await runAs('outside', () => keystoneIndexUtils.readIndex(baseDir));
     const keystones = approved
       .filter((keystone) => CATEGORIES.includes(categoryOf(keystone)) && isCurrent(keystone))
       .sort((a, b) => importanceOf(b) - importanceOf(a))

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { CanvasTemplate } from '#shared/projects/templates.js';
 import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { stripNodeData } from './strip-node-data.js';
 
 export type OwnTexts = ReturnType<typeof createOwnTexts>;
@@ -17,11 +18,14 @@ export function createOwnTexts(profileRoot: string) {
     empty: () => ({}),
   });
 
-  async function keep(templateId: string, graphNodes: unknown): Promise<void> {
+  /** On the next canvas, they stay as private as the project that they come from. */
+  async function keep(templateId: string, graphNodes: unknown, projectId?: unknown): Promise<void> {
     const texts = listOf(graphNodes).flatMap((node, index) => {
       const { type, data } = recordOf(node);
       const own = stripNodeData(textOf(type), data);
-      return Object.keys(own).length > 0 ? [[`t${index + 1}`, own] as const] : [];
+      if (Object.keys(own).length === 0) return [];
+      const madeFrom = listMarks([{ projectId, madeFrom: own.madeFrom }]);
+      return [[`t${index + 1}`, { ...own, ...(madeFrom.length > 0 && { madeFrom }) }] as const];
     });
     if (texts.length === 0) return;
     await file.update((stored) => ({ ...stored, [templateId]: Object.fromEntries(texts) }));

@@ -115,7 +115,7 @@ export function stripNodeData(type: string, data: unknown): JsonRecord {
 /** What the user wrote down themselves belongs to how the canvas is built. */
 function isUsersNote(type: string, data: JsonRecord) {
   const isGiven = Boolean(data.inputSource) && data.inputText === data.content;
-  return findNodeKind(type)?.isNote && readAuthor({ data }) === USER && !isGiven && !data.madeFrom;
+  return findNodeKind(type)?.isNote && readAuthor({ data }) === USER && !isGiven;
 }
 
 /** What was decided, done or sent on this canvas begins anew on the next, where nothing is under way. */

@@ -9,6 +9,8 @@ const DATE_SHAPES: Record<EventPrecision, [shape: RegExp, name: string]> = {
   day: [/^\d{4}-\d\d-\d\d$/, 'YYYY-MM-DD'],
 };
 
+const COLOR = /^(?:#[\da-f]{3,8}|[a-z]+|(?:rgb|hsl|hwb|(?:ok)?lab|(?:ok)?lch)a?\([\w\s.,%/+-]*\))$/i;
+
 const SOURCE_FIELDS = ['id', 'domain', 'pageId', 'projectId', 'path'] as const;
 
 /** What is wrong with a date, for the user to read; null when it has the shape that its precision asks for. */
@@ -33,6 +35,12 @@ export function sanitizeSources(value: unknown): SourceReference[] {
       const fields = SOURCE_FIELDS.filter((name) => source[name]).map((name) => [name, String(source[name])]);
       return { kind: textOf(source.kind), ...Object.fromEntries(fields) };
     });
+}
+
+/** Null for all that is no colour: from an address such as `url(https://…)`, whatever shows it would load a picture. */
+export function normalizeColor(value: unknown): string | null {
+  const text = textOf(value).trim();
+  return COLOR.test(text) ? text : null;
 }
 
 /** Null for all that is no web address: the interface shows it as a link, where a script would run. */

@@ -3,7 +3,7 @@ import { EVENT_PRECISIONS, type TimelineEvent } from '#shared/profile/timeline.j
 import { textOf } from '#shared/values/unknown-values.js';
 import type { MemoryEntry, StoredEntry } from '#store/records/memory-entry.js';
 import type { NewMemory } from '#store/records/memory-writer.js';
-import { sanitizeSources } from './event-fields.js';
+import { normalizeColor, sanitizeSources } from './event-fields.js';
 
 /** An event that is to be stored. */
 export type NewEvent = Pick<TimelineEvent, 'content' | 'eventDate' | 'eventPrecision'> &
@@ -38,7 +38,7 @@ export function decodeEventFromMemory(entry: StoredEntry): TimelineEvent {
     eventConfidence: 1,
     tags,
     sources: sanitizeSources(data.sources),
-    color: textOf(data.color) || null,
+    color: normalizeColor(data.color),
     icon: textOf(data.icon) || null,
     keystoneId: textOf(data.keystoneId) || null,
     referenceUrl: textOf(data.referenceUrl) || null,

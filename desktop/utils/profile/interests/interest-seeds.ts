@@ -1,6 +1,7 @@
 import { readPortrait } from '#shared/profile/profile-portrait.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import { readIndex } from '../../knowledge/keystones/keystone-index.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
@@ -12,9 +13,14 @@ const INTEREST_CATEGORIES = ['identity', 'preference', 'objective', 'glossary'];
 const MINING_KEYSTONE_CAP = 60;
 const MAX_BIO_LENGTH = 400;
 
-/** What is known of the user, one `[label] fact` each. An unreadable file only means fewer of them. */
+/**
+ * What is known of the user, one `[label] fact` each. An unreadable file only means fewer of them, and so does a private fact:
+ * search engines and news sites are asked for what becomes an interest.
+ */
 export async function collectKeystoneSeeds(memoryPath: string): Promise<string[]> {
-  const { approved = [] } = await readIndex(memoryPath).catch(() => ({ approved: [] }));
+  const { approved = [] } = await runAs('outside', () => readIndex(memoryPath)).catch(() => ({
+    approved: [],
+  }));
   return approved
     .filter(({ category, status }) => {
       return INTEREST_CATEGORIES.includes(category ?? '') && (!status || status === 'active');

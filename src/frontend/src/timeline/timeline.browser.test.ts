@@ -203,22 +203,26 @@ test('the exported page shows the chosen events by itself, whatever their texts 
     server.post('/timeline/events', { content, eventDate, eventPrecision: 'day', ...fields });
   await add('Wrote </script><b>bold</b>', '2010-02-31', { referenceUrl: 'www.example.org/a' });
   await add('A secret', '2011-01-01');
+  const { id } = (await add('An illness', '2012-01-01')).body.event;
+  const { keystone } = (await server.post(`/timeline/events/${id}/promote`, {})).body;
+  await server.post('/keystone2/edit', { id: keystone.id, sensitivity: 'high' });
   await page.reload();
   await openTimeline();
   await marker(/A secret/).waitFor();
   await button('Export').click();
+  await expect.poll(() => dialog.getByLabel('An illness').isChecked()).toBe(false);
   await dialog.getByLabel('A secret').uncheck();
   const [download] = await Promise.all([page.waitForEvent('download'), button('.html').click()]);
   expect(download.suggestedFilename()).toBe('timeline.html');
   const file = join(server.host.dataRoot, 'timeline.html');
   await download.saveAs(file);
   const source = await readFile(file, 'utf8');
-  expect(source).not.toContain('secret');
+  expect(source).not.toMatch(/secret|illness/);
 
   const outside = await openPage();
   await outside.setContent(source);
   const dots = outside.locator('.tl-hit');
-  await expect.poll(() => dots.count()).toBe((await readEvents()).length - 1);
+  await expect.poll(() => dots.count()).toBe((await readEvents()).length - 2);
   const index = await findDot('Wrote');
   const card = outside.locator('#tl-card');
   await dots.nth(index).click();

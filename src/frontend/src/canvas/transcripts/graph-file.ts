@@ -1,6 +1,9 @@
 import type { CanvasEdge, CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 
+/** An exported canvas. Of a private project, an import makes another private one. */
+export type GraphFile = SavedGraph & { isPrivate?: boolean };
+
 /** Tells the user why a file is no graph; its message is meant to be shown as it is. */
 export class InvalidGraphFile extends Error {}
 
@@ -8,7 +11,7 @@ export class InvalidGraphFile extends Error {}
  * Reads the text of a graph file. Every node and edge is checked, since one that the canvas cannot draw would make a
  * project that cannot be opened.
  */
-export function parseGraphFile(text: string): SavedGraph {
+export function parseGraphFile(text: string): GraphFile {
   const file: unknown = JSON.parse(text);
   if (!isRecord(file) || !Array.isArray(file.nodes) || !Array.isArray(file.edges)) {
     throw new InvalidGraphFile('Invalid graph file (must contain nodes and edges arrays)');
@@ -16,7 +19,7 @@ export function parseGraphFile(text: string): SavedGraph {
   const { nodes, edges } = file;
   requireAll(nodes, 'node', isNode);
   requireAll(edges, 'edge', isEdge);
-  return { nodes, edges };
+  return { nodes, edges, isPrivate: file.isPrivate === true };
 }
 
 function requireAll<Item>(

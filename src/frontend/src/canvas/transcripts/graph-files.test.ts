@@ -110,10 +110,12 @@ const LIGHT_EXPORTS: [name: string, type: string, data: NodeData, exported: Node
 /** The server's projects and graphs; a full disk refuses graphs. */
 let projects: Record<string, unknown>;
 let isDiskFull: boolean;
+let changes: [path: string, change: object][];
 
 beforeEach(() => {
   projects = {};
   isDiskFull = false;
+  changes = [];
   const stored = new Map<string, string>();
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -133,6 +135,8 @@ beforeEach(() => {
     }
     if (method === 'DELETE') {
       delete projects[path.replace('/api/projects/', '')];
+    } else if (method === 'PATCH') {
+      changes.push([path, JSON.parse(body)]);
     } else if (path === '/api/projects/create') {
       if (projectName in projects) return Response.json({ error: 'The name is taken' }, { status: 400 });
       projects[projectName] = null;
@@ -176,9 +180,11 @@ test('what was typed but not sent comes along, also in the place of an earlier m
   const files: Blob[] = [];
   vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => `blob:${files.push(file as Blob)}`);
   vi.stubGlobal('document', { createElement: () => ({ click() {} }) });
-  expect(runExport(canvas, { format: 'json', ...nothing })).toBe(true);
+  expect(runExport(canvas, { format: 'json', ...nothing }, { isPrivate: true })).toBe(true);
 
   await importText(await files[0]!.text());
+  // What other programs do not hear of stays so.
+  expect(changes).toEqual([['/api/projects/trip', { isPrivate: true }]]);
   expect(projects).toEqual({ trip: { nodes, edges: [] } });
   expect(nodes.map((node) => readTextBox('trip', node))).toEqual(['Where?', 'When and where?']);
 });

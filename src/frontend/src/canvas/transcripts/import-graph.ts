@@ -2,7 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import type { NewProject, ProjectEntry } from '#shared/projects/projects.js';
+import type { NewProject, ProjectChange, ProjectEntry } from '#shared/projects/projects.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { createFileBringing } from '../files/bring-files.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
@@ -23,7 +23,7 @@ export async function importGraphFile(
   file: File,
   { onOmissions, onSwitchProject }: ImportOptions,
 ): Promise<void> {
-  const { nodes, edges } = parseGraphFile(await file.text());
+  const { nodes, edges, isPrivate } = parseGraphFile(await file.text());
   const info: ImportPlaceholderInfo = {
     toolOmittedCount: nodes.reduce((count, node) => count + countOmittedResults(node), 0),
     userContextOmitted: nodes.some(lacksWorkingMemory),
@@ -37,6 +37,10 @@ export async function importGraphFile(
     projectName,
   } satisfies NewProject);
   try {
+    if (isPrivate) {
+      const privacy: ProjectChange = { isPrivate };
+      await sendJson('PATCH', `/api/projects/${encodeURIComponent(project.id)}`, privacy);
+    }
     const graphId = project.primaryGraphId;
     // A deleted project of this name can have left changes here that would take the place of the import.
     if (graphId) invalidateGraphCache(graphId);

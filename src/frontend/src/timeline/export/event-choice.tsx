@@ -43,13 +43,17 @@ export function EventChoice({ events, chosenIds, onChange }: EventChoiceProps) {
         </p>
       ) : (
         <ul className="max-h-[60vh] divide-y divide-line overflow-y-auto rounded-md border border-line bg-ground">
-          {events.map(({ id, content, eventDate, eventPrecision, tags }) => (
+          {events.map(({ id, content, eventDate, eventPrecision, tags, isPrivate }) => (
             <li key={id} className="px-3 py-2">
               <Checkbox
                 label={<span className="line-clamp-2 break-words">{content || '(untitled event)'}</span>}
                 hint={
                   <span title={tags.join(', ')} className="line-clamp-1 break-all">
-                    {joinFacts(formatTimelineShortDate(eventDate, eventPrecision), tags.join(', '))}
+                    {joinFacts(
+                      formatTimelineShortDate(eventDate, eventPrecision),
+                      isPrivate && 'kept from other programs',
+                      tags.join(', '),
+                    )}
                   </span>
                 }
                 isChecked={chosenIds.has(id)}

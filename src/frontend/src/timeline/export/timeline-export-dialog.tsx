@@ -32,7 +32,9 @@ export function TimelineExportDialog({
         .sort((a, b) => (a.eventDate < b.eventDate ? -1 : Number(a.eventDate > b.eventDate))),
     [events],
   );
-  const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(() => new Set(dated.map(({ id }) => id)));
+  const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(
+    () => new Set(dated.filter(({ isPrivate }) => !isPrivate).map(({ id }) => id)),
+  );
   const [settings, setSettings] = useState<EmbedSettingsValue>({
     theme: 'dark',
     height: DEFAULT_EMBED_HEIGHT,

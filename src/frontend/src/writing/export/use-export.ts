@@ -1,10 +1,10 @@
-import { saveFromServer } from '#lib/files/save-from-server.js';
 import { copyRichText } from '#lib/window/copy-text.js';
 import { showToast } from '#lib/window/toast.js';
 import { useIsRunning, useWriting } from '../state/use-writing.js';
 import { PIECES } from '../state/writing-requests.js';
 import { buildClipboardDocument } from './clipboard-document.js';
 import { inlineImagesAsDataUrls } from './inline-images.js';
+import { saveDocument } from './save-document.js';
 
 export type FileEnding = 'docx' | 'pdf' | 'md';
 
@@ -29,7 +29,7 @@ export function useExport() {
     const work = async ({ id }: { id: string }) => {
       if (!(await writing.saveAll())) throw new Error('Failed to save draft before the export');
       const query = datePrefix && `?dateprefix=${datePrefix}`;
-      await saveFromServer(`${PIECES}/${id}/export.${ending}${query}`, name);
+      await saveDocument(`${PIECES}/${id}/export.${ending}${query}`, name);
       return null;
     };
     return writing.runStep('export', work, { failure: 'Export failed' });

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Dialog } from '#lib/ui/dialog.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { type ExportOptions, runExport } from '../../transcripts/run-export.js';
 import { FormatChoice } from './format-choice.js';
@@ -12,10 +13,10 @@ const EXPLANATIONS = {
     'Threads every conversation chain in the graph as user / assistant messages in topological order. Tool call summaries are always shown; full tool result payloads are optional.',
 };
 
-type ExportDialogProps = { isOpen: boolean; onClose: () => void; projectName?: string };
+type ExportDialogProps = { isOpen: boolean; onClose: () => void; project?: ProjectEntry };
 
 /** Keeps what was last chosen for the next time. */
-export function ExportDialog({ isOpen, onClose, projectName }: ExportDialogProps) {
+export function ExportDialog({ isOpen, onClose, project }: ExportDialogProps) {
   const canvas = useCanvas();
   const [options, setOptions] = useState<ExportOptions>({
     format: 'json',
@@ -34,7 +35,7 @@ export function ExportDialog({ isOpen, onClose, projectName }: ExportDialogProps
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" onClick={() => runExport(canvas, options, projectName) && onClose()}>
+          <Button look="primary" onClick={() => runExport(canvas, options, project) && onClose()}>
             Export
           </Button>
         </>

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { toastFailure } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { InvalidGraphFile } from '../../transcripts/graph-file.js';
 import { importGraphFile } from '../../transcripts/import-graph.js';
 import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';
@@ -10,13 +11,13 @@ import { TopBarIconButton } from '../top-bar/top-bar-icon-button.js';
 import { ExportDialog } from './export-dialog.js';
 
 type GraphFileButtonsProps = {
-  projectName?: string;
+  project?: ProjectEntry;
   onSwitchProject: (projectId: string) => void;
   /** Null when the import came to nothing. */
   onOmissions: (info: ImportPlaceholderInfo | null) => void;
 };
 
-export function GraphFileButtons({ projectName, onSwitchProject, onOmissions }: GraphFileButtonsProps) {
+export function GraphFileButtons({ project, onSwitchProject, onOmissions }: GraphFileButtonsProps) {
   const [isExporting, setIsExporting] = useState(false);
   const [refusal, setRefusal] = useState<string | null>(null);
   const fileInput = useRef<HTMLInputElement>(null);
@@ -63,7 +64,7 @@ export function GraphFileButtons({ projectName, onSwitchProject, onOmissions }: 
           if (file) void importFile(file);
         }}
       />
-      <ExportDialog isOpen={isExporting} onClose={() => setIsExporting(false)} projectName={projectName} />
+      <ExportDialog isOpen={isExporting} onClose={() => setIsExporting(false)} project={project} />
       <Dialog
         isOpen={refusal !== null}
         width="small"

@@ -12,7 +12,7 @@ import { readTextBox } from '../../graph/kept-drafts.js';
 import { shownSize } from '../../layout/node-size.js';
 
 export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
-  const { graphId, getNodes, getEdges } = useCanvas();
+  const { graphId, projectId, getNodes, getEdges } = useCanvas();
   const form = useForm({ name: 'template', stored: { name: '', description: '' } });
   const { name, description } = form.values;
   const templateName = name.trim();
@@ -22,6 +22,7 @@ export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {
     const { nodeCount } = await sendJson<TemplateSaved>('POST', '/api/templates/save', {
       name: templateName,
       description: description.trim(),
+      projectId,
       graphNodes: getNodes().map((node) => describeNode(graphId, node)),
       graphEdges: getEdges().map(({ source, target, data }) => ({ source, target, data })),
     } satisfies TemplateSource);

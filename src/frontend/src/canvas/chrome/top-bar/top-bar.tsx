@@ -28,7 +28,7 @@ export function TopBar({
   ...switches
 }: TopBarProps) {
   const { projects, isLoading } = useProjectList();
-  const projectName = projects.find(({ id }) => id === currentProjectId)?.name;
+  const project = projects.find(({ id }) => id === currentProjectId);
   const [importNote, setImportNote] = useState<ImportPlaceholderInfo | null>(null);
   useEffect(() => {
     const note = takeImportNote();
@@ -37,7 +37,7 @@ export function TopBar({
 
   function confirmDeleteProject(projectId: string): void {
     raise('kestrelbay:confirm', {
-      message: `Are you sure you want to delete project: '${projectName ?? projectId}'? This will delete its graph and workspace data.`,
+      message: `Are you sure you want to delete project: '${project?.name ?? projectId}'? This will delete its graph and workspace data.`,
       onConfirm() {
         console.log('[DeleteFlow] Project delete confirmed');
         onDeleteProject(projectId);
@@ -79,11 +79,7 @@ export function TopBar({
             disabled={projects.length === 0 || !currentProjectId}
             onClick={() => currentProjectId && confirmDeleteProject(currentProjectId)}
           />
-          <GraphFileButtons
-            projectName={projectName}
-            onSwitchProject={onSwitchProject}
-            onOmissions={setImportNote}
-          />
+          <GraphFileButtons project={project} onSwitchProject={onSwitchProject} onOmissions={setImportNote} />
         </div>
       </ProjectStrip>
       {importNote && <ImportBanner {...importNote} onDismiss={() => setImportNote(null)} />}
