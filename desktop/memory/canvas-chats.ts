@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { PastConversation } from '#shared/memory/past-conversations.js';
-import { readSide } from '#store/exchanges/group-exchanges.js';
+import { turnOf } from '#shared/memory/turn-tag.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { onceForList } from '#store/records/once-for-list.js';
@@ -8,7 +8,7 @@ import { conversationOf } from '#store/records/search-indexes.js';
 import { findGraphPaths } from '../utils/canvas/projects/project-graph-files.js';
 import { surveyFiles } from '../utils/system/file-surveys/answer-survey.js';
 import { createKnownFiles } from '../utils/system/file-surveys/known-files.js';
-import { type CanvasTalk, SINGLE_CHAT, startOf } from './canvas-talk.js';
+import { type CanvasTalk, SINGLE_CHAT } from './canvas-talk.js';
 
 /** There is no `chat` where a canvas has a single one, and an empty one for what is not on it any more. */
 export type FindChat = (entry: StoredEntry) => Pick<PastConversation, 'chat' | 'chatName'>;
@@ -16,10 +16,10 @@ export type FindChat = (entry: StoredEntry) => Pick<PastConversation, 'chat' | '
 type Canvas = ReturnType<typeof openCanvas>;
 
 /**
- * Tells the chats of a canvas apart. What was said there names the canvas alone, and only its nodes know what belongs
+ * Tells the chats of a canvas apart. What was said there names its canvas and its turn, and only the nodes know which turns belong
  * together.
  */
-export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'getExchanges'>) {
+export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemoryPath'>) {
   const readCanvases = createKnownFiles(async (paths) =>
     (await surveyFiles('canvasChats', paths)).map((talk) => talk && openCanvas(talk)),
   );
@@ -36,18 +36,14 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
     });
     // Whoever waits for it hears of a failure.
     whenRead.catch(() => {});
-    const exchanges = await memoryManager.getExchanges();
-    const chats = new Map<string, string>();
     const findCanvas = (conversation: string) => read.get(conversation);
     const findChat: FindChat = (entry) => {
       const canvas = read.size > 0 ? findCanvas(conversationOf(entry) ?? '') : undefined;
       if (!canvas) return NOT_ON_CANVAS;
-      const { talk, names } = canvas;
-      if (!talk) return nameChat(names.values().next().value);
-      const { id, records } = exchanges.find(entry);
-      const chat = chats.get(id) ?? findChatOf(records, talk);
-      chats.set(id, chat);
-      return { chat, ...nameChat(names?.get(chat)) };
+      const { turns, names } = canvas;
+      if (!turns) return nameChat(names.values().next().value);
+      const chat = turns.get(turnOf(entry) ?? '') ?? '';
+      return { chat, ...nameChat(names.get(chat)) };
     };
     return { canvases, whenRead, findCanvas, findChat };
   };
@@ -77,20 +73,8 @@ const listCanvases = onceForList(async (entries) => {
   return canvases;
 });
 
-function openCanvas({ talk, names }: CanvasTalk) {
-  return {
-    talk: talk && { user: new Map(talk.user), assistant: new Map(talk.assistant) },
-    names: new Map(names),
-  };
-}
-
-function findChatOf(records: readonly StoredEntry[], talk: NonNullable<Canvas['talk']>): string {
-  const [asked, answered] = (['user', 'assistant'] as const).map((speaker) => {
-    const said = records.map((record) => readSide(record, speaker)).find(Boolean) ?? '';
-    return talk[speaker].get(startOf(said)) ?? [];
-  }) as [string[], string[]];
-  // "Go on" is said in many.
-  return asked.find((chat) => answered.includes(chat)) ?? asked[0] ?? answered[0] ?? '';
+function openCanvas({ turns, names }: CanvasTalk) {
+  return { turns: turns && new Map(turns), names: new Map(names) };
 }
 
 const NOT_ON_CANVAS = {};

@@ -1,23 +1,18 @@
+import { findTurns } from '#shared/graph/find-turns.js';
 import { CHAT_RESPONSE_TYPES, QUESTION_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readNow } from '#store/graphs/graph-search.js';
-import { type GraphMessage, listGraphMessages } from '../utils/imports/transcripts/graph-messages.js';
 
 /** Which chats there are on a canvas, each under the id of one of its nodes. */
 export type CanvasTalk = {
-  /**
-   * The chats in which a text was said, by how it begins. Null for a canvas with a single chat.
-   */
-  talk: Record<GraphMessage['speaker'], [start: string, chats: string[]][]> | null;
+  /** The chat to which each turn belongs. Null for a canvas with a single chat. */
+  turns: [turn: string, chat: string][] | null;
   /** Those that the user gave to chats. */
   names: [chat: string, name: string][];
 };
 
-const START_LENGTH = 100;
 /** As far as one knows of a canvas that cannot be read. */
-export const SINGLE_CHAT: CanvasTalk = { talk: null, names: [] };
-
-export const startOf = (text: string) => text.slice(0, START_LENGTH).trim();
+export const SINGLE_CHAT: CanvasTalk = { turns: null, names: [] };
 
 /** The chats in each of the files; a damaged one counts as a single chat. Null for one that cannot be read now. */
 export function readCanvasTalk(paths: readonly string[]): (CanvasTalk | null)[] {
@@ -32,7 +27,7 @@ export function readCanvasTalk(paths: readonly string[]): (CanvasTalk | null)[] 
   });
 }
 
-/** Where the user has begun several chats, all that was said in each. */
+/** Where the user has begun several chats, all that was said in each, by the ids of its turns. */
 function sortTalk(graph: unknown): CanvasTalk {
   const chatOf = joinNodes(graph);
   const nodes = listOf(recordOf(graph).nodes).map(recordOf);
@@ -43,20 +38,12 @@ function sortTalk(graph: unknown): CanvasTalk {
     if (name) names.set(chatOf(textOf(id)), name);
     if (QUESTION_TYPES.has(textOf(type))) asked.add(chatOf(textOf(id)));
   }
-  // So it is on most canvases: their texts need not be read.
-  return { talk: asked.size > 1 ? readTalk(graph, chatOf) : null, names: [...names] };
-}
-
-function readTalk(graph: unknown, chatOf: (nodeId: string) => string): CanvasTalk['talk'] {
-  const talk = { user: new Map<string, string[]>(), assistant: new Map<string, string[]>() };
-  const begun = new Set<string>();
-  for (const { speaker, text, nodeId } of listGraphMessages(graph) ?? []) {
-    const chat = chatOf(nodeId);
-    const start = startOf(text);
-    talk[speaker].set(start, [...(talk[speaker].get(start) ?? []), chat]);
-    if (speaker === 'user') begun.add(chat);
-  }
-  return begun.size > 1 ? { user: [...talk.user], assistant: [...talk.assistant] } : null;
+  if (asked.size < 2) return { turns: null, names: [...names] };
+  const turns = [...findTurns(graph)].map(([id, { question, answers }]): [string, string] => {
+    return [id, chatOf(question ?? answers[0]!)];
+  });
+  const isSingle = new Set(turns.map(([, chat]) => chat)).size < 2;
+  return { turns: isSingle ? null : turns, names: [...names] };
 }
 
 /** Answers for each node one that stands for its whole chat. Branches of a first question have no edge between them. */

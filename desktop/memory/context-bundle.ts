@@ -5,11 +5,13 @@ import { createTurnCapture } from './capture/turn-capture.js';
 import { createMemoryInjector } from './injection/inject-memory-context.js';
 import { createObservabilityRouter } from './observability-router.js';
 import type { MemoryPipelineContext } from './pipeline-context.js';
+import { nameAllTurns } from './turns-of-canvas.js';
 
 export { pickBundleTokenBudget } from './injection/fit-to-budget.js';
 
 /** Leaves the start of the application to the window. */
 const WARM_UP_DELAY_MS = 3000;
+const NAMING_DELAY_MS = 10_000;
 
 /** Gives chat requests their memory, and memory what became of them. One for each start of the server. */
 export function createMemoryPipeline(context: MemoryPipelineContext) {
@@ -20,6 +22,11 @@ export function createMemoryPipeline(context: MemoryPipelineContext) {
   // The first search reads all vectors and loads the model, for which no chat should have to wait. Without a model the
   // chats' own searches fail as well, and say so.
   services.clock.after(WARM_UP_DELAY_MS, () => void memoryManager.vectorSearch('warm up', 1).catch(() => {}));
+  services.clock.after(NAMING_DELAY_MS, () => {
+    nameAllTurns(memoryManager).catch(() =>
+      debugLog('[Memory] what early versions have kept has no ids yet'),
+    );
+  });
   debugLog('[Memory] context-bundle module loaded');
 
   return {

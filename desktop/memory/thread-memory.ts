@@ -32,11 +32,13 @@ export type ThreadActivityEntry = {
   archived: boolean;
   graphId: string | null;
   projectId: string | null;
+  /** Those that the messages tell of. */
+  turnIds: readonly string[];
   /** A model on this machine has answered last: what was said goes to no provider. */
   isLocal: boolean;
 };
 
-export type ThreadPlace = { graphId?: string | null; projectId?: string | null; isLocal?: boolean };
+export type ThreadPlace = Partial<Pick<ThreadActivityEntry, 'graphId' | 'projectId' | 'turnIds' | 'isLocal'>>;
 
 /** Kept by `briefs/`; the injection tells it of every turn that went well. */
 export type ThreadMemory = {

@@ -1,10 +1,10 @@
+import { turnOf } from '#shared/memory/turn-tag.js';
 import { isRecent } from '#shared/values/recorded-times.js';
-import { isTalk, readSide } from '#store/exchanges/group-exchanges.js';
-import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
+import { isTalk } from '#store/exchanges/group-exchanges.js';
+import { withoutContext } from '#store/exchanges/spoken-text.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
-import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
-import { startOf } from '../canvas-talk.js';
+import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { findBrief, type ThreadActivityEntry, type ThreadMemory, threadTag } from '../thread-memory.js';
 
@@ -60,7 +60,7 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
       tags: [threadTag(threadId), ...(graphId ? [`conversation:${graphId}`] : [])],
       data: {
         derived: true,
-        coveredIds: listCovered(turns, lastMessages),
+        coveredIds: listCovered(turns, activity.turnIds),
         madeFrom: listMarks(turns),
         sourceGraphId: graphId,
         threadId,
@@ -100,12 +100,7 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
 const isRemembered = (entry: StoredEntry) => isTalk(entry) && !isDeleted(entry);
 
 /** The summary goes with them. Where none is found that was asked in this thread, it may tell of any on the canvas. */
-function listCovered(turns: readonly StoredEntry[], messages: unknown[]): string[] {
-  const asked = new Set(
-    readChatMessages(messages)
-      .filter(({ role }) => role === 'user')
-      .map(({ content }) => startOf(withoutTime(withoutContext(joinText(content))))),
-  );
-  const ofThread = turns.filter((turn) => asked.has(startOf(readSide(turn, 'user'))));
+function listCovered(turns: readonly StoredEntry[], turnIds: readonly string[]): string[] {
+  const ofThread = turns.filter((turn) => turnIds.includes(turnOf(turn) ?? ''));
   return (ofThread.length > 0 ? ofThread : turns).map(({ id }) => id);
 }

@@ -59,6 +59,7 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
       archived: false,
       graphId: place.graphId ?? null,
       projectId: place.projectId ?? null,
+      turnIds: place.turnIds ?? [],
       isLocal: place.isLocal ?? false,
     });
     evictOldest(threadLastActivity);

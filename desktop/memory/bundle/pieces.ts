@@ -43,8 +43,8 @@ export type BundleRequest = {
   previousMessage?: string;
   /** The conversation so far, the newest message last. */
   messages?: readonly unknown[];
-  /** The canvas that it stands on. */
-  graphId?: string;
+  /** The turns that it consists of, as far as the canvas knows. */
+  heldTurns?: readonly string[];
   /** A model on this machine answers: what was said goes to no provider. */
   isLocal?: boolean;
 };

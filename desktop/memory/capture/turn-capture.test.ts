@@ -5,6 +5,7 @@ import { createTestClock } from '#base/clock/clock.js';
 import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import { createTestStore } from '#store/test-store.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
+import { openForgottenTurns } from '../forgotten-turns.js';
 import { type ConversationTurn, createTurnCapture } from './turn-capture.js';
 
 const stores = createTestStore();
@@ -184,4 +185,15 @@ test.each([
 ])('half an answer is not remembered as a whole one: %j', async (end, note) => {
   const { save } = await openCapture();
   expect((await save(end))[0]?.content).toContain(`${ANSWER}\n\n${note}`);
+});
+
+test('an answer that ends after its question was deleted is told to nobody until the question is back', async () => {
+  const { save, memory } = await openCapture();
+  const turns = openForgottenTurns(memory);
+  await turns.forget('sea', ['t1']);
+  expect(await save({ currentGraphId: 'sea', turnId: 't1' })).toEqual([]);
+  await turns.remember(['t1']);
+  expect(
+    await save({ currentGraphId: 'sea', turnId: 't2', assistantMessage: 'Never mind it.' }),
+  ).toHaveLength(2);
 });

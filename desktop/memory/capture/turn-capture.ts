@@ -15,6 +15,7 @@ import { storeInTime } from '#store/store-in-time.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { hasReadOutside } from '../../utils/tools/consent/outside-texts.js';
+import { openForgottenTurns } from '../forgotten-turns.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { threadTag } from '../thread-memory.js';
 
@@ -47,10 +48,11 @@ export type ConversationTurn = {
 
 type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
   projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;
-  memoryManager: Pick<
-    MemoryServices['memoryManager'],
-    'addMemory' | 'findRepetition' | 'indexMemoryNow' | 'replaceMemory' | 'search'
-  >;
+  memoryManager: Parameters<typeof openForgottenTurns>[0] &
+    Pick<
+      MemoryServices['memoryManager'],
+      'addMemory' | 'findRepetition' | 'indexMemoryNow' | 'replaceMemory' | 'search'
+    >;
 };
 
 /** Keeps what was said in a chat as a memory. */
@@ -78,6 +80,8 @@ export function createTurnCapture(services: CaptureServices) {
     if (!isLongAnswer(turn.assistantMessage)) return;
     const entry = await store(turn, repetition, saidAtMs);
     debugLog('[ConvCapture] turn saved');
+    const { currentGraphId: graphId, turnId } = turn;
+    if (graphId && turnId) await openForgottenTurns(memoryManager).settle(graphId, [turnId]);
     // So that vector search finds it now; the nightly run indexes what this could not.
     memoryManager.indexMemoryNow(entry).catch(() => debugLog('[ConvCapture] turn not indexed'));
   }

@@ -16,6 +16,8 @@ export function readChatRequest(body: unknown) {
     .map(({ content }) => withoutTime(withoutContext(joinText(content))))
     .reverse();
   const threadId = textOf(fields.threadId) || undefined;
+  const heldTurns = Array.isArray(fields.heldTurns) ? fields.heldTurns.map(textOf) : undefined;
+  const turnId = textOf(fields.roundtableTurn) || textOf(fields.turnId);
   return {
     /** As they came, with every field. */
     messages: Array.isArray(fields.messages) ? (fields.messages as unknown[]) : [],
@@ -28,6 +30,9 @@ export function readChatRequest(body: unknown) {
     model: fields.model,
     projectId: textOf(fields.currentProjectId) || undefined,
     threadId,
+    heldTurns,
+    /** With the one that begins here. */
+    turnIds: [...(heldTurns ?? []), turnId],
     /**
      * The same in all requests of a conversation, and in those of its branches, for providers know it by its first words.
      * Undefined where the caller does not say that there is one.

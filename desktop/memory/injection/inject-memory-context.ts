@@ -60,7 +60,7 @@ export function createMemoryInjector(services: InjectorServices) {
   }
 
   async function addMemories(req: ChatCall, request: ChatRequest, inspect = inspectInjection): Promise<void> {
-    const { messages, projectId, threadId, graphId, workMode, userMessage, previousMessage } = request;
+    const { messages, projectId, threadId, heldTurns, workMode, userMessage, previousMessage } = request;
     const bundle = await buildContextBundle({
       projectId,
       threadId,
@@ -69,7 +69,7 @@ export function createMemoryInjector(services: InjectorServices) {
       userMessage,
       previousMessage,
       messages,
-      graphId,
+      heldTurns,
       isLocal: isForLocalModel(req.path, request.model),
     });
     const unwanted = unwantedLayers(request);
@@ -129,14 +129,15 @@ export function createMemoryInjector(services: InjectorServices) {
   /** A turn that failed, or that the user broke off, does not count. */
   function countWhenAnswered(
     res: Response,
-    { threadId, messages, graphId, projectId }: ChatRequest,
+    { threadId, messages, graphId, projectId, turnIds }: ChatRequest,
     isLocal: boolean,
   ): void {
     if (!threadId) return;
     // Later stages change the list in place.
     const sentMessages = [...messages];
     res.on('finish', () => {
-      if (res.statusCode < 400) void countTurn(threadId, sentMessages, { graphId, projectId, isLocal });
+      if (res.statusCode < 400)
+        void countTurn(threadId, sentMessages, { graphId, projectId, turnIds, isLocal });
     });
   }
 

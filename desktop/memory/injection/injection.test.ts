@@ -167,7 +167,8 @@ test('a question that is changed or asked again brings back nothing of what it r
   const history: object[] = [];
   async function say(time: string, userMessage: string, assistantMessage: string) {
     history.push(user(time, userMessage), { role: 'assistant', content: assistantMessage });
-    await pipeline.saveConversationTurn({ ...place, userMessage, assistantMessage, provider: 'anthropic' });
+    const said = { userMessage, assistantMessage, turnId: time };
+    await pipeline.saveConversationTurn({ ...place, ...said, provider: 'anthropic' });
     await clock.advance(60_000);
   }
   await say('12:00', 'Which garden suits a wedding menu?', 'The walled garden by the river.');
@@ -178,18 +179,27 @@ test('a question that is changed or asked again brings back nothing of what it r
     ...{ brief: 'GOAL: to marry Zelda', turnsSinceUpdate: 0, lastUpdated: clock.now(), isGenerating: false },
     madeFrom: markLatest(history),
   });
-  const ask = async (messages: object[], fields = {}) =>
-    JSON.stringify(await post('/api/claude-chat/stream', { ...place, messages, ...fields }));
+  const ask = async (messages: object[], heldTurns: string[], fields = {}) =>
+    JSON.stringify(await post('/api/claude-chat/stream', { ...place, messages, heldTurns, ...fields }));
+  const all = ['12:00', '12:01', '12:02'];
 
   // The conversation begins anew for the provider here, with all that is recalled for this question.
-  expect(await ask([...history, newest])).toMatch(/GOAL: to marry Zelda.*Trout, then a lemon cake.*Trout/);
-  const again = await ask([...history.slice(0, 2), user('12:04', 'Plan the menu for my wedding with Zelda')]);
+  expect(await ask([...history, newest], all)).toMatch(
+    /GOAL: to marry Zelda.*Trout, then a lemon cake.*Trout/,
+  );
+  const again = await ask(
+    [...history.slice(0, 2), user('12:04', 'Plan the menu for my wedding with Zelda')],
+    all.slice(0, 1),
+  );
   expect(again).not.toMatch(/GOAL|Trout|Riesling/);
-  const changed = await ask([...history.slice(0, 2), user('12:04', 'Plan the menu for a funeral')]);
+  const changed = await ask(
+    [...history.slice(0, 2), user('12:04', 'Plan the menu for a funeral')],
+    all.slice(0, 1),
+  );
   expect(changed).not.toMatch(/Zelda|Trout|Riesling/);
   // A memo has taken the place of the older messages.
-  expect(await ask([...history.slice(4), newest])).toContain('Trout');
-  expect(await ask([newest], { threadId: 'thread-2' })).toContain('Trout');
+  expect(await ask([...history.slice(4), newest], all)).toContain('Trout');
+  expect(await ask([newest], [], { threadId: 'thread-2' })).toContain('Trout');
 });
 
 test('a turn counts for its thread once it was answered well, as the client sent it', async () => {

@@ -30,7 +30,10 @@ export type RoundtableRoutesContext = Pick<
 /** Several models answer one question, and one brings their answers together. */
 export function createRoundtableRoutes(context: RoundtableRoutesContext) {
   const transcripts = createTranscriptStore(context.KESTRELBAY_ROOT);
-  context.memoryManager.onDeleted(({ ended }) => ended && transcripts.forgetConversations(ended));
+  context.memoryManager.onDeleted(async ({ ended, lost = [] }) => {
+    if (ended) await transcripts.forgetConversations(ended);
+    await transcripts.forgetSaid(lost);
+  });
   const services = {
     ...context,
     transcripts,

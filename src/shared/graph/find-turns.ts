@@ -17,6 +17,7 @@ export function findTurns(graph: unknown): Map<string, TurnNodes> {
   const { nodes, edges } = recordOf(graph);
   const turns = new Map<string, TurnNodes>();
   const questions = new Set<string>();
+  const said: string[] = [];
   const turnsOfNodes = new Map<string, string>();
   const open = (id: string) => {
     const turn = turns.get(id) ?? { answers: [] };
@@ -29,6 +30,7 @@ export function findTurns(graph: unknown): Map<string, TurnNodes> {
     if (CHAT_RESPONSE_TYPES.has(textOf(node.type))) open(nameTurn(node)).answers.push(id);
     if (!QUESTION_TYPES.has(textOf(node.type))) continue;
     questions.add(id);
+    if (textOf(recordOf(node.data).userMessage)) said.push(id);
     for (const turn of listOf(recordOf(node.data).turnIds)) open(textOf(turn)).question = id;
   }
 
@@ -42,7 +44,7 @@ export function findTurns(graph: unknown): Map<string, TurnNodes> {
   }
   for (const turn of turns.values()) turn.question ??= findQuestion(turn.answers);
   const asked = new Set(Array.from(turns.values(), ({ question }) => question));
-  for (const id of questions) if (!asked.has(id)) open(id).question = id;
+  for (const id of said) if (!asked.has(id)) open(id).question = id;
   return turns;
 
   function findQuestion(answers: readonly string[]): string | undefined {

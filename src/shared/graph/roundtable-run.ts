@@ -44,6 +44,8 @@ export type RoundtableBody = {
   currentGraphId: string;
   currentProjectId: string;
   threadId?: string;
+  /** The turns that the conversation consists of. */
+  heldTurns?: string[];
   /** Together with `roundtableResults`: these answers are brought together anew. */
   synthesisOnly?: true;
   roundtableResults?: unknown;

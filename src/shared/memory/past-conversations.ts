@@ -58,9 +58,6 @@ export type PastMessage = Pick<PastConversation, 'chat' | 'chatName'> & {
   nodeIds?: string[];
 };
 
-/** What `POST /api/past-conversations/:id/turns` answers: the memories of the turns `turnIds`. */
-export type TurnMemories = { ids: string[] };
-
 /** What `GET /api/past-conversations/:id` answers: all that was said, in its order. */
 export type ConversationText = Pick<PastConversation, 'id' | 'title' | 'source' | 'projectId'> & {
   /** Where it was imported: of this file, a canvas can be made. */

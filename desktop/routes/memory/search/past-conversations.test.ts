@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { expect, test } from 'vitest';
 import type { PastConversation } from '#shared/memory/past-conversations.js';
 import { createTestStore, toLines } from '#store/test-store.js';
+import { nameAllTurns } from '../../../memory/turns-of-canvas.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createArchivedMemoryRoutes } from '../archived-memories.js';
 import { createMemoRoutes } from './memos.js';
@@ -121,8 +122,13 @@ test('what the user deletes is gone everywhere, and can come back', async () => 
   await api.post('/archived-memories/archive', { ids: ['w3', 'memo'] });
   expect((await api.get('/past-conversations')).body.total).toBe(2);
   // Whoever deletes it on the canvas as well, and takes that back, has it no more in memory than before.
-  const { body } = await api.post('/past-conversations/g1/turns', { turnIds: ['w2', 'w3'] });
-  expect(body).toEqual({ ids: ['w2'] });
+  const listTold = async () =>
+    (await api.get('/past-conversations/g1')).body.messages.map(({ text }: { text: string }) => text);
+  const turnIds = ['w2', 'w3'];
+  await api.post('/past-conversations/g1/turns/forget', { turnIds });
+  expect(await listTold()).toEqual(['When does the tide turn?', 'At five.']);
+  await api.post('/past-conversations/g1/turns/remember', { turnIds });
+  expect(await listTold()).toEqual(['When does the tide turn?', 'At five.', 'Sure?', 'Yes.']);
   expect((await api.get('/list-memos')).body.total).toBe(0);
   await api.post('/archived-memories/restore', { ids: ['w3', 'memo'] });
   expect((await api.get('/past-conversations')).body.total).toBe(3);
@@ -172,6 +178,7 @@ test('each chat on a canvas is a conversation of its own', async () => {
       { ...whole('d', at(4, 3), 'Which hat?', 'It was deleted there.'), tags },
     ),
   });
+  await nameAllTurns(memory);
   const { get } = await startTestServer(createPastConversationRoutes({ memoryManager: memory }));
   const { conversations } = (await get('/past-conversations')).body;
   expect(conversations).toMatchObject([

@@ -1,20 +1,15 @@
 import { Router } from 'express';
-import type {
-  ConversationText,
-  PastConversations,
-  PastMessage,
-  TurnMemories,
-} from '#shared/memory/past-conversations.js';
+import type { ConversationText, PastConversations, PastMessage } from '#shared/memory/past-conversations.js';
 import { turnOf } from '#shared/memory/turn-tag.js';
 import { clamp } from '#shared/values/clamp.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { isArchived } from '#store/records/memory-entry.js';
+import { openForgottenTurns } from '../../../memory/forgotten-turns.js';
 import {
   type ConversationDay,
   listTopics,
   openPastConversations,
 } from '../../../memory/past-conversations.js';
-import { findTurnMemories, openTurnNodes } from '../../../memory/turns-of-canvas.js';
+import { openTurnNodes } from '../../../memory/turns-of-canvas.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
@@ -22,6 +17,7 @@ import { readNumber } from '../requests.js';
 /** What the user has talked about, whatever program it was with. */
 export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
   const { listConversations, readConversation } = openPastConversations(memoryManager);
+  const forgottenTurns = openForgottenTurns(memoryManager);
   const router = Router();
 
   router.get(
@@ -53,13 +49,14 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
     },
   );
 
-  /** For whoever deletes what a canvas shows: what memory keeps of it. */
-  router.post('/past-conversations/:id/turns', async ({ params, body }, res) => {
-    const turnIds = listOf(recordOf(body).turnIds).map(textOf).filter(Boolean);
-    const memories = await findTurnMemories(memoryManager, textOf(params.id), turnIds);
-    // What lies in the archive already would come back with the nodes.
-    const ids = memories.flatMap((memory) => (isArchived(memory) ? [] : memory.id));
-    res.json({ ids } satisfies TurnMemories);
+  /** Memory follows what the user deletes on a canvas. */
+  router.post('/past-conversations/:id/turns/forget', async ({ params, body }, res) => {
+    await forgottenTurns.forget(textOf(params.id), readTurnIds(body));
+    res.json({ success: true });
+  });
+  router.post('/past-conversations/:id/turns/remember', async ({ body }, res) => {
+    await forgottenTurns.remember(readTurnIds(body));
+    res.json({ success: true });
   });
 
   async function nameNodes({ id, messages }: ConversationText): Promise<PastMessage[]> {
@@ -82,6 +79,8 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
 
   return router;
 }
+
+const readTurnIds = (body: unknown) => listOf(recordOf(body).turnIds).map(textOf).filter(Boolean);
 
 /** One that went on for days is listed on each of them, and is still one. */
 function countBySource(days: readonly ConversationDay[]): PastConversations['sources'] {

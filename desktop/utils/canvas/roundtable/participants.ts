@@ -62,7 +62,7 @@ export function gatherParticipants(
   request: RoundtableRequest,
   { runId, note, runLocalParticipant, onLoad }: PanelOptions,
 ): Participant[] {
-  const { config, chatHistory, localChatHistory, place, threadId, turnId } = request;
+  const { config, chatHistory, localChatHistory, place, threadId, heldTurns, turnId } = request;
   const opening = note ? [{ role: 'system', content: note }] : [];
   const cloudMessages = [...opening, ...chatHistory];
   const localMessages = readChatMessages([
@@ -83,6 +83,7 @@ export function gatherParticipants(
             currentGraphId: place.graphId,
             currentProjectId: place.projectId,
             threadId,
+            heldTurns,
             feature: 'roundtable-fanout',
             roundtableRun: runId,
             roundtableTurn: turnId,

@@ -13,6 +13,7 @@ export type RoundtableRequest = {
   synthesisDepth: string;
   place: RoundtablePlace;
   threadId?: string;
+  heldTurns?: unknown[];
   /** By which the canvas knows what belongs to it. */
   turnId?: string;
   synthesisOnly: boolean;
@@ -37,6 +38,7 @@ export function readRoundtableRequest(value: unknown): RoundtableRequest {
       projectId: textOf(body.currentProjectId) || null,
     },
     threadId: textOf(body.threadId) || undefined,
+    heldTurns: Array.isArray(body.heldTurns) ? body.heldTurns : undefined,
     turnId: textOf(body.turnId) || undefined,
     synthesisOnly,
     // Older ones lack some fields, so every reader checks what it uses.

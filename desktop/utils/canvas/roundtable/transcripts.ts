@@ -5,10 +5,18 @@ import { withoutFileMark } from '#base/files/parse-json.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { RoundtableRun, RoundtableTranscriptSummary } from '#shared/graph/roundtable-run.js';
+import {
+  type RoundtableRun,
+  type RoundtableTranscriptSummary,
+  RUN_TAG,
+} from '#shared/graph/roundtable-run.js';
+import { tagValue } from '#shared/memory/tag-value.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { textOf } from '#shared/values/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isTooLate, refuseLateWriters } from '#store/records/late-writers.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { parseRecord } from '#store/records/parse-record.js';
+import { conversationOf } from '#store/records/search-indexes.js';
 
 const MAX_MESSAGE_LENGTH = 200;
 
@@ -20,12 +28,14 @@ export function createTranscriptStore(dataRoot: string) {
 
   const listRuns = () => listIds(getFolder(), (id) => /^[\w-]+$/.test(id));
 
+  const fileOf = (runId: string) => join(getFolder(), `${runId}.json`);
+
   const nameOf = (graphId: string) => join(getFolder(), graphId);
 
   async function save(run: RoundtableRun & { runId: string }): Promise<void> {
     // The models went on while the user has deleted the conversation.
     if (isTooLate(nameOf(run.context?.graphId ?? ''))) return;
-    await writeFileAtomic(join(getFolder(), `${run.runId}.json`), JSON.stringify(run, null, 2));
+    await writeFileAtomic(fileOf(run.runId), JSON.stringify(run, null, 2));
   }
 
   /** The text of the file; null when there is none, or when the id would lead elsewhere. */
@@ -54,14 +64,33 @@ export function createTranscriptStore(dataRoot: string) {
   async function forgetConversations(ended: ReadonlySet<string>): Promise<void> {
     for (const graphId of ended) refuseLateWriters(nameOf(graphId));
     for (const id of await listRuns()) {
-      const text = (await read(id)) ?? '';
-      // As it is written above. Within what was said, quotes are escaped.
-      const isEnded = [...ended].some((graphId) => text.includes(`"graphId": ${JSON.stringify(graphId)}`));
-      if (isEnded) await removeFile(join(getFolder(), `${id}.json`));
+      if (isFrom(ended, (await read(id)) ?? '')) await removeFile(fileOf(id));
     }
   }
 
-  return { save, read, list, forgetConversations };
+  /** Takes out what these memories have kept: their own runs, and of others on the same canvas what was said before them. */
+  async function forgetSaid(lost: readonly StoredEntry[]): Promise<void> {
+    const talk = lost.filter(({ tags }) => tags?.includes('source:kestrelbay'));
+    if (talk.length === 0) return;
+    const runs = new Set(talk.map(({ tags }) => tagValue(tags, RUN_TAG)));
+    const canvases = new Set(talk.flatMap((entry) => conversationOf(entry) ?? []));
+    for (const id of await listRuns()) {
+      const text = (await read(id)) ?? '';
+      const run = isFrom(canvases, text) ? parseRecord(text) : undefined;
+      if (runs.has(id)) await removeFile(fileOf(id));
+      else if (run) {
+        const input = { ...recordOf(run.input), chatHistory: undefined };
+        await writeFileAtomic(fileOf(id), JSON.stringify({ ...run, input }, null, 2));
+      }
+    }
+  }
+
+  return { save, read, list, forgetConversations, forgetSaid };
+}
+
+/** By the text of its file, as it is written above. Within what was said, quotes are escaped. */
+function isFrom(graphIds: ReadonlySet<string>, text: string): boolean {
+  return [...graphIds].some((graphId) => text.includes(`"graphId": ${JSON.stringify(graphId)}`));
 }
 
 function summarize(run: RoundtableRun): RoundtableTranscriptSummary {

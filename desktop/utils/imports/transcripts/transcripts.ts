@@ -13,6 +13,7 @@ import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { appendShardLines } from '#store/shards/append-lines.js';
 import { getMemoryFilePath } from '#store/shards/shard-path.js';
+import { openForgottenTurns } from '../../../memory/forgotten-turns.js';
 import { type GraphMessage, listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
 
@@ -23,10 +24,8 @@ type AppendedTranscript = { filePath: string; madeFrom: string[] };
 
 type TranscriptServices = {
   memoryPath: string;
-  memoryManager: Pick<
-    MemoryManager,
-    'findMarksOfTurn' | 'getConversation' | 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'
-  >;
+  memoryManager: Parameters<typeof openForgottenTurns>[0] &
+    Pick<MemoryManager, 'findMarksOfTurn' | 'invalidateTypeCounts'>;
   projectIndexUtils: { getProjectById(id: string): Promise<ProjectEntry | null> };
 };
 
@@ -49,6 +48,8 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
     });
     const writtenPath = await appendShardLines(filePath, lines);
     await announceChange(writtenPath);
+    const turnIds = new Set(lines.flatMap((line) => turnOf(line) ?? []));
+    if (place.graphId) await openForgottenTurns(memoryManager).settle(place.graphId, [...turnIds]);
     return { filePath: writtenPath, madeFrom: [...new Set(marks.flatMap((list) => list ?? []))] };
   }
 

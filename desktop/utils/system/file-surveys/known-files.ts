@@ -15,10 +15,7 @@ export function createKnownFiles<Content>(
 
   return async function readKnown(paths: readonly string[]): Promise<Content[]> {
     if (paths.length === 0) return [];
-    const { sizes, modifiedMs, inodes } = await runStoreJob('lookAtFiles', paths);
-    const states = new Map(
-      paths.map((path, number) => [path, `${sizes[number]} ${modifiedMs[number]} ${inodes[number]}`]),
-    );
+    const states = await readFileStates(paths);
     const changed = [...states].filter(([path, state]) => known.get(path)?.state !== state);
     const contents = changed.length > 0 ? await readFiles(changed.map(([path]) => path)) : [];
     for (const [number, content] of contents.entries()) {
@@ -27,4 +24,12 @@ export function createKnownFiles<Content>(
     }
     return paths.map((path) => known.get(path)!.content);
   };
+}
+
+/** Another text for each file after each change of it. */
+export async function readFileStates(paths: readonly string[]): Promise<Map<string, string>> {
+  const { sizes, modifiedMs, inodes } = await runStoreJob('lookAtFiles', paths);
+  return new Map(
+    paths.map((path, number) => [path, `${sizes[number]} ${modifiedMs[number]} ${inodes[number]}`]),
+  );
 }

@@ -1,4 +1,5 @@
 import { type CanvasTalk, readCanvasTalk } from '#desktop/memory/canvas-talk.js';
+import { readMatchingTurns } from '#desktop/memory/match-turns.js';
 import type { DataCategory } from '#shared/exports/data-management.js';
 import type { ConverterSources } from '#shared/imports/converter.js';
 import type { MediaLibrary } from '#shared/projects/media-library.js';
@@ -37,6 +38,8 @@ const surveys = {
   bookPages: ({ paths }: FileSurvey): Promise<PagesGlance[]> => glanceAtPages(paths),
 
   canvasChats: ({ paths }: FileSurvey): (CanvasTalk | null)[] => readCanvasTalk(paths),
+
+  matchingTurns: ({ paths, text }: FileSurvey) => readMatchingTurns(paths, JSON.parse(text)),
 
   dataCategories: (places: ProfilePlaces): Promise<DataCategory[]> => measureCategories(places),
 };

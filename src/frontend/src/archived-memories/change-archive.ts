@@ -76,22 +76,22 @@ async function tellEnd(): Promise<string> {
 }
 
 /**
- * Deletes at once what would lie in the archive else, once the user has agreed, and `deleteRest` what holds it beside the
+ * Deletes at once what would lie in the archive else, once the user has agreed, and by `deleteRest` what holds it beside the
  * memory. Gives whether it is gone.
  */
 export async function deleteForGood(
   ids: readonly string[],
   subject: string,
-  deleteRest?: () => Promise<unknown>,
+  deleteRest: () => Promise<unknown>,
 ): Promise<boolean> {
   const isGone = await confirm({
     title: 'Delete it for good?',
-    message: `${subject} cannot be brought back then. A chat or canvas that still holds it keeps it until you delete that, too, and so does a backup made before.`,
+    message: `${subject} cannot be brought back then. It goes from your memory and from every canvas. Backups that were made before still hold it.`,
     confirmLabel: 'Delete for good',
     isDestructive: true,
     async work() {
       await send('delete', ids, { isInUse: true });
-      await deleteRest?.();
+      await deleteRest();
     },
   });
   if (isGone) showToast(`${subject} is deleted for good.`, 3000, 'success');

@@ -2,50 +2,41 @@ import { sendJson } from '#lib/server/api.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { findTurns } from '#shared/graph/find-turns.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import type { TurnMemories } from '#shared/memory/past-conversations.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { isUnderWay } from '../canvas/controller/interrupted-turns.js';
 import { untilTurnsRest } from '../canvas/controller/running-turns.js';
-import { bringBack, moveToArchive } from './change-archive.js';
 
 type Graph = { nodes: CanvasNode[]; edges: CanvasEdge[] };
 
-async function findMemories(graphId: string, turnIds: readonly string[]): Promise<string[]> {
-  const path = `/api/past-conversations/${encodeURIComponent(graphId)}/turns`;
-  return (await sendJson<TurnMemories>('POST', path, { turnIds })).ids;
-}
-
 /**
  * Has memory follow when the user deletes a question or its answer on a canvas, or models would still be told of it. To be called
- * while the nodes are there; returns what brings it back with them.
+ * while the nodes are there; returns what has memory follow when they come back, or null where nothing was said in them.
  */
-export function forgetTurns(canvas: CanvasOps, nodeIds: readonly string[]): () => Promise<void> {
+export function forgetTurns(canvas: CanvasOps, nodeIds: readonly string[]): (() => Promise<void>) | null {
   const { graphId } = canvas;
   const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];
   const deleted = new Set(nodeIds);
   const turnIds = listGone({ nodes, edges }, (id) => !deleted.has(id));
-  let ids: string[] = [];
-  const forgetting =
-    turnIds.length > 0 &&
-    attempt('Deleted here, but your memory still has it', async () => {
-      // At once: what early versions have remembered is known by the nodes, which the saved canvas still has.
-      ids = await findMemories(graphId, turnIds);
-      if (nodes.some((node) => deleted.has(node.id) && isUnderWay(node))) {
-        // What was answered until now is remembered once the answer has ended. More of it may be shown by then.
-        await untilTurnsRest(graphId);
-        const all = { nodes: [...nodes, ...canvas.getNodes()], edges };
-        const gone = new Set(listGone(all, (id) => canvas.getNode(id) !== undefined));
-        ids = await findMemories(
-          graphId,
-          turnIds.filter((id) => gone.has(id)),
-        );
-      }
-      if (ids.length > 0) await moveToArchive(ids);
+  if (turnIds.length === 0) return null;
+  const tell = (change: 'forget' | 'remember', ids: readonly string[]) =>
+    sendJson('POST', `/api/past-conversations/${encodeURIComponent(graphId)}/turns/${change}`, {
+      turnIds: ids,
     });
-  return async () => {
+  const forgetting = attempt('Deleted here, but your memory still has it', () => tell('forget', turnIds));
+
+  async function rememberShown(): Promise<void> {
     await forgetting;
-    if (ids.length > 0) await attempt('Your memory of it could not be brought back', () => bringBack(ids));
-  };
+    const all = { nodes: [...nodes, ...canvas.getNodes()], edges };
+    const gone = new Set(listGone(all, (id) => canvas.getNode(id) !== undefined));
+    const back = turnIds.filter((id) => !gone.has(id));
+    if (back.length === 0) return;
+    await attempt('Your memory of it could not be brought back', () => tell('remember', back));
+  }
+
+  // More of an answer may come after its first part was deleted.
+  const isAnswering = nodes.some((node) => deleted.has(node.id) && isUnderWay(node));
+  if (isAnswering) void untilTurnsRest(graphId).then(rememberShown);
+  return rememberShown;
 }
 
 /** The turns of which the question or the whole answer is not there. */

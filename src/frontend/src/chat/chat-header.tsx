@@ -1,4 +1,4 @@
-import { ChevronDown, MessageSquarePlus, Pencil } from 'lucide-react';
+import { ChevronDown, MessageSquarePlus, Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
@@ -25,6 +25,7 @@ type ChatHeaderProps = {
   onStart: () => void;
   /** The Explorer calls it so, too. */
   onRename: (name: string) => void;
+  onDelete: () => void;
 };
 
 /** Which project and which of its conversations is open, and the ways to others. */
@@ -37,6 +38,7 @@ export function ChatHeader({
   onOpen,
   onStart,
   onRename,
+  onDelete,
 }: ChatHeaderProps) {
   const [renamedId, setRenamedId] = useState<string>();
   const { projects, isLoading } = useProjectList();
@@ -91,6 +93,12 @@ export function ChatHeader({
                     label: 'Rename this conversation',
                     icon: <Pencil />,
                     onSelect: () => setRenamedId(chain.id),
+                  },
+                  {
+                    label: 'Delete this conversation',
+                    icon: <Trash2 />,
+                    isDanger: true,
+                    onSelect: onDelete,
                   },
                 ]
               : []),

@@ -26,6 +26,7 @@ import { ForkSwitch } from './messages/fork-switch.js';
 import { MessageList } from './messages/message-list.js';
 import { TurnState } from './messages/turn-state.js';
 import { changeProvider, sendMessage, startConversation } from './next-message.js';
+import { useBeginCanvasAtEnd } from './use-begin-canvas-at-end.js';
 import { useConversations } from './use-conversations.js';
 
 type ChatViewProps = {
@@ -49,6 +50,7 @@ function OpenChat(props: ChatViewProps) {
   const frame = useRef<HTMLElement>(null);
   useHeldFocus(frame);
   useTakeBackKey();
+  useBeginCanvasAtEnd();
   const phase = useCanvasState((state) => state.phase);
   const {
     graph,

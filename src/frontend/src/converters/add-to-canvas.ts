@@ -3,8 +3,7 @@ import { QUESTION_TYPES } from '#shared/graph/node-families.js';
 import { TALK_EDGE_COLOR } from '#shared/graph/talk-column.js';
 import type { LaterChat } from '#shared/imports/converter.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
-import type { CanvasStore } from '../canvas/controller/canvas-state.js';
-import { openGraph } from '../canvas/controller/open-graphs.js';
+import { changeGraph } from '../canvas/controller/open-graphs.js';
 import { passDraftOn } from '../canvas/graph/kept-drafts.js';
 import { placeBelow, placeFirst } from '../canvas/layout/place-in-talk.js';
 import { createChainEdge } from '../canvas/results/chain-edge.js';
@@ -27,34 +26,11 @@ export async function addToCanvas(
   place: { graphId: string; projectId: string },
   chats: readonly LaterChat[],
 ): Promise<Added> {
-  const { store, canvas, hold } = openGraph(place);
-  const release = hold();
-  try {
-    await untilLoaded(store);
-    const added = chats.map((chat) => addChat(canvas, chat));
-    await canvas.saveNow();
-    return {
-      count: added.reduce((sum, { count }) => sum + count, 0),
-      isBeside: added.some(({ isBeside }) => isBeside),
-    };
-  } finally {
-    release();
-  }
-}
-
-function untilLoaded(store: CanvasStore): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const stop = store.subscribe(look);
-    look();
-
-    function look(): void {
-      const { phase, loadError } = store.getState();
-      if (phase === 'loading') return;
-      stop();
-      if (phase === 'ready') resolve();
-      else reject(new Error(loadError ?? 'The canvas could not be loaded'));
-    }
-  });
+  const added = await changeGraph(place, (canvas) => chats.map((chat) => addChat(canvas, chat)));
+  return {
+    count: added.reduce((sum, { count }) => sum + count, 0),
+    isBeside: added.some(({ isBeside }) => isBeside),
+  };
 }
 
 function addChat(canvas: CanvasOps, { nodes: given, earlierIds }: LaterChat): Added {

@@ -13,6 +13,7 @@ export type CanvasState = {
   undrawnNodes: ReadonlySet<string>;
   outlinedNodes: ReadonlySet<string>;
   isFollowing: boolean;
+  isInspectorOpen: boolean;
   runningTurns: number;
   /** The local model that is being loaded for a submission. */
   loadingModel: string | null;
@@ -31,6 +32,7 @@ export function createCanvasStore(): CanvasStore {
     undrawnNodes: new Set(),
     outlinedNodes: new Set(),
     isFollowing: false,
+    isInspectorOpen: false,
     runningTurns: 0,
     loadingModel: null,
     customNodes: [],

@@ -44,10 +44,21 @@ export function deleteEdges(canvas: CanvasOps, isGone: (edge: CanvasEdge) => boo
   changeForUser(canvas, () => canvas.setEdges((edges) => edges.filter((edge) => !isGone(edge))));
 }
 
-/** Removes nodes for the user, also from their memory. */
-export function deleteNodes(canvas: CanvasOps, nodeIds: string[]): void {
-  const onTakenBack = forgetTurns(canvas, nodeIds);
-  removeNodes(canvas, nodeIds, { message: nameDeletion(nodeIds), onTakenBack });
+/** Removes nodes for the user, also from their memory, and tells it. */
+export function deleteNodes(
+  canvas: CanvasOps,
+  nodeIds: string[],
+  { deletion = nameDeletion(nodeIds), onReturn }: { deletion?: string; onReturn?: () => void } = {},
+): void {
+  const remember = forgetTurns(canvas, nodeIds);
+  const message = remember ? `${deletion} Your memory forgets what was said there.` : deletion;
+  removeNodes(canvas, nodeIds, {
+    message,
+    onTakenBack() {
+      onReturn?.();
+      return remember?.();
+    },
+  });
 }
 
 /** Whoever removes nodes, the conversation that they were a part of holds together. */
@@ -56,16 +67,18 @@ export function removeNodes(
   nodeIds: string[],
   { message, onTakenBack }: { message: string; onTakenBack?: () => unknown },
 ): void {
+  changeForUser(canvas, () => takeOut(canvas, nodeIds), message, onTakenBack);
+}
+
+/** For good: what led to these nodes leads on to what came after them. */
+export function takeOut(canvas: CanvasOps, nodeIds: string[]): void {
   const gone = new Set(nodeIds);
   const joints = joinAround(readGraph(canvas), gone);
   const freed = findFreedTurns(canvas.getNodes(), gone);
-  const remove = () => {
-    canvas.removeNodes(nodeIds);
-    if (joints.length > 0) canvas.setEdges((edges) => [...edges, ...joints]);
-    if (freed.size === 0) return;
-    canvas.setNodes((nodes) => nodes.map((node) => (freed.has(node.id) ? setBypassed(node, false) : node)));
-  };
-  changeForUser(canvas, remove, message, onTakenBack);
+  canvas.removeNodes(nodeIds);
+  if (joints.length > 0) canvas.setEdges((edges) => [...edges, ...joints]);
+  if (freed.size === 0) return;
+  canvas.setNodes((nodes) => nodes.map((node) => (freed.has(node.id) ? setBypassed(node, false) : node)));
 }
 
 function nameDeletion({ length }: unknown[]): string {

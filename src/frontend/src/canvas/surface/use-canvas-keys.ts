@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { raise } from '#lib/window/window-events.js';
-import { useController } from '../controller/canvas-context.js';
+import { useCanvas, useController } from '../controller/canvas-context.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
 import { takeBackLast } from '../controller/way-back.js';
 import { deleteAndGoOn } from './delete-and-go-on.js';
@@ -12,6 +12,7 @@ const AFTER_DELETING_MS = 1500;
 /** Delete and Backspace remove the selected nodes after a question, Ctrl+Z takes back; Escape ends the selection. */
 export function useCanvasKeys(): void {
   const { canvas, store } = useController();
+  useTakeBackKey();
   useEffect(() => {
     let silentUntil = 0;
 
@@ -32,19 +33,34 @@ export function useCanvasKeys(): void {
       });
     }
 
-    function onKeyDown(event: KeyboardEvent): void {
-      const { key, defaultPrevented } = event;
-      const isUndoing = isUndo(event) && !isWriting();
-      if (isUndoing) event.preventDefault();
-      // A dialog is in front of the canvas, and answers to keys itself.
-      if (defaultPrevented || document.querySelector('[role=dialog]:not([aria-modal=false])')) return;
-      if (isUndoing && key.toLowerCase() === 'z') takeBackLast(canvas);
+    function onKeyDown({ key, defaultPrevented }: KeyboardEvent): void {
+      if (defaultPrevented || isDialogOpen()) return;
       if (key === 'Delete' || key === 'Backspace') askToDelete();
       if (key === 'Escape') deselect(store);
     }
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);
   }, [canvas, store]);
+}
+
+/** Ctrl+Z takes back what the user has done last in this graph, on the canvas or in the chat. */
+export function useTakeBackKey(): void {
+  const canvas = useCanvas();
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent): void {
+      if (!isUndo(event) || isWriting()) return;
+      const { key, defaultPrevented } = event;
+      event.preventDefault();
+      if (key.toLowerCase() === 'z' && !defaultPrevented && !isDialogOpen()) takeBackLast(canvas);
+    }
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [canvas]);
+}
+
+/** It is in front of the canvas, and answers to keys itself. */
+function isDialogOpen(): boolean {
+  return document.querySelector('[role=dialog]:not([aria-modal=false])') !== null;
 }
 
 /** Where nobody writes, the browser would undo what was last typed in some text field, in sight or not. */

@@ -1,4 +1,4 @@
-import { Pencil, RotateCcw } from 'lucide-react';
+import { Pencil, RotateCcw, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { linkAddresses } from '#lib/markdown/inline-markdown.js';
@@ -11,10 +11,12 @@ import { SUBMITTERS_BY_NODE_TYPE } from '../../canvas/actions/submitters.js';
 import type { LinearMessage, QuestionMessage } from '../../canvas/transcripts/linear-messages.js';
 import { AttachedFile, sizesOf } from './attached-file.js';
 
-/** Each begins another branch; what was said stays. */
 export type QuestionActions = {
+  /** This and the next begin another branch; what was said stays. */
   onAskAgain: (question: CanvasNode) => void;
   onRewrite: (question: CanvasNode, text: string) => void;
+  /** With its answers. */
+  onDelete: (question: CanvasNode) => void;
 };
 
 type QuestionProps = {
@@ -60,13 +62,24 @@ export function Question({ message, node, files, actions }: QuestionProps) {
       ))}
       {message.author && <p className="text-ink-faint text-xs">{message.author}</p>}
       <div className="flex items-center gap-1">
-        {canAsk && (
+        {actions && (
           <div className="flex shrink-0 opacity-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100">
-            <IconButton label="Change this question" size="small" onClick={() => setIsAsked(true)}>
-              <Pencil />
-            </IconButton>
-            <IconButton label="Ask this again" size="small" onClick={() => actions.onAskAgain(node)}>
-              <RotateCcw />
+            {canAsk && (
+              <>
+                <IconButton label="Change this question" size="small" onClick={() => setIsAsked(true)}>
+                  <Pencil />
+                </IconButton>
+                <IconButton label="Ask this again" size="small" onClick={() => actions.onAskAgain(node)}>
+                  <RotateCcw />
+                </IconButton>
+              </>
+            )}
+            <IconButton
+              label="Delete this question and its answer"
+              size="small"
+              onClick={() => actions.onDelete(node)}
+            >
+              <Trash2 />
             </IconButton>
           </div>
         )}

@@ -9,6 +9,7 @@ import { errorMessage, listOf, textOf } from '#shared/values/unknown-values.js';
 import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
+import { listHeldTurns } from '../../history/held-turns.js';
 import { authorLine, findAuthor } from '../../streams/message-author.js';
 import { openChatStream } from '../../streams/open-chat-stream.js';
 import { type AnswerEvents, playAnswer, ToldFailure } from '../../streams/play-answer.js';
@@ -118,6 +119,7 @@ async function buildBody(
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
     threadId: textOf(inputNode.data.threadId) || newThreadId(),
+    heldTurns: listHeldTurns(canvas, inputNode.id),
   };
 }
 

@@ -9,6 +9,7 @@ import { prepareInput } from '../../actions/branches.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';
 import { type AnswerItem, groupToolTurns } from '../../history/group-tool-turns.js';
+import { listHeldTurns } from '../../history/held-turns.js';
 import { CUT_OFF } from '../../streams/stream-notices.js';
 import { showMessage } from '../show-message.js';
 import type { AnswerSource } from './answer-sources.js';
@@ -84,6 +85,7 @@ async function ask(
     currentProjectId: canvas.projectId,
     threadId,
     turnId,
+    heldTurns: listHeldTurns(canvas, inputNode.id),
     ...(toolMode && { toolMode }),
   };
   const contextMetrics = {
