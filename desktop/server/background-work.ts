@@ -36,6 +36,7 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
   });
   void keepImportedChats(context);
   void tidyWriting(context);
+  desktopApp.on('before-quit', () => tidyWriting(context));
   context.usageLog.bookLostCalls().catch(() => debugLog('[server] lost calls not booked'));
   try {
     startTaskScheduler(context);

@@ -271,3 +271,18 @@ test('a deleted piece stays deleted', async () => {
     expect(answer).toEqual({ status: 404, body: { error: 'Piece not found' } });
   }
 });
+
+test('a version of an earlier application that was deleted does not come back', async () => {
+  const piece = await createPiece({ draft: 'now' });
+  const saved = {
+    ranAt: '2026-01-30T10:00:00.000Z',
+    inputDraft: 'then',
+    result: { revisedDraft: 'then' },
+    isCheckpoint: true,
+    checkpointLabel: 'As sent to Anna',
+  };
+  await writing.writeWritingFile(`pieces/${piece.id}.json`, { ...piece, refinerHistory: [saved] });
+  const id = (await writing.readPiece(piece.id)).refinerHistory[0]?.id;
+  await writing.delete(`/content/versions/${piece.id}/${id}`);
+  expect((await writing.readPiece(piece.id)).refinerHistory).toEqual([]);
+});

@@ -1,7 +1,6 @@
 import { join } from 'node:path';
-import { type Clock, systemClock } from '#base/clock/clock.js';
 import { readIfPresent, removeFile } from '#base/files/json-file.js';
-import { appendJsonLine, flushFile, parseJsonLines } from '#base/files/json-lines.js';
+import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import { findChangedPlace } from '../../system/texts/changed-place.js';
@@ -19,15 +18,12 @@ type StoredDraft = { draft?: unknown; title?: unknown; updatedAt?: unknown };
 
 /** Then the piece is written as a whole again: reading many lines takes longer than that. */
 const LONGEST = 2 ** 16;
-/** What is typed within this time is lost in a power cut, and in nothing else. */
-const FLUSH_MS = 10_000;
-const unflushed = new Set<string>();
 
 /**
  * What was typed into a piece since its file was written as a whole. A book is saved every second or two: written anew each
  * time, it would wear out the disk.
  */
-export function openTypedText(folder: string, clock: Clock = systemClock) {
+export function openTypedText(folder: string) {
   const path = join(folder, 'typed.jsonl');
 
   /** Read it before the piece: one that is written as a whole meanwhile holds all of this. */
@@ -36,9 +32,8 @@ export function openTypedText(folder: string, clock: Clock = systemClock) {
     return parseJsonLines((await readIfPresent(path)) ?? '') as TypedLine[];
   }
 
-  /** False where the piece is to be written as a whole. */
-  async function append(before: Draft, after: Draft): Promise<boolean> {
-    const lines = await read();
+  /** `lines` are those that are there. False where the piece is to be written as a whole. */
+  async function append(lines: readonly TypedLine[], before: Draft, after: Draft): Promise<boolean> {
     const splice = findSplice(before.draft, after.draft);
     const length = lines.reduce((sum, { text }) => sum + text.length, splice.text.length);
     if (length > LONGEST) return false;
@@ -48,19 +43,8 @@ export function openTypedText(folder: string, clock: Clock = systemClock) {
       ...(after.title !== before.title && { title: after.title }),
       updatedAt: after.updatedAt,
     };
-    await appendJsonLine(path, line);
-    flushSoon();
+    await appendJsonLines(path, [line], { isFlushed: true });
     return true;
-  }
-
-  function flushSoon(): void {
-    if (unflushed.has(path)) return;
-    unflushed.add(path);
-    clock.after(FLUSH_MS, () => {
-      unflushed.delete(path);
-      // By now it may be in the piece's own file.
-      flushFile(path).catch(() => {});
-    });
   }
 
   return { path, read, append, remove: () => removeFile(path) };

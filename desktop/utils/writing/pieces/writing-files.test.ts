@@ -70,6 +70,30 @@ test('what was typed before the piece was written as a whole is not typed into i
   expect(await readDraft()).toBe('One, two, three');
 });
 
+test.each([
+  ['rests', () => clock.advance(MINUTE_MS), 'Zero, one'],
+  [
+    'goes on',
+    ({ type }: Awaited<ReturnType<typeof createPiece>>) => type((draft) => `${draft}, three`),
+    'Zero, one, three',
+  ],
+])(
+  'words typed here are in the history where another computer has written the piece without them, and one %s',
+  async (_, next, expected) => {
+    const piece = await createPiece('One');
+    const { id, folder, type, readDraft, readOwnFile } = piece;
+    await type((draft) => `${draft}, two`);
+    await writeFile(`${folder}.json`, JSON.stringify({ ...(await readOwnFile()), draft: 'Zero, one' }));
+    await next(piece);
+    const readHistory = async () => {
+      const files = open();
+      return (await files.withHistory((await files.readPiece(id))!, { hasTexts: true })).refinerHistory;
+    };
+    await expect.poll(readHistory).toMatchObject([{ inputDraft: 'One, two' }]);
+    expect(await readDraft()).toBe(expected);
+  },
+);
+
 test('with a piece goes all that lies beside it', async () => {
   const { id, type } = await createPiece('One, two, three, four');
   await type((draft) => `${draft}, five`);

@@ -7,6 +7,7 @@ import { fileQueue } from '#base/files/work-queue.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
+import { replaceDraft } from './draft-history.js';
 import { hydratePiece } from './hydrate-records.js';
 import { openPieceVersions } from './piece-versions.js';
 import { openTypedText, withTyped } from './typed-text.js';
@@ -21,8 +22,8 @@ type WritingFilesOptions = {
 
 /** So long after the last word, a piece is written as a whole. */
 const REST_MS = 20_000;
-/** For each piece in which somebody types, what keeps it from being written as a whole. */
-const settling = new Map<string, () => void>();
+/** For each piece in which somebody types, by its folder: the draft, and what keeps it from being written as a whole. */
+const settling = new Map<string, { draft: string; cancel: () => void }>();
 
 /** What the writing studio keeps in the profile's folder. Opening it touches no file. */
 export function openWritingFiles(
@@ -40,7 +41,7 @@ export function openWritingFiles(
     return {
       folder,
       file: openPieceFile(`${folder}.json`),
-      typed: openTypedText(folder, clock),
+      typed: openTypedText(folder),
       versions: openPieceVersions(folder, clock),
       inTurn: <Result>(task: () => Promise<Result>) => fileQueue.run(folder, task),
     };
@@ -61,7 +62,7 @@ export function openWritingFiles(
     const place = openPlace(piece.id);
     return place.inTurn(async () => {
       await place.versions.takeOver(piece.refinerHistory);
-      const written = await writeWhole(place, withTime({ ...piece, refinerHistory: [] }));
+      const written = await writeWhole(place, withTime(piece));
       tellWindows();
       return written;
     });
@@ -88,11 +89,11 @@ export function openWritingFiles(
       const isOutdated = lines.length > 0 && before === stored;
       const piece = { ...before, refinerHistory: [] };
       await change(piece);
-      await place.versions.takeOver(stored.refinerHistory);
+      await completeHistory(place, stored, isOutdated);
       await place.versions.add(piece.refinerHistory, piece.draft);
       const after = withTime({ ...piece, refinerHistory: [] });
       const isSmall = isTyped && !isOutdated && stored.refinerHistory.length === 0;
-      if (isSmall && (await place.typed.append(before, after))) settleLater(id, place);
+      if (isSmall && (await place.typed.append(lines, before, after))) settleLater(place, after);
       else await writeWhole(place, after);
       return after;
     });
@@ -100,21 +101,26 @@ export function openWritingFiles(
     return changed;
   }
 
-  async function writeWhole({ file, typed }: Place, piece: WritingPiece): Promise<WritingPiece> {
-    await file.update(() => piece);
+  /** Its history lies in files of its own by now: left here, it would bring back what is deleted there. */
+  async function writeWhole(place: Place, piece: WritingPiece): Promise<WritingPiece> {
+    const whole = { ...piece, refinerHistory: [] };
+    await place.file.update(() => whole);
+    await forgetTyped(place);
+    return whole;
+  }
+
+  async function forgetTyped({ folder, typed }: Place): Promise<void> {
     await typed.remove();
-    return piece;
+    settling.get(folder)?.cancel();
+    settling.delete(folder);
   }
 
   /** Other programs and earlier versions know only the piece's own file, so it follows once nobody types any more. */
-  function settleLater(id: string, { folder }: Place): void {
-    settling.get(folder)?.();
-    const settle = () => {
-      settling.delete(folder);
-      // The next start does it as well.
-      settlePiece(id).catch(() => {});
-    };
-    settling.set(folder, clock.after(REST_MS, settle));
+  function settleLater({ folder }: Place, { id, draft }: WritingPiece): void {
+    settling.get(folder)?.cancel();
+    // Where that fails, the end of the application or its next start does it.
+    const cancel = clock.after(REST_MS, () => void settlePiece(id).catch(() => {}));
+    settling.set(folder, { draft, cancel });
   }
 
   /** Puts all into the piece's own file that belongs there, and its history into files of their own. */
@@ -124,9 +130,27 @@ export function openWritingFiles(
       const lines = await place.typed.read();
       const stored = await place.file.read();
       if (!stored || lines.length + stored.refinerHistory.length === 0) return;
-      await place.versions.takeOver(stored.refinerHistory);
-      await writeWhole(place, withTyped(stored, lines));
+      const piece = withTyped(stored, lines);
+      await completeHistory(place, stored, piece === stored);
+      await writeWhole(place, piece);
     });
+  }
+
+  /**
+   * Takes in what the piece's own file has of the history. Where another computer has replaced that file, it may lack what was
+   * typed here last.
+   */
+  async function completeHistory(
+    { folder, versions }: Place,
+    stored: WritingPiece,
+    isReplaced: boolean,
+  ): Promise<void> {
+    await versions.takeOver(stored.refinerHistory);
+    const typed = isReplaced && settling.get(folder);
+    if (!typed) return;
+    const replaced = { ...stored, draft: typed.draft, refinerHistory: [] };
+    replaceDraft(replaced, stored.draft);
+    await versions.add(replaced.refinerHistory, stored.draft);
   }
 
   /** For answers. Without `hasTexts`, the versions are only listed. */
@@ -142,16 +166,18 @@ export function openWritingFiles(
 
   /** Answers whether there was one. */
   function deletePiece(id: string): Promise<boolean> {
-    const { folder, file, inTurn } = openPlace(id);
-    return inTurn(async () => {
-      const isDeleted = await file.remove();
-      await rm(folder, { force: true, recursive: true });
+    const place = openPlace(id);
+    return place.inTurn(async () => {
+      await forgetTyped(place);
+      // Before the piece itself: where that fails, it is still there to be deleted again, and no text is left behind.
+      await rm(place.folder, { force: true, recursive: true });
+      const isDeleted = await place.file.remove();
       tellWindows();
       return isDeleted;
     });
   }
 
-  /** After a start: what an end without notice has left. */
+  /** Before the end of the application, and after its start, should it have ended without notice. */
   async function tidyUp(): Promise<void> {
     for (const id of await listIds(piecesDir, isSafePieceId)) {
       if (await exists(openPlace(id).typed.path)) await settlePiece(id);
