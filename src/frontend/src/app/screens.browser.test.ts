@@ -85,7 +85,7 @@ test('large text in a small window leaves room for what a screen is about', asyn
     return (await part.boundingBox())!.height;
   };
   await openScreen('Context', 'Timeline');
-  expect(await heightOf(page.getByRole('listbox', { name: 'Life events' }))).toBeGreaterThan(200);
+  expect(await heightOf(page.getByRole('group', { name: 'Life events' }))).toBeGreaterThan(200);
   await openScreen('Content', 'Writing');
   await page.getByRole('button', { name: 'New blog post' }).click();
   const draft = page.getByRole('textbox', { name: 'Draft' });

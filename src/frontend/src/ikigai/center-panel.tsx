@@ -43,7 +43,7 @@ export function CenterPanel({ ikigai, edit }: CenterPanelProps) {
         <div>
           <button
             type="button"
-            aria-label="Edit the statement"
+            aria-label={`Edit ${statement || 'the statement'}`}
             title="Edit — your words replace the AI's, and stay through every redraw"
             onClick={() => setIsAsked(true)}
             className="group/statement -mx-3 -mt-2 min-w-0 rounded-lg px-3 py-2 text-left hover:bg-raised"

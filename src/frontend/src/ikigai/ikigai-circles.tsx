@@ -7,6 +7,8 @@ const SIZE = 600;
 const MIDDLE = SIZE / 2;
 const RADIUS = 148;
 
+/** Then the circles come to rest: without a graphics card, each moment of it is a lot of work. */
+const BREATHS = 2;
 /** Each circle breathes at its own pace, so that they never move as one. */
 const CIRCLES: Record<IkigaiCircle, { x: number; y: number; seconds: number }> = {
   love: { x: 300, y: 214, seconds: 9 },
@@ -74,7 +76,7 @@ export function IkigaiCircles({ label, lit, isSketch, hasStar, onSelect, childre
                 'mix-blend-screen [transform-box:fill-box] [transform-origin:center] motion-safe:animate-breathe',
                 onSelect && 'cursor-pointer',
               )}
-              style={{ animationDuration: `${CIRCLES[circle].seconds}s` }}
+              style={{ animationDuration: `${CIRCLES[circle].seconds}s`, animationIterationCount: BREATHS }}
             />
           ))}
         </g>
@@ -85,7 +87,7 @@ export function IkigaiCircles({ label, lit, isSketch, hasStar, onSelect, childre
           fill="url(#ikigai-glow)"
           className={classNames(
             'pointer-events-none',
-            hasStar && 'opacity-95 [animation-duration:4s] motion-safe:animate-pulse',
+            hasStar && 'opacity-95 motion-safe:animate-[pulse_4s_ease-in-out_6]',
           )}
         />
       </svg>

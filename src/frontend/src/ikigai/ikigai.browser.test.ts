@@ -78,7 +78,7 @@ test('a removed entry and a replaced drawing come back', async () => {
 });
 
 test('the sentence in the middle becomes a guiding star in the own words of the user', async () => {
-  await button('Edit the statement').click();
+  await button('Edit You bring people to the sea.').click();
   await page.getByRole('textbox', { name: 'Statement' }).fill('I sail.');
   await page.keyboard.press('Enter');
   await page.getByText('“I sail.”').waitFor();

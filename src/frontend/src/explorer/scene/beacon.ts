@@ -15,6 +15,8 @@ import type { LabelLayer } from './label-layer.js';
 import { easeOutQuad, type Tweens } from './tweens.js';
 
 const RED = '#ef4444';
+/** By then it has been noticed, and the light stays. */
+const PULSES = 15;
 
 type BeaconOptions = {
   ray: Object3D;
@@ -51,7 +53,7 @@ export function createBeacon(options: BeaconOptions): Beacon {
   const pulse = tweens.start({
     durationMs: 1200,
     ease: easeOutQuad,
-    isLooping: true,
+    rounds: PULSES,
     onStep: (progress) => {
       // From the edge it could not be seen.
       ring.quaternion.copy(camera.quaternion);

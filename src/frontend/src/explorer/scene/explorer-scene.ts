@@ -76,7 +76,10 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     tweens,
     countFiles,
     onClick: (ray) => handleExplorerNodeClick({ type: 'ray', ...ray }),
-    onChange: showBeacon,
+    onChange: () => {
+      view.wake();
+      showBeacon();
+    },
     onRemove: (rayId) => {
       if (beacon?.rayId !== rayId) return;
       removeBeacon();
@@ -125,7 +128,8 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     if (!isSized || !isFilled) return false;
     const isDue = pace.isDue();
     const isMoving = [tweens.step(), pilot.update(), picker.update()].includes(true);
-    if (!isMoving && !isDue && !isChanged) return false;
+    if (isMoving) view.wake();
+    else if (!isDue && !isChanged) return false;
     isChanged = false;
     pace.noteDrawing();
     // A hidden window draws nothing, and the sun need not catch up with that.
@@ -203,10 +207,12 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
       syncExpandedSourceRays(expanded);
       isFilled = true;
       isChanged = true;
+      view.wake();
     },
     syncExpandedSourceRays: (next: ReadonlySet<string>) => {
       const opened = [...next].find((name) => !expanded.has(name));
       syncExpandedSourceRays(next);
+      view.wake();
       if (opened && opened !== LUMORA) pilot.flyTo(planets.positionOf(opened).multiplyScalar(0.8));
       else if (next.size === 0) pilot.flyHome();
     },
@@ -214,6 +220,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     placeBeacon: (place: BeaconPlace | null) => {
       removeBeacon();
       wantedBeacon = place;
+      view.wake();
       showBeacon();
       const ray = place && rays.get(place.rayId);
       if (ray) pilot.flyTo(ray.finalPosition, true);
@@ -227,6 +234,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
       }
       rings = buildExplorerRings(data);
       solar.group.add(rings);
+      view.wake();
     },
     close: () => {
       isClosed = true;

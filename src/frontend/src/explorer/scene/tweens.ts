@@ -5,7 +5,8 @@ type TweenOptions = {
   /** Called at each step with how far the movement is, from 0 to 1, as its easing has it. */
   onStep: (progress: number) => void;
   onEnd?: () => void;
-  isLooping?: boolean;
+  /** How often it happens; once without. */
+  rounds?: number;
 };
 
 export type Tween = { cancel: () => void };
@@ -20,11 +21,13 @@ export const easeInOutQuad = (progress: number) =>
 /** Movements of a scene, which end with it. Whoever wants no motion sees where they lead at once. */
 export function createTweens() {
   const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
-  const running = new Map<Tween, TweenOptions & { startMs: number }>();
+  const running = new Map<Tween, TweenOptions & { startMs: number; roundsLeft: number }>();
 
   function start(options: TweenOptions): Tween {
     const tween: Tween = { cancel: () => running.delete(tween) };
-    running.set(tween, { ...options, startMs: performance.now() + (isStill ? 0 : (options.delayMs ?? 0)) });
+    const { delayMs = 0, rounds = 1 } = options;
+    const startMs = performance.now() + (isStill ? 0 : delayMs);
+    running.set(tween, { ...options, startMs, roundsLeft: rounds });
     return tween;
   }
 
@@ -37,11 +40,11 @@ export function createTweens() {
       const progress = isStill ? 1 : Math.min((nowMs - options.startMs) / options.durationMs, 1);
       options.onStep(options.ease(progress));
       if (progress < 1) continue;
-      if (options.isLooping) options.startMs = nowMs;
-      else {
-        running.delete(tween);
-        options.onEnd?.();
-      }
+      options.startMs = nowMs;
+      options.roundsLeft--;
+      if (options.roundsLeft > 0) continue;
+      running.delete(tween);
+      options.onEnd?.();
     }
     return running.size > 0;
   }

@@ -19,7 +19,7 @@ export function LumoraSunCanvas({ width, height, background = '#0f172a' }: Lumor
   return (
     <div className="flex size-full items-center justify-center" style={{ background }}>
       <div className="shrink-0" style={size}>
-        <Sun view={LARGE_VIEW} />
+        <Sun view={LARGE_VIEW} isWaitingSign />
       </div>
     </div>
   );

@@ -8,8 +8,11 @@ const MODEL_ADDRESS = '/Lumora-Sun-Base-Animated.glb';
 /** So small a sun needs no more pictures than a film. */
 const PICTURE_INTERVAL_MS = 30;
 
-/** Draws the moving sun into `host` until the returned function is called. Rejects where 3-D is not to be had. */
-export async function drawSun(host: HTMLElement, view: SunView): Promise<() => void> {
+/**
+ * Draws the moving sun into `host` until the returned function is called: all the while where somebody waits at it, else it
+ * comes to rest. Rejects where 3-D is not to be had.
+ */
+export async function drawSun(host: HTMLElement, view: SunView, isWaitingSign: boolean): Promise<() => void> {
   const { scene: sun, animations } = await new GLTFLoader().loadAsync(MODEL_ADDRESS);
   sun.scale.setScalar(view.modelScale);
   const scene = lightUp(sun, view);
@@ -22,6 +25,7 @@ export async function drawSun(host: HTMLElement, view: SunView): Promise<() => v
   const { close } = openSceneView(host, {
     scene,
     camera,
+    livelyMs: isWaitingSign ? Number.POSITIVE_INFINITY : undefined,
     onFrame(seconds) {
       if (!pace.isDue()) return false;
       pace.noteDrawing();

@@ -5,8 +5,14 @@ import type { SunView } from './sun-views.js';
 // How long the sun stands still before the 3-D kit is loaded: most waits are over by then.
 const PATIENCE_MS = 400;
 
+type SunProps = {
+  view: SunView;
+  /** Somebody waits at it: it moves for as long as that takes. */
+  isWaitingSign?: boolean;
+};
+
 /** Fills its parent. The sun stands still until the 3-D kit and the model have arrived, then it moves. */
-export function Sun({ view }: { view: SunView }) {
+export function Sun({ view, isWaitingSign = false }: SunProps) {
   const host = useRef<HTMLSpanElement>(null);
   const [isMoving, setIsMoving] = useState(false);
 
@@ -18,7 +24,7 @@ export function Sun({ view }: { view: SunView }) {
     async function start() {
       const { drawSun } = await import('./sun-scene.js');
       if (isOver || !host.current) return;
-      const end = await drawSun(host.current, view);
+      const end = await drawSun(host.current, view, isWaitingSign);
       if (isOver) return end();
       stop = end;
       setIsMoving(true);
@@ -34,7 +40,7 @@ export function Sun({ view }: { view: SunView }) {
       stop?.();
       setIsMoving(false);
     };
-  }, [view]);
+  }, [view, isWaitingSign]);
 
   return (
     <span ref={host} aria-hidden className="relative block size-full overflow-hidden [&>canvas]:absolute">

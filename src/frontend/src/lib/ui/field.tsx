@@ -27,7 +27,7 @@ export function TextField({
       <input
         id={id}
         aria-invalid={Boolean(error)}
-        aria-describedby={`${id}-note`}
+        aria-describedby={error || hint ? `${id}-note` : undefined}
         className={classNames(INPUT_LOOK, 'h-9')}
         {...rest}
       />
@@ -50,7 +50,7 @@ export function TextArea({
         ref={rest.autoFocus ? putCursorLast : undefined}
         id={id}
         aria-invalid={Boolean(error)}
-        aria-describedby={`${id}-note`}
+        aria-describedby={error || hint ? `${id}-note` : undefined}
         className={classNames(INPUT_LOOK, 'py-2')}
         {...rest}
       />

@@ -36,9 +36,8 @@ export function PointerMenu({ x, y, entries, onClose }: PointerMenuProps) {
 
   return (
     <Primitive.Root key={`${x} ${y}`} defaultOpen modal={false} onOpenChange={(isOpen) => !isOpen && close()}>
-      <Primitive.Trigger asChild>
-        <span className="fixed" style={{ left: x, top: y }} />
-      </Primitive.Trigger>
+      {/* Nobody sees it: it is where the menu opens. */}
+      <Primitive.Trigger aria-hidden tabIndex={-1} className="fixed" style={{ left: x, top: y }} />
       <Primitive.Portal>
         <Primitive.Content
           align="start"

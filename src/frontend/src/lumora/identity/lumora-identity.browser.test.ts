@@ -158,6 +158,24 @@ test('a past conversation is found, goes on in the panel, and is deleted after a
   await page.keyboard.press('Escape');
 });
 
+test('the solar system comes to rest, and turns again for whoever touches it', async () => {
+  await page.clock.install();
+  await page.reload();
+  await openScreen();
+  const canvas = page.getByRole('img', { name: /4 notes/ }).locator('canvas');
+  const isTurning = () =>
+    canvas.evaluate(async (element: HTMLCanvasElement) => {
+      const before = element.toDataURL();
+      await new Promise((resolve) => setTimeout(resolve, 1500));
+      return element.toDataURL() !== before;
+    });
+  await expect.poll(isTurning).toBe(true);
+  await page.clock.fastForward(30_000);
+  await expect.poll(isTurning).toBe(false);
+  await canvas.hover();
+  await expect.poll(isTurning).toBe(true);
+});
+
 test('without 3-D the picture stands still, and without figures the screen says why', async () => {
   await page.addInitScript(() => {
     const getContext = HTMLCanvasElement.prototype.getContext;

@@ -1,5 +1,4 @@
 import { Circle, CircleAlert, CircleCheck, LoaderCircle } from 'lucide-react';
-import { classNames } from '#lib/ui/class-names.js';
 import { useElapsed } from '#lib/work/use-elapsed.js';
 import { ANALYSIS, findStep, PROFILE_GENERATION_STEPS } from './generation-steps.js';
 import type { Generation } from './use-generation.js';
@@ -54,12 +53,7 @@ export function StepList({ generation, memories }: { generation: Generation; mem
                 </p>
               )}
             </div>
-            <span
-              className={classNames(
-                'shrink-0 text-ink-faint text-xs tabular-nums leading-5',
-                status === 'pending' && 'opacity-60',
-              )}
-            >
+            <span className="shrink-0 text-ink-faint text-xs tabular-nums leading-5">
               Step {index + 1}/{length}
             </span>
           </li>

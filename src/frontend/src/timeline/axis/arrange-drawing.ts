@@ -51,7 +51,7 @@ export function arrangeDrawing({ markers, range, moments, chosen, ...room }: Dra
   const otherWords = [
     ...[...twins].map(({ x, y }) => boxAround(x, y)),
     ...columns.map(({ left, right, words }) => ({ left, right, top: words.top, bottom: axisY })),
-    ...moments.map((time) => momentLabelBox(toX(time), axisY)),
+    ...moments.map((time) => momentLabelBox(toX(time), axisY, columns)),
     ...tickLabelBoxes(range, axisY, toX),
     zoomButtonsBox(width, height),
     rangeCaptionBox(range, height, textScale),

@@ -183,9 +183,10 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
           markers.length > 0 ? 'h-[52%] shrink-0' : 'flex-1',
         )}
       >
+        {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: it is a list box as soon as there are options */}
         <div
           ref={surface}
-          role="listbox"
+          role={markers.length > 0 ? 'listbox' : 'group'}
           aria-label="Life events"
           aria-activedescendant={hovered ? domIdOf(hovered) : undefined}
           tabIndex={0}
@@ -202,10 +203,16 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
             <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
             <BusyColumns columns={columns} axisY={axisY} onApproach={goTo} />
             {birth !== null && isInSight(toX(birth), 5) && (
-              <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
+              <MomentLine label="birth" x={toX(birth)} {...{ axisY, columns }} color={TIMELINE_EVENT_COLOR} />
             )}
             {isInSight(toX(now), 5) && (
-              <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
+              <MomentLine
+                label="now"
+                x={toX(now)}
+                {...{ axisY, columns }}
+                color={TIMELINE_KEYSTONE_COLOR}
+                isPulsing
+              />
             )}
             <LabelPoles labels={labels} hovered={hovered} />
             {dots.filter(({ marker }) => marker.kind === 'keystone').map(draw)}

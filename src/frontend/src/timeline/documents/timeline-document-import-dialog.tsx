@@ -70,7 +70,7 @@ export function TimelineDocumentImportDialog({ extraction, onClose }: TimelineDo
         </p>
         {isUploading ? (
           <div role="status" className="flex flex-col items-center gap-2 py-6 text-center">
-            <LumoraSunIcon size={100} />
+            <LumoraSunIcon size={100} isWaitingSign />
             <p className="break-words font-medium">
               Extracting events from {extraction.progress ?? file?.name}…
             </p>

@@ -76,6 +76,7 @@ export function openSolarView(host: HTMLElement): SolarView {
     sun = scene.getObjectByName('sun');
     system.add(scene, buildGlowOverlay(layout));
     isChanged = true;
+    view.wake();
   }
 
   return {

@@ -33,7 +33,7 @@ export function DecisionPointNode({ id, data, selected }: CanvasNodeProps<Decisi
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.decision} minWidth={320} minHeight={180}>
       <NodeColumn>
         <NodeHeader icon={Split} title="Decision Point" isBypassed={data.bypassed}>
-          <span className={classNames(!isResolved && 'animate-pulse')}>
+          <span className={classNames(!isResolved && 'animate-beckon')}>
             <Badge tone={isResolved ? 'good' : 'sun'}>{isResolved ? 'Resolved' : 'Pending'}</Badge>
           </span>
           {isResolved ? (

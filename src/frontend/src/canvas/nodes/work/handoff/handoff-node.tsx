@@ -53,7 +53,7 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
     >
       <NodeColumn>
         <NodeHeader icon={Hand} title={data.title || 'Handoff'} isBypassed={data.bypassed}>
-          <span className={classNames(isPending && 'animate-pulse')}>
+          <span className={classNames(isPending && 'animate-beckon')}>
             <StatusBadge styles={HANDOFF_STATUS_STYLES} status={status} />
           </span>
           {isPending ? (

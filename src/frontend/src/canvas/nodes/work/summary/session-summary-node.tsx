@@ -3,7 +3,7 @@ import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Badge } from '#lib/ui/badge.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { createDateFormat } from '#lib/words/create-date-format.js';
+import { formatListTime } from '#lib/words/format-times.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { Fold } from '../../kit/fold.js';
@@ -17,13 +17,6 @@ import { RecapProblem } from '../recap/recap-problem.js';
 import { useRecap } from '../recap/use-recap.js';
 import { type SessionSummaryData, SUMMARY_LISTS } from './summary-data.js';
 import { SUMMARY } from './write-summary.js';
-
-const asTime = createDateFormat({
-  month: 'short',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-});
 
 /** What came of a working session. */
 export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<SessionSummaryData>) {
@@ -81,15 +74,10 @@ export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<Sessi
         {(generatedBy || generatedAt) && (
           <footer className="flex shrink-0 justify-between gap-2 border-line border-t px-3 py-1 text-ink-faint text-xs">
             <span className="truncate">{generatedBy && `by ${generatedBy}`}</span>
-            {generatedAt && <time dateTime={generatedAt}>{formatTime(generatedAt)}</time>}
+            {generatedAt && <time dateTime={generatedAt}>{formatListTime(generatedAt)}</time>}
           </footer>
         )}
       </NodeColumn>
     </NodeShell>
   );
-}
-
-function formatTime(time: string): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? time : asTime(date);
 }
