@@ -1,4 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { PICTURE_PROVIDERS } from '#shared/models/pictures.js';
+import { findBase64PictureType } from '#shared/values/picture-type.js';
+import { requestImage } from '../utils/models/image-generation/request-image.js';
 import { createProviderClients } from '../utils/models/providers/provider-clients.js';
 import { startFakeProvider } from './fake-provider.js';
 
@@ -121,6 +124,18 @@ test('a caller who leaves in the middle is noted, and replies wait for whom they
 
 const call = { id: 'c1', type: 'function', function: { name: 'fs-read', arguments: '{}' } };
 const user = messages[0];
+
+test('whoever tries out pictures gets one from every provider that draws', async () => {
+  for (const picture of Object.values(PICTURE_PROVIDERS)) {
+    const [model = ''] = Object.keys(picture.models);
+    const { image } = await requestImage(clients, picture, {
+      prompt: 'Fog & <tide>',
+      model,
+      size: '300x200',
+    });
+    expect(findBase64PictureType(image!)).toBe('image/png');
+  }
+});
 
 test.each([
   [

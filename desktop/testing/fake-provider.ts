@@ -12,6 +12,7 @@ import { createObedientModel } from './fake-provider/obedient-model.js';
 import { openaiChatForm } from './fake-provider/openai-chat-form.js';
 import { openaiResponsesForm } from './fake-provider/openai-responses-form.js';
 import { writePracticeAnswer } from './fake-provider/practice-answer.js';
+import { drawPracticePicture } from './fake-provider/practice-picture.js';
 import type {
   FakeAnswer,
   FakeBlock,
@@ -104,7 +105,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
       const message = `The model \`${request.model}\` does not exist or you do not have access to it.`;
       return sendJson(res, 404, toError(404, message));
     }
-    const reply = takeReply(request) ?? { blocks: writeOwnAnswer(request) };
+    const reply = takeReply(request) ?? (await makeReply(request));
     if (reply.delayMs) await pause(reply.delayMs);
     await reply.after;
     if ('body' in reply) return sendJson(res, reply.status, reply.body);
@@ -123,6 +124,11 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
       return sendEvents(res, events, reply);
     }
     sendJson(res, 200, form.toBody(content, answered), reply.cutOff);
+  }
+
+  async function makeReply(request: FakeRequest): Promise<Reply> {
+    const picture = await drawPracticePicture(request);
+    return picture ? { status: 200, body: picture } : { blocks: writeOwnAnswer(request) };
   }
 
   function takeReply({ provider, model }: FakeRequest): Reply | undefined {

@@ -101,6 +101,16 @@ test.each(Object.entries(THINGS))('one search finds a word in a %s', async (type
   expect((await search(word)).every(({ content }) => content.includes(word))).toBe(true);
 });
 
+test('a document is found by what it says now', async () => {
+  const write = (content: string) => post('/fs/write', { filePath: 'context/log.txt', projectId, content });
+  await write('An albatross came by.');
+  await place('fileContextBlock', { filePath: 'context/log.txt', fileName: 'log.txt', projectId });
+  expect(await search('albatross')).toHaveLength(1);
+  await write('A cormorant came by.');
+  expect(await search('cormorant')).toHaveLength(1);
+  expect(await search('albatross')).toEqual([]);
+});
+
 test('what was said in a project is found by the name that it has now', async () => {
   expect((await api.patch(`/projects/${projectId}`, { name: 'Zanzibar' })).status).toBe(200);
   expect((await search('Zanzibar')).map(({ type }) => type)).toEqual(['conversation']);

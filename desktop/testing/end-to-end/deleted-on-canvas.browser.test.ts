@@ -53,15 +53,25 @@ test('what is deleted on a canvas leaves the memory with it, and comes back with
   // The canvas is saved a moment later.
   const countNodes = async () => new Set((await readTalk()).map(({ nodeIds }) => nodeIds?.[0])).size;
   await expect.poll(countNodes).toBe(6);
-  const shown = await Promise.all(
-    (await readTalk()).map(({ nodeIds }) => page.locator(`[data-id="${nodeIds![0]}"]`).textContent()),
-  );
+  const nodes = (await readTalk()).map(({ nodeIds }) => page.locator(`[data-id="${nodeIds![0]}"]`));
+  const shown = await Promise.all(nodes.map((node) => node.textContent()));
   expect(shown.map((text, place) => text!.includes(ALL[place]!))).toEqual(ALL.map(() => true));
 
-  await nodeWith(page, PIER).click({ position: { x: 8, y: 8 } });
-  await page.keyboard.press('Delete');
-  await page.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
-  await expect.poll(listTold).toEqual(ALL.slice(0, 4));
+  // First the answer, then its question: with that alone, the answer is not back.
+  for (const node of nodes.slice(4).reverse()) {
+    await node.click({ position: { x: 8, y: 8 } });
+    const sure = page.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true });
+    // Right after a deletion, the key does nothing.
+    const press = () => page.keyboard.press('Delete').then(() => sure.isVisible());
+    await expect.poll(press).toBe(true);
+    await sure.click();
+    await node.waitFor({ state: 'detached' });
+    await expect.poll(listTold).toEqual(ALL.slice(0, 4));
+  }
+  const remembered = page.waitForResponse((response) => response.url().endsWith('/turns/remember'));
+  await page.keyboard.press('Control+z');
+  await remembered;
+  expect(await listTold()).toEqual(ALL.slice(0, 4));
   await page.keyboard.press('Control+z');
   await expect.poll(listTold).toEqual(ALL);
 });

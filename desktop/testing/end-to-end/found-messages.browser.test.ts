@@ -143,6 +143,17 @@ test('a note opens on the canvas, also for those who read in Classic', async () 
   await expectOnScreen(page.locator('.react-flow__node').filter({ hasText: 'pelican' }));
 });
 
+test('a to-do is found among many, also when it is done', async () => {
+  const { todo } = await post('/todos', { text: 'Feed the heron', notes: 'It likes eels.' });
+  await post(`/todos/${todo.id}/complete`, {});
+  for (let number = 0; number < 30; number++) await post('/todos', { text: `Knot ${number}` });
+  await openScreen('context');
+  await page.getByLabel('Search your memories').fill('eels');
+  await page.getByRole('listitem').getByRole('button', { name: 'Open', exact: true }).click();
+  await expectOnScreen(page.getByRole('listitem').filter({ hasText: 'Feed the heron' }));
+  expect(await page.getByText(/^Knot/).count()).toBe(0);
+});
+
 test('what was said to Lumora opens in her panel', async () => {
   const headers = { 'content-type': 'application/json' };
   let conversationId: string | undefined;

@@ -71,7 +71,7 @@ function toExample(schema: unknown): unknown {
   }
 }
 
-function lastUserText(body: JsonRecord): string {
+export function lastUserText(body: JsonRecord): string {
   const messages = listRecords(body.messages ?? body.contents ?? body.input);
   const message = messages.findLast(({ role }) => role === 'user');
   const content = message?.content ?? message?.parts ?? body.input;

@@ -1,5 +1,10 @@
 import { Router } from 'express';
-import type { ConversationText, PastConversations, PastMessage } from '#shared/memory/past-conversations.js';
+import type {
+  ConversationText,
+  ForgottenTurns,
+  PastConversations,
+  PastMessage,
+} from '#shared/memory/past-conversations.js';
 import { turnOf } from '#shared/memory/turn-tag.js';
 import { clamp } from '#shared/values/clamp.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -51,11 +56,11 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
 
   /** Memory follows what the user deletes on a canvas. */
   router.post('/past-conversations/:id/turns/forget', async ({ params, body }, res) => {
-    await forgottenTurns.forget(textOf(params.id), readTurnIds(body));
-    res.json({ success: true });
+    const isKept = await forgottenTurns.forget(textOf(params.id), readTurnIds(body));
+    res.json({ isKept } satisfies ForgottenTurns);
   });
-  router.post('/past-conversations/:id/turns/remember', async ({ body }, res) => {
-    await forgottenTurns.remember(readTurnIds(body));
+  router.post('/past-conversations/:id/turns/remember', async ({ params, body }, res) => {
+    await forgottenTurns.remember(textOf(params.id), readTurnIds(body));
     res.json({ success: true });
   });
 

@@ -45,6 +45,7 @@ const STRIP_FIELDS: ReadonlySet<string> = new Set([
   'openTurns',
   'turnId',
   'turnIds',
+  'sentFrom',
   'failedTurn',
   'branchOf',
   'canceled',

@@ -1,52 +1,43 @@
-import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { basename } from 'node:path';
+import { basename, join } from 'node:path';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import { listNamedNodes, type ProjectNode } from '../../canvas/projects/named-nodes.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { listOwnNodes, type Projects } from '../../canvas/projects/own-nodes.js';
 import { createProjectWorkspaces } from '../../canvas/projects/project-workspaces.js';
 import { readDocumentText } from '../../imports/documents/document-text.js';
-import { createKnownFiles } from '../../system/file-surveys/known-files.js';
 import { joinTexts, type ShelfFile } from './text-shelf.js';
 
-type Places = Parameters<typeof listNamedNodes>[0] & { projectsPath: string };
-
 /** Lists the documents that went along with messages. */
-export function createAttachedTexts(places: Places) {
-  const { resolveProjectWorkspace } = createProjectWorkspaces(places);
-  const readKnown = createKnownFiles((paths) => Promise.all(paths.map(readText)));
+export function createAttachedTexts({ projectsPath, ...projects }: Projects & { projectsPath: string }) {
+  const { resolveProjectWorkspace } = createProjectWorkspaces({ projectsPath });
 
-  async function locate({ project, filePath = '' }: ProjectNode): Promise<string | null> {
+  async function readAttached(project: ProjectEntry, filePath: string): Promise<Buffer | undefined> {
     const workspace = await resolveProjectWorkspace(project);
     // An agent may have written any path into a node.
     const file = workspace.ok ? resolveWithinRoot(workspace.path, filePath) : workspace;
-    return file.ok ? file.path : null;
+    return file.ok ? readFile(file.path).catch(() => undefined) : undefined;
   }
 
-  return async function* listAttachedTexts(): AsyncGenerator<ShelfFile> {
-    for (const node of await listNamedNodes(places)) {
-      const path = node.filePath && (await locate(node));
-      if (!path) continue;
-      // One after the other: each may be a book, and what is read by now can be found.
-      const [known] = await readKnown([path]);
-      const { nodeId, graphId, project, name } = node;
-      const about = {
-        id: `attached_${graphId}_${nodeId}`,
-        type: 'attached_file',
-        tags: ['source:kestrelbay', `project:${project.id}`],
-        data: { title: name, nodeId },
-      };
-      yield {
-        key: `${known!.key} ${graphId} ${nodeId}`,
-        texts: [{ text: joinTexts(name, known!.text), about }],
-      };
-    }
+  return async function listAttachedTexts(): Promise<ShelfFile[]> {
+    return (await listOwnNodes(projects)).flatMap(({ files, graphId, project }) =>
+      files.map(({ nodeId, name, filePath }) => {
+        const id = `attached_${graphId}_${nodeId}`;
+        const tags = ['source:kestrelbay', `project:${project.id}`];
+        const about = { id, type: 'attached_file', tags, data: { title: name, nodeId } };
+        return {
+          id,
+          path: join(projectsPath, project.folderName || project.id, filePath),
+          async read() {
+            const bytes = await readAttached(project, filePath);
+            return bytes && [{ text: joinTexts(name, await readText(bytes, filePath)), about }];
+          },
+        };
+      }),
+    );
   };
 }
 
-/** Of a picture, or a file that cannot be read, only the name is known. */
-async function readText(path: string): Promise<{ key: string; text: string }> {
-  const text = await readFile(path)
-    .then((bytes) => readDocumentText(bytes, basename(path)))
-    .catch(() => null);
-  return { key: randomUUID(), text: text ?? '' };
+/** Of a picture, or a document that is damaged, only the name is known. */
+function readText(bytes: Buffer, path: string): Promise<string | null> {
+  return readDocumentText(bytes, basename(path)).catch(() => null);
 }

@@ -21,7 +21,7 @@ export async function answerSurvey<Name extends keyof Surveys>(
 
 /** What a survey tells of each of these files. Several threads share many of them. */
 export async function surveyFiles<
-  Name extends 'assistantChats' | 'bookPages' | 'canvasChats' | 'matchingTurns',
+  Name extends 'assistantChats' | 'bookPages' | 'canvasChats' | 'matchingTurns' | 'shownMessages',
 >(name: Name, paths: readonly string[], text = ''): Promise<Awaited<ReturnType<Surveys[Name]>>> {
   if (paths.length <= FEW_FILES && paths.every(isSmall)) {
     return JSON.parse(await surveyFunctions.survey(name, { paths, text } as never));

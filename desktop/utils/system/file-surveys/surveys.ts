@@ -1,5 +1,6 @@
 import { type CanvasTalk, readCanvasTalk } from '#desktop/memory/canvas-talk.js';
 import { readMatchingTurns } from '#desktop/memory/match-turns.js';
+import { readShownMessages } from '#desktop/memory/shown-messages.js';
 import type { DataCategory } from '#shared/exports/data-management.js';
 import type { ConverterSources } from '#shared/imports/converter.js';
 import type { MediaLibrary } from '#shared/projects/media-library.js';
@@ -40,6 +41,8 @@ const surveys = {
   canvasChats: ({ paths }: FileSurvey): (CanvasTalk | null)[] => readCanvasTalk(paths),
 
   matchingTurns: ({ paths, text }: FileSurvey) => readMatchingTurns(paths, JSON.parse(text)),
+
+  shownMessages: ({ paths, text }: FileSurvey) => readShownMessages(paths, JSON.parse(text)),
 
   dataCategories: (places: ProfilePlaces): Promise<DataCategory[]> => measureCategories(places),
 };

@@ -1,7 +1,10 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isSessionSummary } from '#shared/imports/session-records.js';
+import { tagValue } from '#shared/memory/tag-value.js';
+import { SENT_ON_TAG, turnOf } from '#shared/memory/turn-tag.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import {
+  FOR_USER,
   graphMark,
   listOwnMarks,
   pickMarks,
@@ -117,17 +120,18 @@ export function createExchangeIndex(isFirstOfId: IsFirstOfId = () => true) {
       teachMemos(records, marksOfAll);
       return;
     }
-    /** Several answers may begin alike, of which any was sent on. */
+    /** By their turns, and by their beginnings: several may begin alike, of which any was sent on. */
     const marksOfAnswers = new Map<string, Set<string>>();
     const hasCopies = listOnce(conversation).length < records.length;
     const withCopies = ({ id }: StoredEntry) => records.filter((record) => record.id === id);
     for (const exchange of group(conversation).exchanges) {
       const isAnyMarked = shownOn.length > 0 || exchange.records.some(isMarked);
-      const sentOn = exchange.author === USER ? undefined : marksOfAnswers.get(startOfQuestion(exchange));
+      const sentOn = exchange.author === USER ? undefined : marksOfAnswers.get(findSentOn(exchange));
       const own = isAnyMarked ? marksOfAll(exchange.records) : [];
       const marks = [...new Set([...own, ...(sentOn ?? []), ...(isUnnoted(exchange) ? [UNNOTED] : [])])];
-      const start = startOfAnswer(exchange);
-      if (start) marksOfAnswers.set(start, new Set([...(marksOfAnswers.get(start) ?? []), ...marks]));
+      for (const name of [turnOf(exchange.records[0]!), startOfAnswer(exchange)]) {
+        if (name) marksOfAnswers.set(name, new Set([...(marksOfAnswers.get(name) ?? []), ...marks]));
+      }
       const isGone = isInArchive(exchange);
       for (const record of hasCopies ? exchange.records.flatMap(withCopies) : exchange.records) {
         const { author } = exchange;
@@ -215,9 +219,12 @@ const START_LENGTH = 100;
 const startOf = (text = '') => text.slice(0, START_LENGTH).trim();
 const startOfAnswer = ({ records }: Exchange) =>
   startOf(records.map((record) => readSide(record, 'assistant')).find(Boolean));
-/** An answer that was sent on is as private as where it was given. */
-const startOfQuestion = ({ records }: Exchange) =>
-  startOf(readSentOn(records.map((record) => readSide(record, 'user')).find(Boolean) ?? ''));
+
+/** An answer that was sent on is as private as where it was given. Early questions tell only by their texts what they were. */
+function findSentOn({ records }: Exchange): string {
+  const turn = records.map(({ tags }) => tagValue(tags, SENT_ON_TAG)).find(Boolean);
+  return turn ?? startOf(readSentOn(records.map((record) => readSide(record, 'user')).find(Boolean) ?? ''));
+}
 
 function withoutOwn(marks: readonly string[], record: StoredEntry): readonly string[] {
   if (marks.length === 0) return marks;
@@ -267,7 +274,11 @@ function listPlaceMarks(summary: StoredEntry): string[] {
 function isMarked(entry: StoredEntry): boolean {
   const { data, tags } = entry;
   const isMadeFromOthers = data !== undefined && listOf(data.madeFrom).length > 0;
-  return isMadeFromOthers || isUnplaced(entry) || Boolean(tags?.some(isCanvasTag));
+  return (
+    isMadeFromOthers ||
+    isUnplaced(entry) ||
+    Boolean(tags?.some((tag) => isCanvasTag(tag) || tag === FOR_USER))
+  );
 }
 
 /** Talk of the canvas that does not say which project it belongs to. */

@@ -140,6 +140,7 @@ test.each([
 });
 
 test('an answer that is sent on stays as private as it was', async () => {
+  const place = ['source:kestrelbay', 'project:p', 'conversation:sea'];
   const { memory, write } = await openTalk(
     turn('a', '10:00:00', ['What may I eat?', FOUND], { data: { madeFrom: ['private'] } }),
     // Another model says the same, and has it from elsewhere.
@@ -149,6 +150,14 @@ test('an answer that is sent on stays as private as it was', async () => {
     }),
     ...both('b', '10:01:01', [FOUND, 'I agree with it.']),
     turn('c', '10:02:00', ['Is it raining?', 'It is dry today.']),
+    // Only its last part is sent on.
+    turn('parts', '10:03:00', ['Am I ill?', 'Let me look.\n\nIt is diabetes.'], {
+      tags: [...place, 'turn:parts', 'for-user'],
+    }),
+    turn('d', '10:04:00', ['It is diabetes.', 'That comes of sugar.'], {
+      tags: [...place, 'turn:d', 'actor:unknown-ai'],
+    }),
+    said('d?', '10:04:01', 'user', 'It is diabetes.', ['project:p', 'turn:d', 'sent-on:parts']),
   );
   await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p' }] }));
   await write('../notebooks/domains.json', '[]');

@@ -1,9 +1,15 @@
 import { type GraphNote, NOTED_IN, readNote } from './graph-notes.js';
 import { readWantedNodes } from './graph-search.js';
-import { NAMED_IN, type NamedNode, readNamed } from './named-nodes.js';
+import {
+  type AttachedFile,
+  NAMED_IN,
+  type NamedChat,
+  readAttachedFile,
+  readNamedChat,
+} from './named-nodes.js';
 
 /** What the user has put on a canvas beside what was said there. */
-export type OwnNodes = { notes: GraphNote[]; named: NamedNode[] };
+export type OwnNodes = { notes: GraphNote[]; chats: NamedChat[]; files: AttachedFile[] };
 
 const HELD_IN = [...NOTED_IN, ...NAMED_IN].map((name) => JSON.stringify(name));
 
@@ -12,6 +18,12 @@ export function readOwnNodes(paths: readonly string[]): (OwnNodes | null)[] {
   const mayHold = (json: string) => HELD_IN.some((name) => json.includes(name));
   return paths.map((path) => {
     const nodes = readWantedNodes(path, mayHold);
-    return nodes && { notes: nodes.flatMap(readNote), named: nodes.flatMap(readNamed) };
+    return (
+      nodes && {
+        notes: nodes.flatMap(readNote),
+        chats: nodes.flatMap(readNamedChat),
+        files: nodes.flatMap(readAttachedFile),
+      }
+    );
   });
 }

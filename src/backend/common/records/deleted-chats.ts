@@ -6,6 +6,8 @@ import { createWorkQueue, fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { groupExchanges, withMessages } from '#shared/lumora/chat-exchanges.js';
 import type { OverlayConversation, OverlayMessage } from '#shared/lumora/lumora-chat.js';
+import { nameExchange } from '#shared/lumora/lumora-chat.js';
+import { turnOf } from '#shared/memory/turn-tag.js';
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
 import type { StoreCore } from '../store-core.js';
@@ -69,8 +71,8 @@ async function settleChat(
   const [chat, former] = [await readChat(paths.shown), await readChat(paths.aside)];
   const isGone = createDeletionCheck(said);
   const shown = groupExchanges(chat?.messages ?? []);
-  const times = new Set(chat?.messages.map(({ timestamp }) => timestamp));
-  const aside = groupExchanges(former?.messages ?? []).filter(([first]) => !times.has(first!.timestamp));
+  const known = new Set(chat?.messages.map(nameExchange));
+  const aside = groupExchanges(former?.messages ?? []).filter(([first]) => !known.has(nameExchange(first!)));
   // What no memory tells of any more was deleted for good, unless its memories cannot be read just now.
   const mayComeBack = (exchange: OverlayMessage[]) => isGone(exchange) ?? hasUnreadable;
   if (!shown.some(isGone) && aside.every(mayComeBack)) return;
@@ -99,12 +101,13 @@ async function readChat(path: string): Promise<OverlayConversation | null> {
 
 /** Tells whether the user has deleted an exchange; undefined where no memory tells of it. */
 function createDeletionCheck(said: readonly StoredEntry[]) {
-  const states = new Map<string | undefined, boolean>();
+  const states = new Map<string, boolean>();
   for (const entry of said) {
-    states.set(entry.timestamp, isDeleted(entry) && states.get(entry.timestamp) !== false);
+    const name = nameExchange({ turnId: turnOf(entry), timestamp: entry.timestamp });
+    states.set(name, isDeleted(entry) && states.get(name) !== false);
   }
   return (exchange: readonly OverlayMessage[]): boolean | undefined => {
-    const known = exchange.flatMap(({ timestamp }) => states.get(timestamp) ?? []);
+    const known = exchange.flatMap((message) => states.get(nameExchange(message)) ?? []);
     return known.length > 0 ? known.every(Boolean) : undefined;
   };
 }

@@ -185,6 +185,16 @@ test('a long text without any marks is looked for as well', async () => {
   expect(ids(await memory.wordSearch('苍鹭在公园里'.repeat(40_000)))).toEqual(['told']);
 });
 
+test.each([
+  ['هل حديقتي كبيرة؟', 'متى نسقي الحديقة؟', 'نأكل البيتزا في رومانيا'],
+  ['كم وردة في المانيا؟', 'سافرت إلى ألمانيا', 'سافرت إلى رومانيا'],
+  ['البيت', 'وبيتنا قريب', 'تثبيت البرنامج'],
+  ['הגינה', 'השקיתי את גינתי ובגינה פרחים', 'שתיתי קפה'],
+])('%j is found though the words around are written as one with it', async (question, content, other) => {
+  const memory = await openStore([entry('1', content), entry('2', other)]);
+  expect(ids(await memory.wordSearch(question))).toEqual(['1']);
+});
+
 test('a rare word says more than those that many memories share', async () => {
   const lessons = Array.from({ length: 300 }, (_, number) =>
     entry(`${number}`, 'A lesson for beginners at school'),

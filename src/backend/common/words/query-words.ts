@@ -8,6 +8,8 @@ export type QueryWord = {
   ending?: Ending;
   /** It may stand anywhere in a run of letters, since its script puts no blanks between words. */
   isInside?: true;
+  /** How such a run looks, where only a few words are written as one with the next. */
+  run?: RegExp;
   /** How much it says of what a text is about: in every language the long words say more. */
   worth: number;
 };
@@ -49,6 +51,7 @@ const COMMON_WORDS = new Set(
     'über wann warum wegen welche wurde entschieden avec avons cette dans décidé pour pourquoi quand sont ' +
     '我 你 他 她 它 我的 你的 我在 我们 你们 他们 的 是 了 在 有 没有 不 和 也 就 都 很 吗 要 去 说 会 能 用 叫 这 那 哪 谁 几 个 一 样 ' +
     '这个 那个 一个 哪个 哪里 什么 怎么 怎样 多少 可以 今天 知道 告诉 私 僕 何 教え ' +
+    'هل كيف متى أين ماذا لماذا هذا هذه ذلك الذي التي على إلى عند كان كانت أنا أنت نحن ' +
     'ฉัน ผม คุณ อะไร ที่ไหน เป็น ไหม ของ ที่ และ ได้ 어디 무엇 뭐가 제가 저는 나는 내가 주세'
   ).split(' '),
 );
@@ -64,6 +67,12 @@ const HANGUL = /\p{Script=Hangul}/u;
 /** The end of many words tells their number or case, as of "Казань". */
 const CHANGING_LETTER = /[aeiouyаеиоуыьюя]$/;
 const FEW_LETTERS = /^\p{L}{0,3}$/u;
+const JOINING = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+/** "And", "to", "in" and "the" of Arabic and Hebrew, as `foldText` spells them. */
+const JOINED_WORDS = '(?:[وف]?(?:[بک]?ال|لل|[بلک])?|[והבלמשכ]{0,3})';
+const ARTICLE = /^(?:[وف]?(?:[بک]?ال|لل)|ה)(?=.{3})/u;
+/** Hardly any vowels are written there, so that these say as much as six letters elsewhere. */
+const JOINING_STEM_LENGTH = 4;
 const [LETTER_A, LETTER_Z] = [0x61, 0x7a];
 
 export const NO_ENDING: Ending = (_text, start, end) => start === end;
@@ -102,8 +111,8 @@ export function readQueryWords(text: string): QueryWord[] {
 }
 
 /** Whether a word, in lower case and without accents, is a form of the one that is looked for. */
-export function isFormOf(word: string, { stem, ending, isInside }: QueryWord): boolean {
-  if (isInside) return word.includes(stem);
+export function isFormOf(word: string, { stem, ending, isInside, run }: QueryWord): boolean {
+  if (isInside) return run ? run.test(word) : word.includes(stem);
   return word.startsWith(stem) && (ending?.(word, stem.length, word.length) ?? true);
 }
 
@@ -138,6 +147,7 @@ function readSpaced(word: string, isShortName: boolean): Stem[] {
 /** What all forms of a word begin with, and how they may go on. */
 function splitWord(word: string): Stem {
   if (/\p{N}/u.test(word)) return { stem: word, ending: NO_ENDING };
+  if (JOINING.test(word)) return splitJoined(word);
   const [, city] = /^(.{3,4})(?:ies?|y)$/.exec(word) ?? [];
   if (city) return { stem: city, ending: CITY_ENDING };
   const singular = word.length > SHORTEST_WORD ? word.replace(/(?<=x|ch|sh|ss)es$|(?<!s)s$/, '') : word;
@@ -148,4 +158,14 @@ function splitWord(word: string): Stem {
     stem:
       singular.length > STEM_LENGTH ? singular.slice(0, STEM_LENGTH) : singular.replace(CHANGING_LETTER, ''),
   };
+}
+
+/** "الحديقة" is the garden, and "حديقتي" mine: the last letter of the word changes before an ending. */
+function splitJoined(word: string): Stem {
+  const stem = word
+    .replace(ARTICLE, '')
+    .slice(0, JOINING_STEM_LENGTH)
+    .replace(/(?<=.{3})[ةה]$/u, '');
+  const ending = stem.length < JOINING_STEM_LENGTH ? '.{0,3}$' : '';
+  return { stem, isInside: true, run: new RegExp(`^${JOINED_WORDS}${stem}${ending}`, 'u') };
 }

@@ -1,4 +1,4 @@
-import { findWordsFrom, findWordsWith } from './find-words.js';
+import { findWordsFrom, findWordsWith, readWord } from './find-words.js';
 import type { QueryWord } from './query-words.js';
 import type { TextPart } from './text-part.js';
 import type { WordPart } from './word-part.js';
@@ -46,8 +46,10 @@ export function averageLength(parts: readonly TextPart[]): number {
   return wordCount / Math.max(1, filledTexts);
 }
 
-export function findForms(part: WordPart, { stem, ending, isInside }: QueryWord): number[] {
-  return isInside ? findWordsWith(part, stem) : findWordsFrom(part, stem, ending);
+export function findForms(part: WordPart, { stem, ending, isInside, run }: QueryWord): number[] {
+  if (!isInside) return findWordsFrom(part, stem, ending);
+  const words = findWordsWith(part, stem);
+  return run ? words.filter((word) => run.test(readWord(part, word))) : words;
 }
 
 /** What was removed does not count: after the next start it is not there, and a search has to answer the same. */

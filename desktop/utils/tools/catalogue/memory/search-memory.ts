@@ -14,6 +14,7 @@ import { hasFilters, matchesFilters, type SearchOptions } from '#store/search/se
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';
 import { findCanvasNotes } from '../../../canvas/projects/canvas-notes.js';
+import { listOwnNodes } from '../../../canvas/projects/own-nodes.js';
 import { findPassages } from '../../../knowledge/ingested-documents/find-passages.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
@@ -138,8 +139,8 @@ async function findNotes(
   query: string,
   { projectIndexUtils, resolvedPaths: { memoryPath } }: Pick<ToolCall, 'projectIndexUtils' | 'resolvedPaths'>,
 ) {
-  const words = readQueryWords(query);
-  const found = await findCanvasNotes({ projectIndexUtils, memoryPath }, words, MAX_NOTES);
+  const canvases = await listOwnNodes({ projectIndexUtils, memoryPath });
+  const found = await findCanvasNotes(canvases, readQueryWords(query), MAX_NOTES);
   return found.map((note) => {
     const { projectName: project, question, text, isByUser } = note;
     const told = { project, question, ...clipText(text, MAX_RESULT_LENGTH) };

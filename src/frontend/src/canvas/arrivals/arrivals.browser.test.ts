@@ -231,11 +231,13 @@ test('what an agent adds is seen wherever there was room for it, and its command
       },
     },
   });
-  const addMemo = (commandId: string) =>
-    page.evaluate((commandId) => {
-      const command = { type: 'command', commandId, action: 'add-node', params: { type: 'memo' } };
-      (window as unknown as { command: (event: object) => void }).command(command);
-    }, commandId);
+  const addMemo = (commandId: string, position?: object) =>
+    page.evaluate((command) => (window as unknown as { command: (event: object) => void }).command(command), {
+      type: 'command',
+      commandId,
+      action: 'add-node',
+      params: { type: 'memo', position },
+    });
   const isInSight = async (id: string) => {
     const { x, width } = (await nodeOf(page, id).boundingBox())!;
     return x >= 0 && x + width <= 1400;
@@ -268,4 +270,11 @@ test('what an agent adds is seen wherever there was room for it, and its command
   expect([await isInSight('ask'), await isInSight(second)]).toEqual([true, false]);
   await show.click();
   await expect.poll(() => isInSight(second)).toBe(true);
+
+  // Nor from where they have scrolled to read.
+  await page.mouse.move(700, 450);
+  await page.mouse.wheel(0, 20);
+  await addMemo('c3', { x: 9000, y: 200 });
+  await show.waitFor();
+  expect(await isInSight(second)).toBe(true);
 });

@@ -50,7 +50,7 @@ export type CanvasOps = {
   followNode(nodeId: string, reason: string): void;
   /**
    * Brings a node into sight from wherever there was room for it: one that the user has just asked for, or that has come from
-   * elsewhere, such as from an agent. Who is writing on the canvas is only told of the latter.
+   * elsewhere, such as from an agent. Who is writing or reading on the canvas is only told of the latter.
    */
   showNode(nodeId: string, options?: { isAsked: boolean }): void;
   isFollowing(): boolean;

@@ -7,7 +7,7 @@ import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { centreOn, MOVE } from './centre-on.js';
 import { bringBack } from './far-hiding.js';
-import { nameNode } from './name-node.js';
+import { isSameView } from './near-view.js';
 import { nodeIdAround } from './node-id-around.js';
 import { findViewOf, findViewOfNew, findViewOfNext, isWritingInNode } from './show-new-node.js';
 import { findOverview, findShownMessage } from './start-viewport.js';
@@ -27,12 +27,15 @@ export function useLendView(element: HTMLElement): void {
     let goal: GraphViewport | null = null;
     /** What has last come from elsewhere. */
     let newsId = '';
+    /** Since the view was last brought anywhere, the user has scrolled to where they read. */
+    let hasScrolled = false;
 
     const getViewport = () => goal ?? latest.current.flow.getViewport();
 
     function moveTo(view: GraphViewport | undefined): void {
       if (!view) return;
       goal = view;
+      hasScrolled = false;
       // It also ends where the user takes hold of the view.
       void latest.current.flow.setViewport(view, MOVE).then(() => {
         if (goal === view) goal = null;
@@ -55,13 +58,22 @@ export function useLendView(element: HTMLElement): void {
     async function showNode(nodeId: string, isAsked: boolean): Promise<void> {
       const node = await whenDrawn(nodeId);
       if (!node) return;
-      const show = () => moveTo(findViewOf(node, getViewport(), element));
-      if (!isAsked && isWritingInNode()) {
-        showToast(`New on the canvas: “${nameNode(node)}”`, 6000, 'info', { label: 'Show', onClick: show });
+      const findView = () => findViewOf(node, getViewport(), element);
+      const show = () => moveTo(findView());
+      if (!isAsked && (isWritingInNode() || isReading())) {
+        if (isSameView(findView(), getViewport())) return;
+        showToast('There is something new on the canvas.', 6000, 'info', { label: 'Show', onClick: show });
         return;
       }
       if (!isAsked) newsId = nodeId;
       show();
+    }
+
+    /** Who is at work in another window or beside the canvas wants to see there what comes of it. */
+    function isReading(): boolean {
+      const { activeElement, body } = document;
+      const isHere = activeElement === body || element.contains(activeElement);
+      return hasScrolled && isHere && document.hasFocus();
     }
 
     async function focusInput(nodeId: string, isAsked: boolean): Promise<void> {
@@ -118,9 +130,16 @@ export function useLendView(element: HTMLElement): void {
         else void showNode(nodeId, isAsked);
       },
     });
+    const noteScrolling = () => {
+      hasScrolled = true;
+    };
+    element.addEventListener('wheel', noteScrolling, { passive: true, capture: true });
     const first = findShownMessage(store.getState(), latest.current.flow.getViewport(), element);
     if (first) void focusInput(first.id, false);
-    return takeBack;
+    return () => {
+      takeBack();
+      element.removeEventListener('wheel', noteScrolling, { capture: true });
+    };
   }, [canvas, store, lendView, element]);
 }
 

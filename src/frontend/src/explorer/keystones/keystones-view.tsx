@@ -5,7 +5,6 @@ import { classNames } from '#lib/ui/class-names.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
-import { ShowMore } from '#lib/ui/show-more.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import type { KeystoneList } from '#shared/memory/keystones.js';
@@ -66,7 +65,11 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
   return (
     <div className="grid grid-cols-1 items-start gap-x-8 gap-y-6 @3xl:grid-cols-[3fr_2fr]">
       <div className={COLUMN_LOOK}>
-        <Column title="Approved" empty="None yet. Add the first above, or let a model ask you.">
+        <Column
+          title="Approved"
+          texts={approved.map(({ content }) => content)}
+          empty="None yet. Add the first above, or let a model ask you."
+        >
           {approved.map((keystone) => (
             <ApprovedKeystone
               key={keystone.id}
@@ -84,6 +87,7 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
         <Column
           className={pending.length > 0 ? '@max-3xl:order-first' : undefined}
           title="Pending"
+          texts={pending.map(({ content }) => content)}
           empty="Nothing waits for you. Models propose a fact here when you tell them something lasting."
         >
           {pending.map((keystone) => (
@@ -104,12 +108,17 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
   );
 }
 
-type ColumnProps = { title: string; empty: string; className?: string; children: ReactNode[] };
+type ColumnProps = {
+  title: string;
+  texts: readonly string[];
+  empty: string;
+  className?: string;
+  children: ReactNode;
+};
 
 /** Long lists grow when asked, so that what lies below stays within reach. */
-function Column({ title, empty, className, children }: ColumnProps) {
-  const [shown, setShown] = useState(SHOWN_AT_ONCE);
-  const count = children.length;
+function Column({ title, texts, empty, className, children }: ColumnProps) {
+  const count = texts.length;
   return (
     <section aria-label={title} className={classNames('flex min-w-0 flex-col gap-2', className)}>
       <h2 className="font-semibold text-base">
@@ -119,10 +128,9 @@ function Column({ title, empty, className, children }: ColumnProps) {
       {count === 0 ? (
         <p className="text-ink-faint text-sm">{empty}</p>
       ) : (
-        <>
-          <RowList label={`${title} keystones`}>{children.slice(0, shown)}</RowList>
-          <ShowMore shown={shown} total={count} onMore={() => setShown(shown + SHOWN_AT_ONCE)} />
-        </>
+        <RowList label={`${title} keystones`} texts={texts} shownAtOnce={SHOWN_AT_ONCE}>
+          {children}
+        </RowList>
       )}
     </section>
   );

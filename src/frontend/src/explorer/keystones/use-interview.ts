@@ -30,7 +30,7 @@ export function useInterview() {
 
   const asking = useErrand<InterviewQuestion | null>('keystone-interview/question', {
     path: '/api/keystone-interview/question',
-    failure: { otherwise: NO_QUESTION },
+    failure: { otherwise: NO_QUESTION, elsewhere: 'No question for a keystone was written' },
     tell,
     onDone(next) {
       setStatus(next?.question ? '' : NO_QUESTION);
@@ -40,7 +40,7 @@ export function useInterview() {
 
   const proposing = useErrand<InterviewProposal | null>('keystone-interview/proposal', {
     path: '/api/keystone-interview/propose',
-    failure: { otherwise: NO_PROPOSAL },
+    failure: { otherwise: NO_PROPOSAL, elsewhere: 'No keystone was proposed' },
     tell,
     changes: [KEYSTONES_PATH],
     onDone(result) {

@@ -9,8 +9,8 @@ import { GLOBAL, OF_NO_SINGLE_PROJECT, useMemoProjects } from './use-memo-projec
 
 const PAGE_SIZE = 50;
 const LIST_ID = 'memo-list';
-/** As much as one line holds, so that the excerpt goes on where it ends. */
-const TITLE_LENGTH = 42;
+/** As much as two lines hold, so that the excerpt goes on where they end. */
+const TITLE_LENGTH = 84;
 
 type MemoListPanelProps = {
   /** Those that the search has found; null until they are loaded. */
@@ -43,6 +43,7 @@ export function MemoListPanel({ memos, query, onQuery, openMemo, onOpen }: MemoL
           const projects = projectsOf(memo);
           return {
             title,
+            hasLongTitle: true,
             detail: (
               <>
                 <span className="line-clamp-2">{excerpt}</span>

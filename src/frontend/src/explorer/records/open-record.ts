@@ -20,8 +20,8 @@ const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
   canvas_decision: openOnCanvas,
   canvas_chat: openOnCanvas,
   attached_file: openOnCanvas,
-  todo: () => openView('todos'),
-  idea: () => openView('ideas'),
+  todo: openPlan('todos'),
+  idea: openPlan('ideas'),
   writing_piece: ({ id }) => openView('contentWriting', id),
   news_story: ({ data }) => openStory({ date: textOf(data?.date), title: textOf(data?.title) }),
 };
@@ -42,6 +42,11 @@ export function openConversationOf(
   const conversation = conversationOf(record);
   const isThere = projects.some(({ id }) => id === projectId) || isLumoraChat(conversation?.id ?? '');
   return conversation && isThere ? () => void openWhereSaid(projectId, conversation, isMeant) : null;
+}
+
+/** Finds it there by its first line: notes come below it. */
+function openPlan(view: string) {
+  return ({ content }: MemoryRecord) => openView(view, content.split('\n', 1)[0]);
 }
 
 function openOnCanvas({ tags, data }: MemoryRecord): void {

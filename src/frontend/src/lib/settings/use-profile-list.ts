@@ -8,15 +8,22 @@ import { offerUndo } from '../window/offer-undo.js';
 
 /** How many items a list shows before the user asks for more. */
 const SHOWN_AT_ONCE = 500;
+/** The server gives no more. */
+const ALL = 10_000;
 
-type ProfileListFilter = { status: string; source: string };
+type ProfileListFilter = {
+  status: string;
+  source: string;
+  /** One of them is looked for, which may be the oldest. */
+  isWhole?: boolean;
+};
 
 /** The to-dos or ideas that fit the filter, how many of their source have each status, and what can be done with them. */
 export function useProfileList<List, Stats>(
   path: '/api/todos' | '/api/ideas',
-  { status, source }: ProfileListFilter,
+  { status, source, isWhole = false }: ProfileListFilter,
 ) {
-  const [limit, setLimit] = useState(SHOWN_AT_ONCE);
+  const [limit, setLimit] = useState(isWhole ? ALL : SHOWN_AT_ONCE);
   const ofSource = source === 'all' ? '' : `?${new URLSearchParams({ source })}`;
   const query = new URLSearchParams({
     status,
