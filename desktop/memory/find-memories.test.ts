@@ -23,12 +23,12 @@ test('what holds the word is found beside the memo that sums it up, and beside m
   expect(found.map(({ id }) => id)).toEqual(expect.arrayContaining(['memo', 'chat']));
 });
 
-test('programs outside find what holds all the words, and nothing else that is little alike', async () => {
+test('programs outside find what holds all the words, and not what shares one and is little alike', async () => {
   const talk = { type: 'imported_chatgpt_memory', tags: ['source:chatgpt', 'conversation:c1'] };
   const records = [
     { ...talk, id: 'question', content: 'What grows there?', tags: [...talk.tags, 'speaker:user'] },
     { ...talk, id: 'answer', content: 'The tea from Fujian', tags: [...talk.tags, 'speaker:assistant'] },
-    { id: 'illness', type: 'chat', content: 'Is it inflamed?' },
+    { id: 'illness', type: 'chat', content: 'Is it inflamed? No tea, then' },
   ];
   const vector = topicVector('garden garden garden garden tea');
   const vectors = records.map(({ id }) => ({ id, chunk: 0, vector }));

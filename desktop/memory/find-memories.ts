@@ -7,14 +7,20 @@ import { readQueryWords } from '#store/words/query-words.js';
 
 type Searches = Pick<
   MemoryManager,
-  'hybridSearch' | 'substringSearch' | 'wordSearch' | 'titleSearch' | 'getRelationshipsMap' | 'getExchanges'
+  | 'compareMeaning'
+  | 'getExchanges'
+  | 'getRelationshipsMap'
+  | 'hybridSearch'
+  | 'substringSearch'
+  | 'titleSearch'
+  | 'wordSearch'
 >;
 
 /** Of all that is found, so much at most is there for the title of its conversation alone. */
 const TITLED_PART = 1 / 5;
 /**
- * A search by meaning fills its list with whatever is least unlike. What is less like the question than this has nothing to do
- * with it, and would only tell other programs of the user's life.
+ * A search by meaning fills its list with whatever is least unlike, and one by words with all that shares a single one. What is
+ * less like the question than this has nothing to do with it, and would only tell other programs of the user's life.
  */
 const MIN_LIKENESS = 0.3;
 
@@ -37,22 +43,34 @@ export async function findMemories(
     });
   const sharing = await findSharing(memoryManager, text, options);
   const max = Math.ceil((options.max ?? DEFAULT_MAX) * TITLED_PART);
-  const lists = [fitting, sharing, await memoryManager.titleSearch(text, { ...options, max })];
+  const titled = await memoryManager.titleSearch(text, { ...options, max });
+  const lists = [fitting, sharing, titled];
   const longest = Math.max(...lists.map(({ length }) => length));
   const inTurn = Array.from({ length: longest }, (_, place) => lists.map((list) => list[place])).flat();
   const exchanges = await memoryManager.getExchanges();
   const found = await exchanges.pickOnce(inTurn.filter((memory) => memory !== undefined));
-  const fits = isOutside() ? createFitCheck() : () => true;
-  return { found: found.filter(fits).slice(0, options.max), isByWords };
+  const told = isOutside() ? await leaveOutUnlike(found) : found;
+  return { found: told.slice(0, options.max), isByWords };
 
-  /** What was found by its text alone has no likeness. A single word of the question may stand anywhere, but not all of them. */
-  function createFitCheck(): (memory: FoundMemory) => boolean {
+  async function leaveOutUnlike(memories: FoundMemory[]): Promise<FoundMemory[]> {
+    const idsOf = (memory: FoundMemory) => exchanges.find(memory).records.map(({ id }) => id);
+    // Without the language model, the words have to do.
+    const likeness = await memoryManager
+      .compareMeaning(text, memories.flatMap(idsOf))
+      .catch(() => new Map<string, number>());
+    // A single word of the question may stand anywhere, but not its very text, nor all of its words.
     const isTelling = readQueryWords(text).length > 1;
-    const whole = new Set(sharing.filter(({ __score }) => isTelling && __score === 1).map(({ id }) => id));
-    return (memory) =>
-      memory.__score === undefined ||
-      memory.__score >= MIN_LIKENESS ||
-      exchanges.find(memory).records.some(({ id }) => whole.has(id));
+    const sure = [
+      ...fitting.filter(({ __score }) => __score === undefined),
+      ...sharing.filter(({ __score }) => isTelling && __score === 1),
+      ...titled,
+    ];
+    const sureIds = new Set(sure.map(({ id }) => id));
+    return memories.filter((memory) => {
+      const ids = idsOf(memory);
+      const known = ids.flatMap((id) => likeness.get(id) ?? []);
+      return known.length === 0 || Math.max(...known) >= MIN_LIKENESS || ids.some((id) => sureIds.has(id));
+    });
   }
 }
 

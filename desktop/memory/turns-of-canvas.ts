@@ -4,6 +4,7 @@ import { RUN_TAG } from '#shared/graph/roundtable-run.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { TURN_TAG, turnOf } from '#shared/memory/turn-tag.js';
 import { type Exchange, isTalk, readSide } from '#store/exchanges/group-exchanges.js';
+import { isAsking } from '#store/exchanges/join-messages.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { listConversations } from '#store/records/search-indexes.js';
@@ -27,6 +28,34 @@ export async function findTurnMemories(
   const said = (await memoryManager.getConversation(graphId)).filter((entry) => wanted.has(turnOf(entry)));
   const imported = await Promise.all(turnIds.map((id) => memoryManager.getMemory(id)));
   return [...said, ...imported.flatMap((memory) => memory ?? [])];
+}
+
+/**
+ * The imported ones among these memories that still stand on a canvas: several may show the same chat, whose memories they share,
+ * and an answer may have several parts. `isDeleted` tells what the user has deleted on canvases that may not be saved yet.
+ */
+export async function findShown(
+  memoryManager: Pick<MemoryManager, 'baseMemoryPath' | 'getExchanges'>,
+  memories: readonly StoredEntry[],
+  isDeleted: (messageId: string, graphId: string) => boolean,
+): Promise<ReadonlySet<StoredEntry>> {
+  const imported = memories.filter((memory) => !turnOf(memory));
+  if (imported.length === 0) return new Set();
+  const { find } = await memoryManager.getExchanges();
+  const answers = new Map(imported.map((memory) => [memory, listAnswers(find(memory).records)]));
+  const canvases = [...(await findGraphPaths(memoryManager.baseMemoryPath))];
+  const paths = canvases.map(([, path]) => path);
+  const found = await surveyFiles('shownMessages', paths, JSON.stringify([...answers.values()].flat()));
+  const shown = new Set(
+    canvases.flatMap(([graphId], place) => found[place]!.filter((id) => !isDeleted(id, graphId))),
+  );
+  return new Set(imported.filter((memory) => answers.get(memory)!.some((id) => shown.has(id))));
+}
+
+/** Those by which one sees that an exchange is there: a question without its answer tells nothing of it. */
+function listAnswers(records: readonly StoredEntry[]): string[] {
+  const answers = records.filter((record) => !isAsking(record));
+  return (answers.length > 0 ? answers : records).map(({ id }) => id);
 }
 
 /** The nodes that show these memories of a canvas: first those of the question, or of the answers. */
@@ -60,10 +89,11 @@ async function nameTurns(
   const unnamed = (await memoryManager.getConversation(graphId)).filter(isUnnamed);
   if (unnamed.length === 0) return;
   const path = (paths ?? (await findGraphPaths(memoryManager.baseMemoryPath))).get(graphId);
+  if (!path) return;
   const { find } = await memoryManager.getExchanges();
   const exchanges = [...new Map(unnamed.map(find).map((exchange) => [exchange.id, exchange])).values()];
   const said = JSON.stringify(exchanges.map(describe));
-  const [found] = path ? await surveyFiles('matchingTurns', [path], said) : [];
+  const [found] = await surveyFiles('matchingTurns', [path], said);
   // The ids are for good, and a canvas that cannot be read now may be there later.
   if (!found) return;
   const turns = new Map(found);

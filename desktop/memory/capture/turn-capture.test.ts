@@ -192,7 +192,7 @@ test('an answer that ends after its question was deleted is told to nobody until
   const turns = openForgottenTurns(memory);
   await turns.forget('sea', ['t1']);
   expect(await save({ currentGraphId: 'sea', turnId: 't1' })).toEqual([]);
-  await turns.remember(['t1']);
+  await turns.remember('sea', ['t1']);
   expect(
     await save({ currentGraphId: 'sea', turnId: 't2', assistantMessage: 'Never mind it.' }),
   ).toHaveLength(2);

@@ -49,6 +49,9 @@ test('of a PDF without words, models can look at the pages', async () => {
   const { channels } = await sharp(picture).stats();
   // Black letters on white.
   expect(channels[0]).toMatchObject({ min: expect.closeTo(0, -1), max: 255 });
+  await api.post('/fs/write', { projectId, filePath, content: 'Mine' });
+  expect((await api.post('/fs/pdf-pictures', file)).body.pictures[0].filePath).not.toBe(filePath);
+  expect(await readFile(join(workspace, filePath), 'utf8')).toBe('Mine');
   await api.post('/fs/write', { projectId, filePath: 'no.pdf', content: 'Not found' });
   expect(await api.post('/fs/pdf-pictures', { projectId, filePath: 'no.pdf' })).toMatchObject({
     status: 415,

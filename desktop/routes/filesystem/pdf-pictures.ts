@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
 import type { PdfPictures } from '#shared/projects/files.js';
@@ -16,19 +17,32 @@ export function createPdfPicturesRoute({
   findFile,
   resolveStoragePath,
 }: StoragePathResolver & { findFile: FindFile }) {
-  return Router().post('/fs/pdf-pictures', onFailure({ status: 400 }), async (req, res) => {
+  const router = Router();
+
+  router.post('/fs/pdf-pictures', onFailure({ status: 400 }), async (req, res) => {
     const { path } = await findFile(req.body);
     const { pageCount, pictures } = await drawPdfPages(await readFile(path), MOST_PAGES).catch((error) => {
       throw new Refusal(415, errorMessage(error));
     });
-    const folder = `${textOf(req.body.filePath).replace(/\.pdf$/i, '')} pages`;
+    const { projectId, filePath: pdfPath } = req.body;
+    const folder = await findFreeFolder(projectId, `${textOf(pdfPath).replace(/\.pdf$/i, '')} pages`);
     const stored: PdfPictures['pictures'] = [];
     for (const [index, picture] of pictures.entries()) {
       const filePath = `${folder}/page ${index + 1}.jpg`;
-      const file = requireSafe(await resolveStoragePath(req.body.projectId, filePath, { create: true }));
+      const file = requireSafe(await resolveStoragePath(projectId, filePath, { create: true }));
       await writeStorageFile(file, picture);
       stored.push({ filePath, fileSize: picture.length });
     }
     res.json({ pageCount, pictures: stored } satisfies PdfPictures);
   });
+
+  /** Whatever lies in a folder of that name stays as it is, also pages on which somebody has drawn since. */
+  async function findFreeFolder(projectId: unknown, wanted: string): Promise<string> {
+    for (let number = 1; ; number++) {
+      const folder = number > 1 ? `${wanted}-${number}` : wanted;
+      if (!existsSync(requireSafe(await resolveStoragePath(projectId, folder)).path)) return folder;
+    }
+  }
+
+  return router;
 }

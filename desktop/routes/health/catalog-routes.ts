@@ -16,6 +16,7 @@ import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import type { DownloadedModel } from '../../utils/models/local-models/local-inference-types.js';
 import { toLocalModelId } from '../../utils/models/model-id/model-id.js';
+import { assistantModel } from '../../utils/models/model-policy/model-choosers.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
@@ -36,7 +37,7 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
       },
       presets: MODEL_PRESETS,
       hasCustomSelection: Boolean(settings.enabledModels),
-      preferredModel: settings.preferredModel || settings.chatModel || null,
+      preferredModel: assistantModel(settings),
       activePreset: findActivePreset(settings),
     };
     res.json(answer);

@@ -104,6 +104,12 @@ test('a new user sees every model enabled, and local ones only once they are dow
   expect((await api.get('/health/models')).body.catalog).not.toHaveProperty('local');
 });
 
+test('until the user chooses, the preferred model is one that they have a key for', async () => {
+  await settings.saveSettings({ googleApiKey: 'g' });
+  const { catalog, preferredModel }: ModelsAnswer = (await api.get('/health/models')).body;
+  expect(catalog.google.map(({ id }) => id)).toContain(preferredModel);
+});
+
 const toggle = (provider: unknown, modelId: unknown, enabled: boolean) =>
   api.post('/health/models/toggle', { provider, modelId, enabled });
 

@@ -14,6 +14,8 @@ export type DesktopBridge = {
   getAppVersion(): Promise<string>;
   /** Starts the application anew with the choice of profiles, where backups are brought back, too: this one, if any. */
   openProfiles(backupPath?: string): Promise<void>;
+  /** Called when the user has asked for the profiles by the menu or its keys while an answer is on its way. */
+  onProfilesWanted(callback: () => void): () => void;
   forceWindowFocus(): Promise<{ success: boolean; error?: string }>;
   /** The visible page as a PNG data address; null when that failed. Missing where the page stands in the user's own browser. */
   captureRendererScreenshot?(): Promise<string | null>;
@@ -30,6 +32,7 @@ export type DesktopBridge = {
 export const DESKTOP_BRIDGE = 'kestrelbay';
 
 export const SERVER_STATUS_EVENT = 'server-status';
+export const PROFILES_WANTED_EVENT = 'profiles-wanted';
 
 export type ServerStatus =
   | {

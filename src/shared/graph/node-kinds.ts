@@ -284,13 +284,8 @@ export const NODE_KINDS = {
       command: 'onAddImageGen',
       label: '+ Image Gen',
       tooltip: `Image Gen — generate images from text prompts using ${PAINTERS}.`,
-      create: ({ projectId }) => ({
-        provider: 'openai',
-        size: '1024x1024',
-        quality: 'standard',
-        status: 'idle',
-        projectId,
-      }),
+      // Who draws depends on the user's keys, until they choose.
+      create: ({ projectId }) => ({ size: '1024x1024', quality: 'standard', status: 'idle', projectId }),
       idPrefix: 'imggen-',
       style: { width: 380 },
     },

@@ -1,5 +1,5 @@
 import { deriveTitle } from './derive-title.js';
-import type { OverlayConversation, OverlayMessage } from './lumora-chat.js';
+import { nameExchange, type OverlayConversation, type OverlayMessage } from './lumora-chat.js';
 
 /** A question with its answers. */
 export function groupExchanges<Message extends Pick<OverlayMessage, 'role'>>(
@@ -19,7 +19,8 @@ export function withMessages(
   messages: OverlayMessage[],
 ): OverlayConversation {
   const [first] = messages;
-  const isNamed = conversation.title && first?.timestamp === conversation.messages[0]?.timestamp;
+  const [former] = conversation.messages;
+  const isNamed = conversation.title && first && former && nameExchange(first) === nameExchange(former);
   return {
     ...conversation,
     messages,

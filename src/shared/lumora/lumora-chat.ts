@@ -22,6 +22,8 @@ export type OverlayMessage = OverlayUserMessage | OverlayAssistantMessage;
 
 export type OverlayUserMessage = {
   role: 'user';
+  /** The same for a question and its answer, and for what memory keeps of them. Early messages have none. */
+  turnId?: string;
   content: string;
   timestamp: string;
   viewAtTime: string | null;
@@ -31,8 +33,12 @@ export type OverlayUserMessage = {
   attachedImage?: { mimeType: string };
 };
 
+/** One that is being answered now. */
+export type OverlayQuestion = OverlayUserMessage & { turnId: string };
+
 export type OverlayAssistantMessage = {
   role: 'assistant';
+  turnId?: string;
   content: string;
   timestamp: string;
   viewAtTime: string | null;
@@ -86,6 +92,8 @@ export type OverlayStreamRequest = {
   /** Without one, or with one that is gone, a new conversation begins. */
   conversationId?: string | null;
   message: string;
+  /** By which the panel knows the question and its answer. */
+  turnId?: string;
   currentView?: string;
   viewContext?: JsonRecord | null;
   attachedImage?: { dataUrl: string; mimeType?: string } | null;
@@ -140,21 +148,20 @@ export type OverlayConversationsAnswer = { conversations: OverlayConversationSum
 
 export type OverlayConversationAnswer = {
   conversation: OverlayConversation;
-  /** The times of messages that the user has deleted while others stay: a panel that still shows them drops them. */
+  /** What the user has deleted while other messages stay, by `nameExchange`: a panel that still shows it drops it. */
   forgotten: string[];
 };
 
-/** With a message of one of these times goes the rest of its exchange, also answers that came later. */
-export function withoutForgotten<Message extends Pick<OverlayMessage, 'role' | 'timestamp'>>(
+/** By which messages and memories know what belongs together: early ones have no turn, and go by their times. */
+export function nameExchange({ turnId, timestamp = '' }: { turnId?: string; timestamp?: string }): string {
+  return turnId ?? timestamp;
+}
+
+export function withoutForgotten<Message extends Pick<OverlayMessage, 'turnId' | 'timestamp'>>(
   messages: readonly Message[],
   forgotten: readonly string[],
 ): Message[] {
-  const times = new Set(forgotten);
-  let isForgotten = false;
-  return messages.filter(({ role, timestamp }) => {
-    isForgotten = times.has(timestamp) || (isForgotten && role !== 'user');
-    return !isForgotten;
-  });
+  return messages.filter((message) => !forgotten.includes(nameExchange(message)));
 }
 
 /** What was said before a question, where that has failed and is now sent again: it stands in the conversation once. */

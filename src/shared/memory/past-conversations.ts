@@ -58,6 +58,9 @@ export type PastMessage = Pick<PastConversation, 'chat' | 'chatName'> & {
   nodeIds?: string[];
 };
 
+/** What `POST /api/past-conversations/:id/turns/forget` answers: memory keeps what a canvas still shows. */
+export type ForgottenTurns = { isKept: boolean };
+
 /** What `GET /api/past-conversations/:id` answers: all that was said, in its order. */
 export type ConversationText = Pick<PastConversation, 'id' | 'title' | 'source' | 'projectId'> & {
   /** Where it was imported: of this file, a canvas can be made. */

@@ -39,7 +39,7 @@ export type ModelsAnswer = {
   catalog: Record<CloudProvider, ListedModel[]> & { local?: ListedLocalModel[] };
   presets: Readonly<Record<PresetId, Readonly<ModelPreset>>>;
   hasCustomSelection: boolean;
-  preferredModel: string | null;
+  preferredModel: string;
   activePreset: PresetId | null;
 };
 

@@ -11,12 +11,11 @@ type PreferredModelProps = { models: ModelsAnswer; providers: ProvidersAnswer['p
 /** The model that speaks as Lumora. New projects begin with its provider. */
 export function PreferredModel({ models, providers }: PreferredModelProps) {
   const { attempt, isRunning } = useAttempts();
-  const preferred = models.preferredModel ?? '';
+  const preferred = models.preferredModel;
   const options = listModels(models, providers);
   // The key of its provider may be gone: then the field says what is wrong.
   const isUsable = options.some(({ value }) => value === preferred);
-  const known =
-    isUsable || !preferred ? options : [{ value: preferred, label: nameModel(preferred) }, ...options];
+  const known = isUsable ? options : [{ value: preferred, label: nameModel(preferred) }, ...options];
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-8 gap-y-2">
       <div className="min-w-52 flex-1">
@@ -25,9 +24,7 @@ export function PreferredModel({ models, providers }: PreferredModelProps) {
           This is your preferred model, and new projects begin with its provider. The choices above leave it
           as it is. They set what each provider answers with when you call that provider itself.
         </p>
-        {preferred && !isUsable && (
-          <p className="mt-1 text-sm text-sun">This one cannot answer now. Choose another.</p>
-        )}
+        {!isUsable && <p className="mt-1 text-sm text-sun">This one cannot answer now. Choose another.</p>}
       </div>
       <Select
         label="Lumora speaks with"

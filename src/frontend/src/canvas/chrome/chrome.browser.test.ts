@@ -317,7 +317,8 @@ test('templates are saved, loaded and deleted, and a refusal is told', async () 
 test('an image of the library joins the canvas; a library that cannot be read is not called empty', async () => {
   const images = ['Maps', 'Maps', 'Boats'].map((projectName, index) => {
     const fileName = ['Map.png', 'coast.png', 'boat.png'][index]!;
-    return { fileName, filePath: `images/${fileName}`, projectId: projectName, projectName, type: 'pasted' };
+    const file = { fileName, filePath: `images/${fileName}`, size: 9, mtime: Date.now() };
+    return { ...file, projectId: projectName, projectName, type: 'pasted' };
   });
   let library: (route: Route) => unknown = refuse('Failed to scan media library');
   const { page } = await openTrip({ '/api/media/library': (route) => library(route) });

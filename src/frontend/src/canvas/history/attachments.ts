@@ -1,15 +1,14 @@
-import { showToast } from '#lib/window/toast.js';
+import { NO_PICTURE } from '#lib/files/readable-picture.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { describeAttachedFile } from './attached-file.js';
 import { readAttachedImage } from './attached-image.js';
 import { ATTACHMENT_TYPES } from './connected-nodes.js';
+import { tellOfLeftFiles } from './current-files.js';
 import { fileNameOf } from './file-facts.js';
 import type { HistoryOptions } from './history-options.js';
 import { type MessagePart, type ProviderMessage, userMessage } from './provider-message.js';
-
-const TOLD_MS = 8000;
 
 /** One message with all attached files and pictures, or none. */
 export async function buildAttachmentMessages(
@@ -22,7 +21,8 @@ export async function buildAttachmentMessages(
   );
   let blocks = '';
   const images: MessagePart[] = [];
-  for (const { id, type, data } of attached) {
+  for (const node of attached) {
+    const { id, type, data } = node;
     if (type === 'file') {
       blocks += await describeAttachedFile(data, forAssistant);
     } else {
@@ -31,8 +31,14 @@ export async function buildAttachmentMessages(
         if (image) images.push(image.part);
         blocks += image?.block ?? missing(forAssistant, data, 'Not Available', 'Image could not be loaded.');
       } catch (error) {
-        showToast(`${fileNameOf(data)} is left out. ${errorMessage(error)}`, TOLD_MS, 'warning');
+        const problem = errorMessage(error);
+        tellOfLeftFiles([node], `${fileNameOf(data)} is left out. ${problem}`);
         blocks += missing(forAssistant, data, 'Error', 'Failed to load image for analysis.');
+        if (problem === NO_PICTURE) {
+          // Only another file can change that, so its node says it from now on.
+          canvas.updateNodeData(id, { status: 'error', errorMessage: problem });
+          continue;
+        }
       }
     }
     if (forAssistant) canvas.updateNodeData(id, { status: 'attached' });

@@ -29,6 +29,7 @@ test('the user hears of a file that is gone, which goes along again once it is b
   };
 
   expect(await send()).not.toMatch(/plan|tides/);
+  await send();
   expect(toasts).toEqual(['Sent without plan.md, tides.txt. What is wrong stands on the canvas.']);
   expect(canvas.getNode('plan.md')!.data).toMatchObject({
     ...{ status: 'error', errorMessage: 'This file is no longer there.' },
@@ -38,4 +39,22 @@ test('the user hears of a file that is gone, which goes along again once it is b
   expect(await send()).toMatch(/plan\.md.*Text of tides\.txt/);
   expect(canvas.getNode('plan.md')!.data).toMatchObject({ status: 'attached', fileSize: 5 });
   expect(toasts).toHaveLength(1);
+});
+
+test('the user hears once of a file that is no picture, and sees it on its node', async () => {
+  vi.stubGlobal('fetch', async (_path: string, options?: RequestInit) =>
+    Response.json(options ? { content: btoa('<p>404</p>') } : { file: { bytes: 9, modifiedAt: 'today' } }),
+  );
+  const position = { x: 0, y: 0 };
+  const data = { filePath: 'page.png', projectId: 'p', status: 'attached' };
+  const input = { id: 'input', type: 'lumoraInput', position, data: {} };
+  const { canvas, toasts } = createTestCanvas({
+    nodes: [{ id: 'page', type: 'imageContext', position, data }, input],
+    edges: [{ id: 'edge', source: 'page', target: 'input' }],
+  });
+  for (const message of ['Now?', 'And now?']) {
+    await buildChatHistory(canvas, input, message, { forAssistant: true });
+  }
+  expect(toasts).toEqual([expect.stringMatching(/^page\.png is left out\. It is no picture/)]);
+  expect(canvas.getNode('page')!.data).toMatchObject({ status: 'error', errorMessage: expect.any(String) });
 });

@@ -135,7 +135,8 @@ test('a description takes the place of an image, with all its connections', asyn
   const { canvas, toasts } = createTestCanvas({ nodes, edges });
   const reply = (answer: object) => () => Response.json({ processedTurns: [], ...answer });
 
-  answers['/api/fs/read'] = () => Response.json({ content: 'bWFw' });
+  const picture = btoa('\x89PNG\r\n\x1a\n');
+  answers['/api/fs/read'] = () => Response.json({ content: picture });
   // Without a key the route answers all the same.
   answers['/api/chat'] = reply({
     failed: true,
@@ -172,7 +173,7 @@ test('a description takes the place of an image, with all its connections', asyn
     { id: 'desc-to-out', source: description!.id, target: 'q' },
   ]);
   expect(requests.at(-1)!.body).toMatchObject({
-    messages: [{ content: [{ type: 'text' }, { source: { media_type: 'image/png', data: 'bWFw' } }] }],
+    messages: [{ content: [{ type: 'text' }, { source: { media_type: 'image/png', data: picture } }] }],
   });
 });
 

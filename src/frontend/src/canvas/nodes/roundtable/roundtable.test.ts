@@ -3,7 +3,7 @@ import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { DEFAULT_CONTEXT_THRESHOLD } from '../../history/memo/model-thresholds.js';
 import { startChatServer } from '../../streams/test-chat-server.js';
-import { findThreshold } from './input/participants.js';
+import { dropKeyless, findThreshold, PARTICIPANTS } from './input/participants.js';
 import { countFollowUps, readRoundtableConfig, withFollowUps } from './input/roundtable-config.js';
 import { estimateAnswerConfidence } from './response/answer-confidence.js';
 import { askForSynthesis, takeSynthesis } from './response/regenerate-synthesis.js';
@@ -40,6 +40,19 @@ test.each([
   [withFollowUps(0), 0],
 ])('%j means %i follow-up rounds', (fields, count) => {
   expect(countFollowUps({ ...readRoundtableConfig({}), ...fields })).toBe(count);
+});
+
+test.each([
+  [{}, ['openai', 'google'], ['gpt']],
+  [{}, ['google', 'xai'], ['gemini', 'grok']],
+  // What the user has chosen is not chosen anew.
+  [{ gpt: false }, ['google', 'xai'], []],
+])('of a roundtable with %j, whose keys are of %j, take part: %j', (chosen, keys, participants) => {
+  const none = { openai: false, anthropic: false, google: false, xai: false, hasLocalModel: false };
+  const availability = { ...none, anyConfigured: true, anyAvailable: true, lumora: true, loaded: true };
+  const withKeys = { ...availability, ...Object.fromEntries(keys.map((id) => [id, true])) };
+  const config = dropKeyless(readRoundtableConfig(chosen), withKeys);
+  expect(PARTICIPANTS.filter((participant) => config[participant])).toEqual(participants);
 });
 
 test('the context is full when the smallest participant says so', () => {

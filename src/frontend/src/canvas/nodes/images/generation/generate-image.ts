@@ -7,7 +7,10 @@ import type { ImageGenData } from './image-gen-data.js';
 import type { ImageSettings } from './image-settings.js';
 
 export const IMAGE_PATH = '/api/image-gen/generate';
-export const IMAGE_FAILURE: Failure = { otherwise: 'Generation failed ({status})' };
+export const IMAGE_FAILURE: Failure = {
+  otherwise: 'Generation failed ({status})',
+  elsewhere: 'The image was not made',
+};
 
 /** Has the image drawn that the node describes. The node tells how it goes, also once the user has gone elsewhere. */
 export async function generateImage(

@@ -5,6 +5,7 @@ import { openPage } from '#desktop/testing/browser.js';
 import { showCanvas } from '#desktop/testing/show-canvas.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../../controller/graph-controller.js';
+import { keysOf } from '../../../testing/provider-answers.js';
 
 declare const window: { openGraph(): GraphController };
 
@@ -14,7 +15,11 @@ const PNG = await sharp({ create: { width: 60, height: 40, channels: 3, backgrou
 
 const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.getNode('node')!.data);
 
-async function openNode(data: NodeData, generate?: (route: Route) => unknown, day?: string): Promise<Page> {
+async function openNode(
+  data: NodeData,
+  generate?: (route: Route) => unknown,
+  { day, keys = keysOf('openai', 'google') }: { day?: string; keys?: object } = {},
+): Promise<Page> {
   const page = await openPage();
   if (day) await page.clock.setFixedTime(day);
   const node = { id: 'node', type: 'imageGen', position: { x: 0, y: 0 }, style: { width: 380 }, data };
@@ -22,6 +27,8 @@ async function openNode(data: NodeData, generate?: (route: Route) => unknown, da
     graphs: { trip: { nodes: [node], edges: [], viewport: { x: 400, y: 120, zoom: 1 } } },
     answers: {
       '/api/fs/raw': (route) => route.fulfill({ body: PNG, contentType: 'image/png' }),
+      '/api/health/providers': () => keys,
+      '/api/local-models/list': () => ({ models: [] }),
       ...(generate && { '/api/image-gen/generate': generate }),
     },
   });
@@ -92,7 +99,9 @@ test.each([
   ['gpt-image-2', 'low', 'GPT Image 2.6 Sunburst (finer, but slower)', 'low'],
 ])('once %s with quality %s has ended, the node goes on with %s and %s', async (...choice) => {
   const [model, quality, successor, itsQuality] = choice;
-  const page = await openNode({ provider: 'openai', model, quality }, undefined, '2027-02-10T12:00:00Z');
+  const page = await openNode({ provider: 'openai', model, quality }, undefined, {
+    day: '2027-02-10T12:00:00Z',
+  });
   const menu = page.getByRole('combobox', { name: 'Model' });
   await menu.getByText(successor).waitFor();
   expect(await page.getByRole('combobox', { name: 'Quality' }).innerText()).toBe(itsQuality);
@@ -101,6 +110,12 @@ test.each([
     'GPT Image 2.6 Flare (default)',
     'GPT Image 2.6 Sunburst (finer, but slower)',
   ]);
+});
+
+test('a new node begins with a provider that can draw', async () => {
+  const page = await openNode({ status: 'idle' }, undefined, { keys: keysOf('google') });
+  const provider = page.getByRole('combobox', { name: 'Provider' });
+  await expect.poll(() => provider.innerText()).toBe('Google Nano Banana');
 });
 
 test('a refusal is told in the words of the server, and the wishes stay', async () => {

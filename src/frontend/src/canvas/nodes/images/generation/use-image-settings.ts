@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
+import { PICTURE_PROVIDERS } from '#shared/models/pictures.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import type { ImageGenData } from './image-gen-data.js';
 import {
@@ -14,7 +16,9 @@ export function useImageSettings(
   data: ImageGenData,
 ): [ImageSettings, (changed: ImageChoices) => void] {
   const canvas = useCanvas();
-  const { id } = findImageProvider(data.provider);
+  const availability = useProviderAvailability();
+  const usable = Object.values(PICTURE_PROVIDERS).find(({ account }) => availability[account]);
+  const { id } = findImageProvider(data.provider ?? usable?.id);
   // The node tells which model has drawn its image, so it cannot hold the choice for the next one as well.
   const [models, setModels] = useState<Record<string, string | undefined>>({});
   const [shownModel, setShownModel] = useState<string>();

@@ -1,5 +1,6 @@
 import type { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
-import { CLOUD_PROVIDERS, FAMILY_KEYS, type FamilyKey } from '#shared/models/catalog.js';
+import { USUAL_PANEL } from '#shared/graph/roundtable-config.js';
+import { CLOUD_PROVIDERS, FAMILY_KEYS, type FamilyKey, mapFamilies } from '#shared/models/catalog.js';
 import { DEFAULT_CONTEXT_THRESHOLD, getThresholdForModel } from '../../../history/memo/model-thresholds.js';
 import { CLOUD_PROVIDER_OF, PROVIDER_NEEDS } from '../../kit/provider-needs.js';
 import type { StoredConfig } from './roundtable-config.js';
@@ -18,13 +19,16 @@ export function canTakePart(participant: Participant, availability: Availability
   return isOpen || availability[PROVIDER_NEEDS[participant]];
 }
 
-/** Without the providers whose keys are missing. The local choice stays: its model may come back. */
+/**
+ * Without the providers whose keys are missing. Nobody has chosen the usual ones, so these give way to others where none of
+ * them has a key. The local choice stays: its model may come back.
+ */
 export function dropKeyless(config: StoredConfig, availability: Availability): StoredConfig {
-  const kept = CLOUD_PARTICIPANTS.map((participant) => [
-    participant,
-    config[participant] && canTakePart(participant, availability),
-  ]);
-  return { ...config, ...Object.fromEntries(kept) };
+  const isUsual = CLOUD_PARTICIPANTS.every((participant) => config[participant] === USUAL_PANEL[participant]);
+  const usable = CLOUD_PARTICIPANTS.filter((participant) => canTakePart(participant, availability));
+  const chosen = usable.filter((participant) => config[participant]);
+  const kept = isUsual && chosen.length === 0 ? usable : chosen;
+  return { ...config, ...mapFamilies((_provider, id) => kept.includes(FAMILY_KEYS[id])) };
 }
 
 /** When the context is too full for the participant that can hold least. */
