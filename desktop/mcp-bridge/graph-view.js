@@ -39,6 +39,7 @@ const INNER_FIELDS = new Set([
   'openTurns',
   'programTexts',
   'segments',
+  'sentFrom',
   'threadId',
   'tokensRecordedAt',
   'turnId',

@@ -4,8 +4,8 @@ import {
   cutReply,
   type OverlayAssistantMessage,
   type OverlayConversation,
+  type OverlayQuestion,
   type OverlayToolCall,
-  type OverlayUserMessage,
   withoutFailedTry,
 } from '#shared/lumora/lumora-chat.js';
 import type { TurnEvent } from '#shared/lumora/lumora-turn.js';
@@ -17,7 +17,7 @@ type RecordOptions = {
   conversations: Pick<ConversationStore, 'changeConversation' | 'saveNewConversation'>;
   /** Ends with the question. */
   conversation: OverlayConversation;
-  question: OverlayUserMessage;
+  question: OverlayQuestion;
   isNew: boolean;
   /** What the reply says of itself whatever it holds. */
   reply: Pick<OverlayAssistantMessage, 'viewAtTime' | 'model' | 'provider'>;
@@ -136,7 +136,7 @@ export function createTurnRecord(options: RecordOptions) {
   /** Puts the question with its reply in the conversation, of which the user may have deleted something meanwhile. */
   function putIn(stored: OverlayConversation): OverlayConversation | null {
     const { updatedAt, viewsVisited, messages } = conversation;
-    const place = stored.messages.findIndex(({ timestamp }) => timestamp === question.timestamp);
+    const place = stored.messages.findIndex(({ turnId }) => turnId === question.turnId);
     if (place < 0 && isAsked) return null;
     const before =
       place < 0 ? withoutFailedTry(stored.messages, question.content) : stored.messages.slice(0, place);
@@ -157,6 +157,7 @@ export function createTurnRecord(options: RecordOptions) {
   function toMessage(timestamp: string): OverlayAssistantMessage {
     return {
       role: 'assistant',
+      turnId: question.turnId,
       content: text,
       timestamp,
       ...options.reply,

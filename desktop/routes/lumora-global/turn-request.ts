@@ -1,4 +1,5 @@
-import type { OverlayUserMessage } from '#shared/lumora/lumora-chat.js';
+import { randomUUID } from 'node:crypto';
+import type { OverlayQuestion } from '#shared/lumora/lumora-chat.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readTextField } from '../../utils/models/chat/chat-messages.js';
 
@@ -7,6 +8,7 @@ export type TurnRequest = {
   conversationId: string;
   /** Just as the user wrote it. */
   message: string;
+  turnId: string;
   currentView?: string;
   viewContext: JsonRecord;
   attachedImage?: { dataUrl: string; mimeType: string };
@@ -14,12 +16,14 @@ export type TurnRequest = {
 };
 
 export function readTurnRequest(body: unknown): TurnRequest {
-  const { conversationId, message, currentView, viewContext, attachedImage, currentProjectId } =
+  const { conversationId, message, turnId, currentView, viewContext, attachedImage, currentProjectId } =
     recordOf(body);
   if (typeof message !== 'string' || !message.trim()) throw new Error('message is required');
   return {
     conversationId: textOf(conversationId),
     message,
+    // Programs that write in the user's place name none.
+    turnId: textOf(turnId) || randomUUID(),
     currentView: readTextField(currentView),
     viewContext: recordOf(viewContext),
     attachedImage: readImage(attachedImage),
@@ -27,10 +31,11 @@ export function readTurnRequest(body: unknown): TurnRequest {
   };
 }
 
-export function toUserMessage(request: TurnRequest, timestamp: string): OverlayUserMessage {
-  const { message, currentView, viewContext, attachedImage } = request;
+export function toUserMessage(request: TurnRequest, timestamp: string): OverlayQuestion {
+  const { message, turnId, currentView, viewContext, attachedImage } = request;
   return {
     role: 'user',
+    turnId,
     content: message,
     timestamp,
     viewAtTime: currentView ?? null,

@@ -48,7 +48,7 @@ export function createConversationStore({
 
   /** Those that the disk did not take, as they are by now. They are kept once it does. */
   const unsaved = new Map<string, OverlayConversation>();
-  /** By conversation, the times of what the user has deleted: open panels show it still. */
+  /** By conversation, the exchanges that the user has deleted: open panels show them still. */
   const forgotten = new Map<string, string[]>();
   const changes = createWorkQueue();
   const summarizeKnown = createKnownFiles((paths) => surveyFiles('assistantChats', paths));
@@ -145,16 +145,13 @@ export function createConversationStore({
     return changes.run(id, () => write(id, (stored) => stored && change(stored)));
   }
 
-  /**
-   * Takes the messages of these times out of a conversation, with the rest of their exchanges. Answers what is left; one of
-   * which nothing is left goes.
-   */
-  async function forgetMessages(id: string, times: readonly string[]): Promise<OverlayConversation | null> {
-    forgotten.set(id, [...listForgotten(id), ...times]);
+  /** Takes these out of a conversation, by `nameExchange`. Answers what is left; one of which nothing is left goes. */
+  async function forgetExchanges(id: string, names: readonly string[]): Promise<OverlayConversation | null> {
+    forgotten.set(id, [...listForgotten(id), ...names]);
     return changes.run(id, async () => {
       const left = await write(
         id,
-        (stored) => stored && withMessages(stored, withoutForgotten(stored.messages, times)),
+        (stored) => stored && withMessages(stored, withoutForgotten(stored.messages, names)),
       );
       if (left?.messages.length !== 0) return left;
       await remove(id);
@@ -162,7 +159,7 @@ export function createConversationStore({
     });
   }
 
-  /** The times of the messages that were taken out of a conversation. */
+  /** The exchanges that were taken out of a conversation. */
   const listForgotten = (id: string): string[] => forgotten.get(id) ?? [];
 
   async function write(
@@ -220,7 +217,7 @@ export function createConversationStore({
     startConversation,
     saveNewConversation,
     changeConversation,
-    forgetMessages,
+    forgetExchanges,
     listForgotten,
     deleteConversation,
   };

@@ -1,6 +1,7 @@
 import { groupExchanges } from '#shared/lumora/chat-exchanges.js';
-import type { OverlayMessage } from '#shared/lumora/lumora-chat.js';
+import { nameExchange, type OverlayMessage } from '#shared/lumora/lumora-chat.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { nameRemembered } from '#store/records/deleted-chats.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
 import { retitleConversation } from '../../../memory/retitle-conversation.js';
@@ -28,13 +29,13 @@ type Services = {
 export function createExchangeForgetter({ memoryManager, lumoraConversations }: Services) {
   /** What these memories have kept. */
   async function forgetSaid(memories: readonly StoredEntry[]): Promise<void> {
-    const times = new Map<string, Set<string | undefined>>();
+    const chats = new Map<string, Set<string>>();
     for (const memory of memories) {
       if (memory.type !== 'lumora_global_conversation') continue;
       const id = conversationOf(memory) ?? '';
-      times.set(id, (times.get(id) ?? new Set()).add(memory.timestamp));
+      chats.set(id, (chats.get(id) ?? new Set()).add(nameRemembered(memory)));
     }
-    for (const [id, deleted] of times) await forget(id, ({ timestamp }) => deleted.has(timestamp));
+    for (const [id, deleted] of chats) await forget(id, (message) => deleted.has(nameExchange(message)));
   }
 
   /** All that was said over a canvas, also where it has never become a memory. */
@@ -50,14 +51,18 @@ export function createExchangeForgetter({ memoryManager, lumoraConversations }: 
     const exchanges = groupExchanges(conversation?.messages ?? []);
     const gone = exchanges.filter((messages) => messages.some(isGone)).flat();
     if (!conversation || gone.length === 0) return;
-    const times = new Set(gone.map(({ timestamp }) => timestamp));
-    const isDeleted = ({ timestamp = '' }: { timestamp?: string }) => times.has(timestamp);
+    const names = new Set(gone.map(nameExchange));
     // Of earlier versions, no mark tells over which canvas they were said.
-    const said = (await memoryManager.getConversation(id)).filter(isDeleted);
+    const said = (await memoryManager.getConversation(id)).filter((memory) =>
+      names.has(nameRemembered(memory)),
+    );
     // Whoever has kept something of it reads it once more.
     if (gone.length === conversation.messages.length) await memoryManager.endTags(`conversation:${id}`);
-    else await forgetNotedIn(new Set([id]), { memoryManager, lumoraConversations }, isDeleted);
-    const left = await lumoraConversations.forgetMessages(id, [...times]);
+    else {
+      const services = { memoryManager, lumoraConversations };
+      await forgetNotedIn(new Set([id]), services, (message) => names.has(nameExchange(message)));
+    }
+    const left = await lumoraConversations.forgetExchanges(id, [...names]);
     await forgetMemories(said);
     const title = left?.title;
     if (title && title !== conversation.title) await retitleConversation(memoryManager, id, title);

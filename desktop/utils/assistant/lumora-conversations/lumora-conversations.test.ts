@@ -108,7 +108,7 @@ test.each<[{ question?: string; thinking?: string; isOn?: boolean }, number]>([
     const [timestamp, viewAtTime, provider] = ['2026-07-04T12:00:00.000Z', null, 'anthropic'] as const;
     await remember(
       { id: 'gc_1', title: null },
-      { role: 'user', content: question, timestamp, viewAtTime },
+      { role: 'user', turnId: 't', content: question, timestamp, viewAtTime },
       {
         role: 'assistant',
         content: 'Yes.',
@@ -122,7 +122,9 @@ test.each<[{ question?: string; thinking?: string; isOn?: boolean }, number]>([
     );
     expect(memories).toHaveLength(count);
     const lastTags = memories.at(-1)?.tags;
-    expect(lastTags).toEqual(expect.arrayContaining(['conversation:gc_1', 'title:Lumora chat', 'model:m']));
+    expect(lastTags).toEqual(
+      expect.arrayContaining(['conversation:gc_1', 'title:Lumora chat', 'turn:t', 'model:m']),
+    );
     if (count === 3) {
       expect(memories.at(-1)?.content).toMatch(/^\[Model thinking .*\]\nHm\.$/);
       expect(lastTags).toContain('kind:model-thinking');

@@ -29,6 +29,7 @@ function readMessage(message: JsonRecord, createdAt: unknown): OverlayMessage {
   const { role, viewContext, attachedImage } = message;
   const said = {
     ...message,
+    turnId: textOf(message.turnId) || undefined,
     content: textOf(message.content),
     // Models are told the time of each question.
     timestamp: [message.timestamp, createdAt].map(textOf).find(Date.parse) ?? new Date(0).toISOString(),

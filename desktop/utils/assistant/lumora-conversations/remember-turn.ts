@@ -4,8 +4,10 @@ import { UNNAMED_CHAT } from '#shared/lumora/derive-title.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversation,
+  OverlayQuestion,
   OverlayUserMessage,
 } from '#shared/lumora/lumora-chat.js';
+import { TURN_TAG } from '#shared/memory/turn-tag.js';
 import { recordOf } from '#shared/values/unknown-values.js';
 import { READ_OUTSIDE } from '#store/imports/imported.js';
 import type { MemoryManager } from '#store/memory-manager.js';
@@ -31,7 +33,7 @@ export function createTurnMemory(services: TurnMemoryServices) {
   /** The answer is out by then: nobody waits for this, and it never rejects. */
   return async function saveGlobalChatTurnToMemory(
     { id, title }: Pick<OverlayConversation, 'id' | 'title'>,
-    userMessage: OverlayUserMessage,
+    userMessage: OverlayQuestion,
     assistantMessage: OverlayAssistantMessage,
     /** Conclusions about the user are drawn from the user's own words alone. */
     author = 'user',
@@ -39,7 +41,11 @@ export function createTurnMemory(services: TurnMemoryServices) {
     const conversationTitle = title || UNNAMED_CHAT;
     const { thinking = '', model, timestamp } = assistantMessage;
     const source = 'source:lumora-global';
-    const conversationTags = [`conversation:${id}`, `title:${conversationTitle}`];
+    const conversationTags = [
+      `conversation:${id}`,
+      `title:${conversationTitle}`,
+      TURN_TAG + userMessage.turnId,
+    ];
     const origin = hasReadOutside() ? [READ_OUTSIDE] : [];
     const lumoraTags = [
       source,

@@ -99,11 +99,15 @@ async function readChat(path: string): Promise<OverlayConversation | null> {
   return { ...chat, messages: listOf(chat.messages) } as OverlayConversation;
 }
 
+/** Of a memory of a chat, what `nameExchange` tells of the message. */
+export const nameRemembered = (entry: StoredEntry) =>
+  nameExchange({ turnId: turnOf(entry), timestamp: entry.timestamp });
+
 /** Tells whether the user has deleted an exchange; undefined where no memory tells of it. */
 function createDeletionCheck(said: readonly StoredEntry[]) {
   const states = new Map<string, boolean>();
   for (const entry of said) {
-    const name = nameExchange({ turnId: turnOf(entry), timestamp: entry.timestamp });
+    const name = nameRemembered(entry);
     states.set(name, isDeleted(entry) && states.get(name) !== false);
   }
   return (exchange: readonly OverlayMessage[]): boolean | undefined => {

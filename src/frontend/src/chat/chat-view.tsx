@@ -3,6 +3,7 @@ import { useRef } from 'react';
 import { Main } from '#lib/ui/main.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { useHeldFocus } from '#lib/ui/use-held-focus.js';
+import { useNavigation } from '#lib/window/navigation.js';
 import { raise } from '#lib/window/window-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
@@ -13,7 +14,7 @@ import { GraphScope } from '../canvas/controller/graph-scope.js';
 import { deleteNodes } from '../canvas/controller/user-changes.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { useLocalModelChoice } from '../canvas/nodes/chat/input/use-local-model-choice.js';
-import { findAuthor } from '../canvas/streams/message-author.js';
+import { findOrigin } from '../canvas/streams/message-author.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
 import { LoadFailure } from '../canvas/surface/load-failure.js';
 import { SaveProblem } from '../canvas/surface/save-problem.js';
@@ -26,7 +27,6 @@ import { ForkSwitch } from './messages/fork-switch.js';
 import { MessageList } from './messages/message-list.js';
 import { TurnState } from './messages/turn-state.js';
 import { changeProvider, sendMessage, startConversation } from './next-message.js';
-import { useBeginCanvasAtEnd } from './use-begin-canvas-at-end.js';
 import { useConversations } from './use-conversations.js';
 
 type ChatViewProps = {
@@ -50,7 +50,6 @@ function OpenChat(props: ChatViewProps) {
   const frame = useRef<HTMLElement>(null);
   useHeldFocus(frame);
   useTakeBackKey();
-  useBeginCanvasAtEnd();
   const phase = useCanvasState((state) => state.phase);
   const {
     graph,
@@ -95,7 +94,7 @@ function OpenChat(props: ChatViewProps) {
 
   /** Nothing was said before the first question, so another one in its place begins a conversation. */
   function askBeside(question: CanvasNode, message: string): void {
-    const id = addBranch(canvas, question, { message, author: findAuthor(question, message) });
+    const id = addBranch(canvas, question, { message, ...findOrigin(question, message) });
     const first = conversation.messages.find(({ role }) => role === 'user' || role === 'assistant');
     if (first?.id === question.id) openConversation(id);
     else followBranch(id);
@@ -130,7 +129,7 @@ function OpenChat(props: ChatViewProps) {
     const { openInput, end } = conversation;
     const isBegun = end || (openInput && readTextBox(canvas.graphId, openInput));
     const place = openInput ?? end;
-    if (place && isBegun) canvas.followNode(place.id, 'reading');
+    if (place && isBegun) useNavigation.setState({ initialNodeIds: [place.id] });
     props.onSwitchToFlows();
   }
 

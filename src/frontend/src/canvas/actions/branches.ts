@@ -13,10 +13,15 @@ import { nextInputId } from '../streams/next-input.js';
 import { boxOf, surround } from '../surface/near-view.js';
 import { isConversation } from '../transcripts/conversation-chains.js';
 
-type Given = { message: string; author: string };
+type Given = {
+  message: string;
+  author: string;
+  /** The turn whose answer it is, if it was sent on. */
+  sentFrom?: string;
+};
 
 /** Puts a message on a branch of its own beside one that was sent, which stays. Returns the id of its node. */
-export function addBranch(canvas: CanvasOps, sent: CanvasNode, { message, author }: Given): string {
+export function addBranch(canvas: CanvasOps, sent: CanvasNode, { message, author, sentFrom }: Given): string {
   const { threadId, model, roundtableConfig } = sent.data;
   const id = nextInputId(sent.id);
   const node = {
@@ -27,7 +32,7 @@ export function addBranch(canvas: CanvasOps, sent: CanvasNode, { message, author
       ...{ label: 'Your turn...', interactionState: 'ready', threadId },
       ...(model !== undefined && { model }),
       ...(roundtableConfig !== undefined && { roundtableConfig }),
-      ...{ userMessage: message, source: author },
+      ...{ userMessage: message, source: author, sentFrom },
     },
   };
   canvas.setNodes((nodes) => [...nodes, node]);
@@ -44,7 +49,8 @@ export function giveMessage(canvas: CanvasOps, node: CanvasNode, given: Given): 
   const draft = readDraft(canvas.graphId, node.id)?.trim();
   const isWritten = Boolean(draft) && draft !== given.message.trim();
   if (!textOf(node.data.userMessage) && !isWritten) {
-    canvas.updateNodeData(node.id, { userMessage: given.message, source: given.author });
+    const { message, author, sentFrom } = given;
+    canvas.updateNodeData(node.id, { userMessage: message, source: author, sentFrom });
     return node.id;
   }
   const id = addBranch(canvas, node, given);

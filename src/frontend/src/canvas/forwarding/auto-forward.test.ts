@@ -81,7 +81,7 @@ test.each([1, 20])('a circle comes to rest when models take %i s to answer', asy
   expect(sent.slice(3)).toEqual(['a: Again ', 'b: Again a', 'a: Again ab']);
   // What was said before stays, under its author.
   expect(canvas.getNode('a')!.data.userMessage).toBe('Again ');
-  expect(canvas.getNode('b')!.data).toMatchObject({ userMessage: 'a', source: 'gpt' });
+  expect(canvas.getNode('b')!.data).toMatchObject({ userMessage: 'a', source: 'gpt', sentFrom: 'a-1' });
 });
 
 test.each<[string, CanvasNode[], string | null]>([

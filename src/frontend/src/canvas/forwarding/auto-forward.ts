@@ -49,7 +49,7 @@ export function startAutoForward({ store, canvas, actions }: Options) {
   }
 
   function send(
-    { answerId, ...given }: { message: string; author: string; answerId: string },
+    { answerId, ...given }: ReturnType<typeof toForwardedMessage> & { answerId: string },
     sourceId: string,
     targetId: string,
   ): void {

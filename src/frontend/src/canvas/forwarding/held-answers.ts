@@ -1,3 +1,4 @@
+import { nameTurn } from '#shared/graph/find-turns.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { USER } from '#shared/graph/message-author.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
@@ -29,7 +30,7 @@ export function findHeldAnswer(nodeId: string, nodes: CanvasNode[]): CanvasNode 
 /** What a model's answer says to the next one, and whose words it is; an empty message when there is nothing to tell. */
 export function toForwardedMessage(answer: CanvasNode, upstream: CanvasNode[]) {
   const author = ownValue(NODE_TYPE_PROVIDER, answer.type ?? '') ?? 'unknown-ai';
-  return { message: composeForwardText(answer, upstream), author };
+  return { message: composeForwardText(answer, upstream), author, sentFrom: nameTurn(answer) };
 }
 
 /** Has the user's own message follow the answer, as it does where one writes below it. */
@@ -46,10 +47,10 @@ export function takeHeldAnswer(canvas: CanvasOps, nodeId: string): string {
   const nodes = canvas.getNodes();
   const answer = findHeldAnswer(nodeId, nodes);
   if (!answer) return '';
-  const { message, author } = toForwardedMessage(
+  const { message, author, sentFrom } = toForwardedMessage(
     answer,
     createUpstreamWalk(nodes, canvas.getEdges())(answer.id),
   );
-  canvas.updateNodeData(nodeId, { heldAnswer: undefined, userMessage: message, source: author });
+  canvas.updateNodeData(nodeId, { heldAnswer: undefined, userMessage: message, source: author, sentFrom });
   return message;
 }

@@ -95,9 +95,10 @@ export function createAnswerNodes({ canvas, provider, inputNode, threadId, chain
     return isFirst;
   }
 
-  /** The user learns from each answer which model it is from. */
+  /** The user learns from each answer which model it is from, which may turn out only while it is written. */
   function noteSpeaker(newSpeaker: Speaker): void {
     speaker = newSpeaker;
+    for (const id of nodeIds) canvas.updateNodeData(id, speaker);
   }
 
   /** Belongs to the text that comes next. */

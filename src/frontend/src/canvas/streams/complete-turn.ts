@@ -12,7 +12,7 @@ import type { Turn } from './turn.js';
 /** Ends a turn that has its answer. Local models give a result only where it broke off. */
 export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promise<void> {
   const finalText = result?.text ?? '';
-  const { id, canvas, provider, answers, tools, message, author } = turn;
+  const { canvas, provider, answers, tools } = turn;
   tools.settle('complete');
   await answers.ensureAnswer(finalText);
   if (result?.truncated) await answers.note(CUT_OFF);
@@ -26,7 +26,7 @@ export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promi
   await addFollowUpInput(turn);
   // Of a provider's texts the last is the answer; all that the assistant says is hers.
   const answer = (!provider.assistant && finalText) || answers.getSpokenText();
-  const madeFrom = await appendTranscript(canvas, provider, { id, message, author, answer });
+  const madeFrom = await appendTranscript(canvas, provider, { ...turn, answer });
   // Programs outside read the canvas too.
   if (madeFrom.length > 0) answers.annotate({ madeFrom });
 }

@@ -16,6 +16,15 @@ export function findAuthor(node: CanvasNode, message: string): string {
   return (message === inputText && textOf(inputSource)) || USER;
 }
 
+/** The same with the turn whose answer it is, where one was sent on. */
+export function findOrigin(node: CanvasNode, message: string): { author: string; sentFrom?: string } {
+  const { userMessage, sentFrom } = node.data;
+  return {
+    author: findAuthor(node, message),
+    sentFrom: (message === userMessage && textOf(sentFrom)) || undefined,
+  };
+}
+
 /** Tells a model that the user did not write the message below; empty where they did. */
 export function authorLine(author: string): string {
   return author === USER ? '' : `${buildProvenancePrefixLine(author)}\n\n`;

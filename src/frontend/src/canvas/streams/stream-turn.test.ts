@@ -152,7 +152,7 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
     const path = `/api/${tag}-chat/stream`;
     answers.set(path, stream(said('Hi.'), done('Hi.')));
     const { canvas, send } = openConversation({
-      nodes: [{ ...INPUT, type: 'orchestratorInput', data: { userMessage: 'Hello' } }],
+      nodes: [{ ...INPUT, type: 'orchestratorInput', data: { userMessage: 'Hello', sentFrom: 'before' } }],
     });
     const type = tag === 'local' ? 'localChat' : tag;
     expect(await send(action)).toMatchObject([
@@ -165,11 +165,11 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
     ]);
     expect(canvas.getEdges()).toMatchObject([{ style: { stroke } }, { style: { stroke } }]);
     expect(bodyOf(path)).toMatchObject({ currentGraphId: 'test-graph', currentProjectId: 'test-project' });
-    // The memory must not take the assistant's words for the user's.
+    // The memory must not take the assistant's words for the user's, and keeps them as private as where they come from.
     expect(requests.find((request) => request.path === path)!.author).toBe('lumora-orchestrator');
     const turnTag = `turn:${requests.find((request) => request.path === path)!.body.turnId}`;
     expect(bodyOf('/api/transcripts/append').lines).toMatchObject([
-      { speaker: 'user', extraTags: ['actor:lumora-orchestrator', turnTag] },
+      { speaker: 'user', extraTags: ['actor:lumora-orchestrator', turnTag, 'sent-on:before'] },
       { speaker: 'assistant', extraTags: [turnTag] },
     ]);
   },
@@ -249,6 +249,21 @@ test('a text grows while it is written, and ends as the whole that the model has
     [{ type: 'assistantText', content: 'It is there.' }],
     undefined,
   ]);
+});
+
+test('all that was said in a turn names the model that has answered, not the one that was asked', async () => {
+  const model = 'gpt-5.2';
+  answers.set(
+    '/api/gpt-chat/stream',
+    stream(
+      { type: 'start', provider: 'openai', model: 'gpt-5.4' },
+      ...[said('Let me look.'), started('t', 'fs-read'), finished('t', 'fs-read'), said('It is there.')],
+      { type: 'done', result: { text: 'It is there.', model } },
+    ),
+  );
+  const nodes = await openConversation().send('submitGPTStream');
+  const texts = nodes.filter(({ type }) => type === 'gptResponse');
+  expect(texts.map(({ data }) => data.model)).toEqual([model, model]);
 });
 
 test('a turn without any text ends with an empty answer of Grok, and with none of GPT', async () => {

@@ -147,6 +147,8 @@ async function playEvents(turn: Turn, events: AnswerEvents): Promise<void> {
     await show(turn, event);
   }
 
+  // Another model has answered where the provider no longer offers the one that was asked.
+  if (end?.result?.model) answers.noteSpeaker({ model: end.result.model });
   if (end?.result?.stopped) {
     showCanceled(turn);
     return;

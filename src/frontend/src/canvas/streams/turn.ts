@@ -4,7 +4,7 @@ import { listOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { withTalkWidth } from '../layout/node-size.js';
 import { createAnswerNodes } from './answer-nodes.js';
-import { findAuthor } from './message-author.js';
+import { findOrigin } from './message-author.js';
 import type { StreamProvider } from './stream-providers.js';
 import { createToolNodes } from './tool-nodes.js';
 import { createTurnChain } from './turn-chain.js';
@@ -27,7 +27,7 @@ type Options = {
 export function createTurn(options: Options) {
   const { canvas, provider, inputNode, message, model } = options;
   const { id = turnPrefix(inputNode.id, provider) + randomId(4) } = options;
-  const author = findAuthor(inputNode, message);
+  const { author, sentFrom } = findOrigin(inputNode, message);
   const threadId = textOf(inputNode.data.threadId) || provider.threadPrefix + randomId(8);
   const chain = createTurnChain(canvas, { inputNode, colour: provider.colour, turnId: id });
   const answers = createAnswerNodes({ canvas, provider, inputNode, threadId, chain, turnId: id });
@@ -51,6 +51,7 @@ export function createTurn(options: Options) {
           ...node.data,
           userMessage: message,
           source: author,
+          sentFrom,
           timestamp: new Date().toISOString(),
           interactionState: 'processing',
           cancelHandleId: id,
@@ -117,6 +118,7 @@ export function createTurn(options: Options) {
     inputNode,
     message,
     author,
+    sentFrom,
     model,
     threadId,
     chain,

@@ -22,6 +22,8 @@ export type ChatInputData = NodeData &
     /** The message last sent from this node, and who wrote it (see `message-author.ts`). */
     userMessage?: string;
     source?: string;
+    /** The turn whose answer the message is, where one was sent on. */
+    sentFrom?: string;
     /** Ready when absent. */
     interactionState?: 'ready' | 'processing' | 'sent';
     /** The id of an answer that would go on from here by itself, if the user were not writing (see `held-answers.ts`). */

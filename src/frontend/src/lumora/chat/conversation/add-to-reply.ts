@@ -35,10 +35,10 @@ export function addToReply(reply: OverlayReply, event: OverlayStreamEvent): Over
     case 'hallucination-warning':
       return { ...reply, hallucinationSuspected: true, hallucinationSignals: event.signals };
     case 'retry-pending': {
-      const { role, timestamp, viewAtTime, model, provider, vision, ocr } = reply;
+      const { role, turnId, timestamp, viewAtTime, model, provider, vision, ocr } = reply;
       const isEmptyTurn = event.signals.some(({ type }) => type === 'empty-turn');
       return {
-        ...{ role, timestamp, viewAtTime, model, provider, vision, ocr, content: '', toolCalls: [] },
+        ...{ role, turnId, timestamp, viewAtTime, model, provider, vision, ocr, content: '', toolCalls: [] },
         retryInProgress: true,
         retryReason: isEmptyTurn ? 'empty-turn' : 'hallucination',
         originalHallucinationSignals: event.signals,

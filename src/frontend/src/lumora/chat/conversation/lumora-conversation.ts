@@ -78,7 +78,7 @@ export function beginReply(message: OverlayUserMessage, reply: OverlayReply): Sh
   return { signal: controller.signal, isShown: () => running === controller };
 }
 
-/** The question just sent is known by this time from now on: the server names it so once it is deleted. */
+/** By the time under which the server keeps a question, a search finds it again. */
 export function dateQuestion(timestamp: string): void {
   setState(({ messages }) => {
     const question = messages.findLast(({ role }) => role === 'user');

@@ -37,13 +37,15 @@ export async function sendMessage(
 ): Promise<boolean> {
   const { currentView } = useNavigation.getState();
   const { conversationId } = useConversation.getState();
-  const said = { timestamp: new Date().toISOString(), viewAtTime: currentView };
+  const turnId = crypto.randomUUID();
+  const said = { turnId, timestamp: new Date().toISOString(), viewAtTime: currentView };
   const image = attachedImage && { attachedImage: { mimeType: attachedImage.mimeType } };
   const reply: OverlayReply = { role: 'assistant', content: '', ...said, toolCalls: [] };
   const shown = beginReply({ role: 'user', content: message, ...said, ...image }, reply);
   raise('kestrelbay:request-view-context-republish');
   const viewContext = readViewContext();
-  return playReply({ conversationId, message, currentView, viewContext, attachedImage }, reply, shown);
+  const request = { conversationId, message, turnId, currentView, viewContext, attachedImage };
+  return playReply(request, reply, shown);
 }
 
 async function playReply(
@@ -108,10 +110,7 @@ async function playReply(
   }
   const openCalls = reply.toolCalls.filter(({ status }) => status === 'pending');
   if (signal.aborted && conversationId && openCalls.length === 0) {
-    const kept = await readStoppedReply(conversationId, {
-      question: request.message,
-      timestamp: reply.timestamp,
-    });
+    const kept = await readStoppedReply(conversationId, reply.turnId);
     if (kept) replaceReply(reply, kept);
   }
   if (openCalls.length === 0) return !hasFailed || reply.content !== '' || reply.toolCalls.length > 0;

@@ -48,17 +48,16 @@ export async function settleTools(
  */
 export async function readStoppedReply(
   conversationId: string,
-  { question, timestamp }: { question: string; timestamp: string },
+  turnId: string | undefined,
 ): Promise<OverlayAssistantMessage | null> {
   for (let look = 0; look < LOOKS_FOR_STOPPED; look++) {
     await wait(LOOK_FOR_STOPPED_MS);
     const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
       () => null,
     );
-    // The user may have asked on by now, and the reply to that is not meant; nor is the one before.
-    const [asked, reply] =
-      answer?.conversation.messages.filter((message) => message.timestamp >= timestamp) ?? [];
-    if (asked?.content === question && reply?.role === 'assistant' && reply.stopped) return reply;
+    for (const message of answer?.conversation.messages ?? []) {
+      if (message.role === 'assistant' && message.turnId === turnId && message.stopped) return message;
+    }
   }
   return null;
 }
