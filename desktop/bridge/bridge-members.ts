@@ -1,6 +1,7 @@
 import {
   DESKTOP_BRIDGE,
   type DesktopBridge,
+  PROFILES_WANTED_EVENT,
   SERVER_STATUS_EVENT,
   UPDATE_EVENTS,
 } from '#shared/application/desktop-bridge.js';
@@ -23,6 +24,7 @@ export const mainWindowBridge: ShellBridge = {
     platform: { value: process.platform },
     getAppVersion: { request: 'app:getVersion' },
     openProfiles: { request: 'app:open-profiles' },
+    onProfilesWanted: { events: PROFILES_WANTED_EVENT },
     forceWindowFocus: { request: 'window:forceWindowFocus' },
     captureRendererScreenshot: { request: 'window:captureRendererScreenshot', needsWindow: true },
     onPrepareScreenshot: { events: PREPARE_SCREENSHOT_EVENT },

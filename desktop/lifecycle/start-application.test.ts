@@ -179,6 +179,12 @@ test('a switch of profile saves the request, runs the quit steps and starts anew
   const writePendingWork = vi.fn();
   shell.app.on('before-quit', writePendingWork);
 
+  // The page asks first while an answer is on its way.
+  host!.state.awaitedAnswers = 1;
+  shell.user.clickMenu('File', 'User Profiles...');
+  expect(shell.record.sent.at(-1)).toMatchObject({ channel: 'profiles-wanted' });
+  expect(shell.record.isRelaunched).toBe(false);
+  host!.state.awaitedAnswers = 0;
   shell.user.clickMenu('File', 'User Profiles...');
   await vi.waitFor(() => expect(shell.record).toMatchObject({ isRelaunched: true, exitCode: 0 }));
   const { activeProfileId, lastProfileId, forceProfileSelector } = settings.getSettings();

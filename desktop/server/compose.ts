@@ -1,5 +1,6 @@
 import express, { type IRouter, Router } from 'express';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
+import { countAwaitedAnswers } from './awaited-answers.js';
 import { startBackgroundWork } from './background-work.js';
 import { type ActiveProfile, createStartContext } from './create-context.js';
 import { findInterfaceDir, serveInterface, serveInterfaceFallback } from './interface-files.js';
@@ -48,6 +49,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
     port,
     checkProfile: createProfileCheck(context),
   });
+  app.use(countAwaitedAnswers(host.state));
   offer(registerStatusEndpoints);
 
   const interfaceDir = isDev ? null : findInterfaceDir(applicationDir);

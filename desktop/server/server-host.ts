@@ -42,6 +42,8 @@ export type ServerState = {
   /** The built-in MCP server. */
   mcpServerProcess: McpServerHandle | null;
   userMcpServers: UserMcpServers;
+  /** How many requests of the user are being answered. */
+  awaitedAnswers: number;
 };
 
 export function createServerState(): ServerState {
@@ -52,5 +54,6 @@ export function createServerState(): ServerState {
     serverJustStarted: false,
     mcpServerProcess: null,
     userMcpServers: new Map(),
+    awaitedAnswers: 0,
   };
 }

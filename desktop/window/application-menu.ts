@@ -1,3 +1,4 @@
+import { PROFILES_WANTED_EVENT } from '#shared/application/desktop-bridge.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { restartApplication } from '../lifecycle/shut-down.js';
 import type { ShellMenuItem, ShellMenuRole } from '../shell/desktop-shell.js';
@@ -13,7 +14,7 @@ export function createMenu(main: MainProcess): void {
     {
       label: 'File',
       submenu: [
-        { label: 'User Profiles...', accelerator: 'CmdOrCtrl+N', click: () => switchProfile(main) },
+        { label: 'User Profiles...', accelerator: 'CmdOrCtrl+N', click: () => leaveProfile(main) },
         SEPARATOR,
         ...(isMac ? [] : [{ label: 'Quit', accelerator: 'Ctrl+Q', click: () => shell.app.quit() }]),
       ],
@@ -53,6 +54,12 @@ function macApplicationMenu(label: string): ShellMenuItem {
 
 function roles(...names: ShellMenuRole[]): ShellMenuItem[] {
   return names.map((role) => ({ role }));
+}
+
+/** Elsewhere these keys begin a new chat. Where an answer would break off, the page asks first whether that is meant. */
+function leaveProfile(main: MainProcess): void {
+  if (main.state.awaitedAnswers > 0) getMainWindow(main)?.page.send(PROFILES_WANTED_EVENT);
+  else void switchProfile(main);
 }
 
 /** A run works on one profile only; the next one asks which. A backup that was chosen already is looked into there. */

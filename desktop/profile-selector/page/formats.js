@@ -40,5 +40,5 @@ export const formatMoment = (time) =>
 
 function format(time, style) {
   const date = new Date(time ?? Number.NaN);
-  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleString(undefined, style);
+  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleString('en-US', style);
 }

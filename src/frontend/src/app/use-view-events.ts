@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { sendJson } from '#lib/server/api.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
+import { openProfiles } from '#lib/window/open-profiles.js';
 import { STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { useWindowEvent } from '#lib/window/window-events.js';
 import { ownValue } from '#shared/values/unknown-values.js';
@@ -40,6 +42,14 @@ export function useViewEvents(): void {
       selectProject: openProjectGraph,
     });
   }, []);
+
+  useEffect(
+    () =>
+      getDesktopBridge()?.onProfilesWanted(
+        () => void openProfiles('Only the answer that is being written now would break off.'),
+      ),
+    [],
+  );
 
   // An event may come from anywhere, and name a screen that there is none of.
   useWindowEvent('kestrelbay:switch-view', (detail) => {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Main } from '#lib/ui/main.js';
 import { CanvasChrome } from './canvas-chrome.js';
+import { PayloadInspector } from './chrome/payload-inspector/payload-inspector.js';
 import { useCanvas, useCanvasState } from './controller/canvas-context.js';
 import { enableEdgeReveal, resetEdgeReveal } from './edges/edge-reveal.js';
 import { FindInGraph } from './find/find-in-graph.js';
@@ -27,9 +28,12 @@ function OpenGraph(props: NodeCanvasProps) {
   // The graph is drawn once there is a place of known size for it.
   const [element, setElement] = useState<HTMLElement | null>(null);
   return (
-    <Main ref={setElement} className="relative h-full">
-      {element && <GraphView {...props} element={element} />}
-    </Main>
+    <div className="flex h-full flex-col">
+      <Main ref={setElement} className="relative min-h-0 flex-1">
+        {element && <GraphView {...props} element={element} />}
+      </Main>
+      <PayloadInspector />
+    </div>
   );
 }
 

@@ -246,6 +246,18 @@ test('a long conversation opens at its end, and leads back to its beginning', as
       return place && place.y > 0 && place.y < 900;
     });
   await inSight('Answer 1999');
+  // The list hears that it has been moved only when more has arrived already.
+  await conversation.evaluate((list) => {
+    list.scrollTop -= 10;
+    list.scrollTop += 10;
+    for (const text of ['', 'The newest words']) {
+      const paragraph = document.createElement('p');
+      paragraph.style.minHeight = text ? '' : '1500px';
+      paragraph.textContent = text;
+      list.firstElementChild!.append(paragraph);
+    }
+  });
+  await inSight('The newest words');
   await conversation.press('Home');
   await inSight('Question 0');
   // No longer as bare text.
@@ -273,6 +285,22 @@ test('back on the canvas one sees the last conversation rather than an empty one
   await box.fill('What to read?');
   await switchTo(page, 'Canvas');
   await expect.poll(() => isWhole(page.locator('.react-flow__node').last())).toBe(true);
+});
+
+test('what was said in the chat goes on upon the canvas, with nothing over the next message', async () => {
+  const text = 'A boat at nine.\n\n'.repeat(14);
+  const { page, box } = await openChat(chainOf({ 'claudeInput-1': {} }), (route) => answerWith(route, text));
+  await box.fill('When?');
+  await box.press('Enter');
+  await page.getByText('A boat at nine.').last().waitFor();
+  await switchTo(page, 'Canvas');
+  const next = page.locator('.react-flow__node-claudeInput', { hasText: 'Your turn...' });
+  await expect
+    .poll(async () => {
+      const { y, height } = (await next.boundingBox())!;
+      return (await page.getByRole('region', { name: 'Node palette' }).boundingBox())!.y - y - height;
+    })
+    .toBeGreaterThan(0);
 });
 
 test('each conversation of a project knows who the user is', async () => {

@@ -3,7 +3,8 @@ import { formatAgo } from '#lib/words/format-times.js';
 import { toDate } from '#shared/values/local-day.js';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
-const asDay = createDateFormat({ month: 'short', day: 'numeric' }, 'en-US');
+const asDay = createDateFormat({ month: 'short', day: 'numeric' });
+const asLongDay = createDateFormat({ dateStyle: 'full' });
 
 /** Such as "3h ago", and the date of what is older than a week. */
 export function formatTimeAgo(time: string | undefined): string {
@@ -13,10 +14,5 @@ export function formatTimeAgo(time: string | undefined): string {
 }
 
 export function formatTodayLong(): string {
-  return new Date().toLocaleDateString('en-US', {
-    weekday: 'long',
-    month: 'long',
-    day: 'numeric',
-    year: 'numeric',
-  });
+  return asLongDay(new Date());
 }

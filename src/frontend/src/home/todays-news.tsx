@@ -4,12 +4,15 @@ import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
 import { countOf } from '#lib/words/count-of.js';
+import { createDateFormat } from '#lib/words/create-date-format.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import { joinFacts } from '#lib/words/join-facts.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { toPlainText } from '#shared/markdown/plain-text.js';
 import type { NewsDigestAnswer, NewsDigestList, NewsDigestSummary } from '#shared/news/news.js';
 import { localDay, toDate } from '#shared/values/local-day.js';
+
+const asDay = createDateFormat({ weekday: 'long', month: 'short', day: 'numeric' });
 
 export function TodaysNews({ digest: { date, storyCount, model } }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');
@@ -19,11 +22,7 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
     .trim()
     .replace(/\n{2,}/g, '\n');
   const isOfToday = date === localDay(Date.now());
-  const day = toDate(date).toLocaleDateString(undefined, {
-    weekday: 'long',
-    month: 'short',
-    day: 'numeric',
-  });
+  const day = asDay(toDate(date));
 
   return (
     <Card

@@ -11,6 +11,7 @@ import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
+import { useNavigation } from '#lib/window/navigation.js';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '#shared/plans/ideas.js';
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { IdeaRow } from './idea-row.js';
@@ -33,10 +34,12 @@ const SOURCES: ChoiceOption<Exclude<IdeaSource, 'proposed'> | 'all'>[] = [
 
 /** What the user may take up again one day. */
 export function IdeasView() {
-  const [status, setStatus] = useState(STATUSES[0]!.value);
+  /** What a search has led to, whatever became of it. */
+  const wanted = useNavigation(({ initialSection }) => initialSection) ?? '';
+  const [status, setStatus] = useState(wanted ? 'all' : STATUSES[0]!.value);
   const [source, setSource] = useState(SOURCES[0]!.value);
   const [editedId, setEditedId] = useState<string | null>(null);
-  const ideas = useProfileList<IdeaList, IdeaStats>('/api/ideas', { status, source });
+  const ideas = useProfileList<IdeaList, IdeaStats>('/api/ideas', { status, source, isWhole: wanted !== '' });
   const { list, stats, error, isLoading, reload, add } = ideas;
   const isFirstLoad = useFirstLoad(isLoading);
   const items = list?.ideas ?? [];
@@ -76,7 +79,11 @@ export function IdeasView() {
           </div>
           {error && <RetryNotice onRetry={reload}>{error}</RetryNotice>}
           {items.length > 0 && (
-            <RowList label="Ideas">
+            <RowList
+              label="Ideas"
+              texts={items.map(({ summary, theme }) => `${summary} ${theme ?? ''}`)}
+              wanted={wanted}
+            >
               {items.map((idea) => (
                 <IdeaRow
                   key={idea.id}

@@ -17,7 +17,7 @@ export function useIkigai() {
   const { attempt } = useAttempts(setError);
   const drawing = useErrand<IkigaiAnswer>('ikigai', {
     path: `${PATH}/generate`,
-    failure: { otherwise: 'Generation failed ({status})' },
+    failure: { otherwise: 'Generation failed ({status})', elsewhere: 'Your ikigai was not drawn' },
     tell: setError,
     changes: [PATH],
     onDone({ doc }) {

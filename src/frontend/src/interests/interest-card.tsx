@@ -3,6 +3,7 @@ import { nameDigestDay } from '#lib/digests/format-digest.js';
 import { Badge } from '#lib/ui/badge.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { RowActions } from '#lib/ui/list/row-actions.js';
+import { DIMMED } from '#lib/ui/list/row-look.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { InterestItem } from '#shared/news/interests.js';
 import { openStory } from '../news/open-story.js';
@@ -33,7 +34,7 @@ export function InterestCard({ interest, interests, onOpen }: InterestCardProps)
     <li
       className={classNames(
         'group/card relative flex flex-col rounded-lg border border-line bg-panel p-5 hover:border-line-strong',
-        archived && 'opacity-60',
+        archived && DIMMED,
       )}
     >
       <div className="flex items-start gap-2">

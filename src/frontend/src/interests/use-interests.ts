@@ -24,7 +24,7 @@ export function useInterests() {
   const { attempt, isRunning } = useAttempts(setChangeError);
   const discovery = useErrand<MinedInterests>('interests', {
     path: `${INTERESTS}/mine-from-profile`,
-    failure: { otherwise: 'Mining failed ({status})' },
+    failure: { otherwise: 'Mining failed ({status})', elsewhere: 'No interests were found' },
     tell: setChangeError,
   });
   const { result: mined, keep } = discovery;

@@ -5,7 +5,12 @@ import { FailedNewsScan } from './failed-news-scan.js';
 
 /** One for all interests at once, wherever it is started. */
 export function useNewsScan(onDigest: () => void): DigestScan<NewsScanResult> {
-  return useDigestScan({ name: 'news-scan', path: '/api/news', onDigest });
+  return useDigestScan({
+    name: 'news-scan',
+    path: '/api/news',
+    elsewhere: 'No news digest was made',
+    onDigest,
+  });
 }
 
 export function NewsScanState({ newsScan }: { newsScan: DigestScan<NewsScanResult> }) {

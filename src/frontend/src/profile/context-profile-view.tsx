@@ -66,7 +66,10 @@ type KnownProfileProps = { summary: string | undefined; isKnown: boolean };
 function KnownProfile({ summary, isKnown }: KnownProfileProps) {
   const { data: stats } = useAnswer<MemoryStats>('/api/memory-info');
   const providers = useAnalyzeProvider();
-  const generation = useGeneration({ otherwise: 'AI analysis failed' });
+  const generation = useGeneration({
+    otherwise: 'AI analysis failed',
+    elsewhere: 'Your profile was not written',
+  });
   const [isAsking, setIsAsking] = useState(false);
   // Then its own button is the one that counts.
   const isChanging = [useIsBegun('profile'), useIsBegun('portrait')].some(Boolean);

@@ -36,7 +36,10 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
   };
   const extraction = useErrand<DocumentExtraction>('timeline-document', {
     path: '/api/timeline/extract-from-document',
-    failure: { otherwise: 'Upload failed ({status})' },
+    failure: {
+      otherwise: 'Upload failed ({status})',
+      elsewhere: 'The document was not read for the timeline',
+    },
     changes: TIMELINE_PATHS,
     onDone: showExtracted,
   });

@@ -10,7 +10,7 @@ import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
-import { openView } from '#lib/window/navigation.js';
+import { openView, useNavigation } from '#lib/window/navigation.js';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '#shared/plans/todos.js';
 import { TEXT_LIMITS } from '#shared/texts/text-limits.js';
 import { NAV_GROUPS } from '../navigation/nav-groups.js';
@@ -34,10 +34,12 @@ const SOURCES: ChoiceOption<Exclude<TodoSource, 'mobile'> | 'all'>[] = [
 
 /** What the user is doing now. */
 export function TodosView() {
-  const [status, setStatus] = useState(STATUSES[0]!.value);
+  /** What a search has led to, whether it is done or not. */
+  const wanted = useNavigation(({ initialSection }) => initialSection) ?? '';
+  const [status, setStatus] = useState(wanted ? 'all' : STATUSES[0]!.value);
   const [source, setSource] = useState(SOURCES[0]!.value);
   const [editedId, setEditedId] = useState<string | null>(null);
-  const todos = useProfileList<TodoList, TodoStats>('/api/todos', { status, source });
+  const todos = useProfileList<TodoList, TodoStats>('/api/todos', { status, source, isWhole: wanted !== '' });
   const { list, stats, error, isLoading, reload, add } = todos;
   const items = list?.todos ?? [];
   const sweep = useSweep(items, todos);
@@ -70,7 +72,12 @@ export function TodosView() {
       </div>
       {error && <RetryNotice onRetry={reload}>{error}</RetryNotice>}
       {items.length > 0 && (
-        <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>
+        <RowList
+          label="To-dos"
+          bar={isSweeping && <SweepBar sweep={sweep} />}
+          texts={items.map(({ text, notes }) => `${text} ${notes ?? ''}`)}
+          wanted={wanted}
+        >
           {items.map((todo) => (
             <TodoRow
               key={todo.id}

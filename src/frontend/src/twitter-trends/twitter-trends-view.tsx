@@ -43,6 +43,7 @@ export function TwitterTrendsView() {
   const trendScan = useDigestScan<TrendScanResult>({
     name: 'trends-scan',
     path: '/api/twitter-trends',
+    elsewhere: 'No digest of trends was made',
     onDigest: () => setChosen(null),
   });
   const { scan, startScan, dismiss } = trendScan;

@@ -9,11 +9,9 @@ import { insertImage } from '../palette/insert-image.js';
 import { createNodeCreators } from '../palette/node-creators.js';
 import { ModelSelectionBar } from './model-bar/model-selection-bar.js';
 import { ContextMenu } from './node-menu/context-menu.js';
-import { PayloadInspector } from './payload-inspector/payload-inspector.js';
 import { TemplateDialog, type TemplateMode } from './templates/template-dialog.js';
 import { FlowToolsBar } from './tools-bar/flow-tools-bar.js';
 import { TopBar } from './top-bar/top-bar.js';
-import './chrome.css';
 
 /** The controls around the graph. What lies between them belongs to the canvas below. */
 export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...host }: NodeCanvasProps) {
@@ -21,7 +19,7 @@ export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...
   const isFollowing = useCanvasState((state) => state.isFollowing);
   const [templateMode, setTemplateMode] = useState<TemplateMode | null>(null);
   const [isLibraryOpen, setIsLibraryOpen] = useState(false);
-  const [isInspectorOpen, setIsInspectorOpen] = useState(false);
+  const isInspectorOpen = useCanvasState((state) => state.isInspectorOpen);
   const commands = useMemo(
     () => ({
       ...createNodeCreators(canvas),
@@ -54,12 +52,11 @@ export function CanvasTools({ projectId, flowsSubView, onFlowsSubViewChange, ...
             'folds-away pointer-events-auto! absolute right-4 bottom-4 shadow-float',
             isInspectorOpen && 'border-sun! text-sun!',
           )}
-          onClick={() => setIsInspectorOpen(!isInspectorOpen)}
+          onClick={() => store.setState({ isInspectorOpen: !isInspectorOpen })}
         >
           <ScanSearch />
         </IconButton>
       </div>
-      <PayloadInspector isOpen={isInspectorOpen} onClose={() => setIsInspectorOpen(false)} />
       <ContextMenu />
       {templateMode && <TemplateDialog mode={templateMode} onClose={() => setTemplateMode(null)} />}
       <MediaLibraryPicker

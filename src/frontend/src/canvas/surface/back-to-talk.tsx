@@ -30,7 +30,7 @@ export function BackToTalk({ element }: { element: HTMLElement }) {
   return (
     <Button
       size="small"
-      className="folds-away pointer-events-auto! -translate-x-1/2 absolute bottom-[calc(var(--canvas-drawer-height,0px)+4.25rem)] left-1/2 z-5 animate-appear shadow-float"
+      className="folds-away pointer-events-auto! -translate-x-1/2 absolute bottom-17 left-1/2 z-5 animate-appear shadow-float"
       onClick={goBack}
     >
       <ArrowDown />

@@ -2,8 +2,8 @@ import { MiniMap, type OnMove } from '@xyflow/react';
 
 const SHOWN_AFTERWARDS_MS = 1500;
 
-/** Above the bar of nodes, which rises with the drawer below the canvas. */
-const SIZE = { width: 160, height: 100, bottom: 'calc(var(--canvas-drawer-height, 0px) + 56px)' };
+/** Above the bar of nodes. */
+const SIZE = { width: 160, height: 100, bottom: 56 };
 
 /** The small map tells where one is while one moves about, and covers nothing while one reads or writes. */
 export function QuietMap() {

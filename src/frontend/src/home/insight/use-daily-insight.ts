@@ -25,7 +25,10 @@ export function useDailyInsight() {
   const [isBursting, setIsBursting] = useState(false);
   const writing = useErrand<RevealedInsight>('daily-insight', {
     path: '/api/daily-insight/generate',
-    failure: { otherwise: `${known ? 'regenerate' : 'generate'}: {status}` },
+    failure: {
+      otherwise: `${known ? 'regenerate' : 'generate'}: {status}`,
+      elsewhere: 'The daily insight was not written',
+    },
     tell: setFailure,
     onDone({ insight }) {
       setAnswer<TodaysInsight>(TODAY, () => ({ state: 'revealed', insight }));

@@ -41,7 +41,7 @@ export function useMiner<Proposal extends MinedProposal>(
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const scan = useErrand<ScanAnswer>(path.slice('/api/'.length), {
     path: `${path}/scan`,
-    failure: { otherwise: 'Scan failed.' },
+    failure: { otherwise: 'Scan failed.', elsewhere: 'No ideas were found' },
     tell(outcome) {
       setFailure(null);
       setMessage(outcome);

@@ -12,17 +12,24 @@ type Options<Result extends ScanResult> = {
   name: string;
   /** What the routes of these digests begin with, such as "/api/news". */
   path: string;
+  /** Says for those who have left the screen what has failed. */
+  elsewhere: string;
   /** Gets a new digest for which the user has waited. */
   onDigest?: (result: Exclude<Result, { success: false }>) => void;
 };
 
 /** Has a new digest made, which takes a minute and costs money. */
-export function useDigestScan<Result extends ScanResult>({ name, path, onDigest }: Options<Result>) {
+export function useDigestScan<Result extends ScanResult>({
+  name,
+  path,
+  elsewhere,
+  onDigest,
+}: Options<Result>) {
   const [failedScan, setFailedScan] = useState<FailedScan<Result> | null>(null);
   const [scanError, setScanError] = useState<string | null>(null);
   const scan = useErrand<Result>(name, {
     path: `${path}/scan`,
-    failure: { otherwise: 'Scan failed ({status})' },
+    failure: { otherwise: 'Scan failed ({status})', elsewhere },
     tell: setScanError,
     changes: [`${path}/digests`, `${path}/stories`],
     onDone(result, { isLate }) {

@@ -6,9 +6,10 @@ import { ApiError } from './api.js';
 /**
  * What was meant to happen. The reason comes after it: 'Save failed' is told as "Save failed: The disk is full". The status of
  * the answer may belong to it, as in 'Load failed ({status})'. Where the server's words say all by themselves, the text is for
- * answers without any: `{ otherwise: 'Add failed ({status})' }`.
+ * answers without any: `{ otherwise: 'Add failed ({status})' }`. Who has left the screen by then needs more to know what it was
+ * about: `elsewhere` tells it, as in 'No news were read'.
  */
-export type Failure = string | { otherwise: string };
+export type Failure = string | { otherwise: string; elsewhere?: string };
 
 /**
  * Tells the reason only. For places that show by themselves what was meant to happen, such as a question or the line

@@ -28,6 +28,10 @@ test('a failure shows in its place until the next try, or in a toast once the us
   // Else a dialog would close the one that was opened after it.
   expect(await attempt('Save failed', leave)).toBe(false);
   await attempt({ otherwise: 'Save failed' }, save);
+  await attempt({ otherwise: 'Save failed', elsewhere: 'The letter was not saved' }, save);
   await attempt('Save failed', async () => AbortSignal.abort().throwIfAborted());
-  expect(useToasts.getState()).toMatchObject([{ type: 'error', message: 'Save failed: The disk is full' }]);
+  expect(useToasts.getState()).toMatchObject([
+    { type: 'error', message: 'Save failed: The disk is full' },
+    { type: 'error', message: 'The letter was not saved: The disk is full' },
+  ]);
 });

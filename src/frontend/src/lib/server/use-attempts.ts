@@ -20,6 +20,14 @@ export function toastFailure(error: unknown, failure: Failure): void {
 }
 
 /**
+ * Tells of a failure once the user has left the place where they asked for it. There the reason alone would do, but here it must
+ * be said what has failed.
+ */
+export function toastFailureElsewhere(error: unknown, failure: Failure): void {
+  toastFailure(error, typeof failure === 'string' ? failure : (failure.elsewhere ?? failure.otherwise));
+}
+
+/**
  * Does what the user has asked for, and tells them in a toast why it has failed. For what takes more than a moment,
  * there are `createAttempts` and `useAttempts` below, which also know that it runs.
  */
@@ -41,9 +49,7 @@ async function run(
     console.error(error);
     const tell = findTeller();
     if (tell) tell(explainFailure(error, failure));
-    // The user has left the place where they asked for it. There the reason alone would do, but a toast must also say
-    // what has failed.
-    else toastFailure(error, typeof failure === 'string' ? failure : failure.otherwise);
+    else toastFailureElsewhere(error, failure);
     return false;
   }
 }

@@ -10,10 +10,10 @@ const asDay = createDateFormat({ dateStyle: 'medium' });
 const asMoment = createDateFormat({ ...DAY_AND_CLOCK, year: 'numeric' });
 const asClock = createDateFormat(CLOCK);
 const asScheduleTime = createDateFormat({ ...DAY_AND_CLOCK, weekday: 'short' });
-const asListTime = createDateFormat(DAY_AND_CLOCK, 'en-US');
-const asOldListTime = createDateFormat({ ...DAY_AND_CLOCK, year: 'numeric' }, 'en-US');
+const asListTime = createDateFormat(DAY_AND_CLOCK);
 const asMonth = createDateFormat({ month: 'long' });
 const asMonthOfYear = createDateFormat({ month: 'long', year: 'numeric' });
+const asShortMonth = createDateFormat({ month: 'short', year: 'numeric' });
 const asWeekday = createDateFormat({ weekday: 'short', month: 'short', day: 'numeric' });
 
 /** A day, as everywhere: "Nov 2, 2026". What is no time stays as it is. */
@@ -80,12 +80,17 @@ export function formatDigestAge(time: string | null | undefined): string {
 export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return time ?? '';
-  return date.getFullYear() === new Date().getFullYear() ? asListTime(date) : asOldListTime(date);
+  return date.getFullYear() === new Date().getFullYear() ? asListTime(date) : asMoment(date);
 }
 
 /** "2026-05" as "May 2026". */
 export function formatMonth(month: string): string {
   return format(month, asMonthOfYear);
+}
+
+/** "Sep 2026". */
+export function formatShortMonth(time: string): string {
+  return format(time, asShortMonth);
 }
 
 /** The part of the past that a day lies in, as headings of lists name it: "Last week", "May" or "May 2025". */

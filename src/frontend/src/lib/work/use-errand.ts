@@ -2,7 +2,13 @@ import { useEffect, useRef, useState } from 'react';
 import type { ErrandState } from '#shared/jobs/errands.js';
 import { explainFailure, type Failure } from '../server/explain-failure.js';
 import { reloadAnswers } from '../server/use-answer.js';
-import { attempt, type TellFailure, toastFailure, useAttempts } from '../server/use-attempts.js';
+import {
+  attempt,
+  type TellFailure,
+  toastFailure,
+  toastFailureElsewhere,
+  useAttempts,
+} from '../server/use-attempts.js';
 import { useTopic } from '../window/window-topics.js';
 import {
   awaitErrand,
@@ -178,7 +184,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
 async function tellOnceLeft<Result>(name: string, { failure, announce }: Options<Result>): Promise<void> {
   const end = await awaitErrand(name);
   if (!end || shown.get(name)) return;
-  if (end.failure) toastFailure(errandError(end.failure), failure);
+  if (end.failure) toastFailureElsewhere(errandError(end.failure), failure);
   else if (announce) {
     announce(end.result as Result);
     await markErrandSeen(name);

@@ -15,7 +15,10 @@ import { useGeneration } from './use-generation.js';
 export function AutoGenerate() {
   const providers = useAnalyzeProvider();
   const { provider, choose, availability } = providers;
-  const generation = useGeneration({ otherwise: 'Generate failed ({status})' });
+  const generation = useGeneration({
+    otherwise: 'Generate failed ({status})',
+    elsewhere: 'Your profile was not written',
+  });
   const { portrait, generated, error, setIsPromoted } = generation;
   /** Who comes back to this screen has not come to wait. */
   const [isWaiting, setIsWaiting] = useState(false);

@@ -72,7 +72,7 @@ function useSuggestion(
 ) {
   return useErrand<GuidedSuggestion>(`suggestion/${id}`, {
     path: '/api/profile/guided/suggest',
-    failure: { otherwise: 'Suggestion failed' },
+    failure: { otherwise: 'Suggestion failed', elsewhere: 'No answer for your profile was suggested' },
     tell: (failure) => tellSuggestionFailure(id, failure),
     onDone,
   });

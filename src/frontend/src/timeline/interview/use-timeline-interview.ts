@@ -51,7 +51,7 @@ export function useTimelineInterview() {
   });
   const distilling = useErrand<InterviewEvent>('timeline-interview/proposal', {
     path: '/api/timeline-interview/propose',
-    failure: { otherwise: 'Distillation failed' },
+    failure: { otherwise: 'Distillation failed', elsewhere: 'Your answer was not added to the timeline' },
     onDone: ({ proposal }) => change({ proposal, distilled: proposal.content }),
   });
   const running = asking.isRunning ? 'ask' : distilling.isRunning ? 'distill' : isRunning() ? 'add' : null;

@@ -29,7 +29,7 @@ export function PostedLog({ list, onMore }: { list: PostedTweetList | null; onMo
   }
   return (
     <div className="max-w-3xl">
-      <RowList label="Posted tweets">
+      <RowList label="Posted tweets" texts={posted.map(({ text }) => text)}>
         {posted.map((tweet) => (
           <Row
             key={tweet.id}

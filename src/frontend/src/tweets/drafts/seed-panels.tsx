@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { WebLink } from '#lib/ui/web-link.js';
+import { formatShortMonth } from '#lib/words/format-times.js';
 import type { TweetDraftSeeds } from '#shared/writing/tweet-drafts.js';
 
 const EDGES = {
@@ -56,12 +57,10 @@ function SeedTweetOrigin({ tweet }: { tweet: NonNullable<TweetDraftSeeds['seedTw
       </>
     );
   }
-  const month =
-    timestamp && new Date(timestamp).toLocaleDateString(undefined, { month: 'short', year: 'numeric' });
   return (
     <>
       Seeded from your tweet
-      {month && ` · ${month}`}
+      {timestamp && ` · ${formatShortMonth(timestamp)}`}
       {username && ` · @${username}`}
     </>
   );

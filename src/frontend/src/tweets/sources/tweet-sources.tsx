@@ -26,7 +26,7 @@ export function TweetSources() {
           hint="Add texts, pages and topics that drafts may start from. Choose “A source of yours” under Profile & schedule to use them."
         />
       ) : (
-        <RowList label="Sources">
+        <RowList label="Sources" texts={sources.map(({ label, content }) => `${label} ${content}`)}>
           {sources.map((source) => (
             <TweetSourceRow key={source.id} source={source} actions={actions} />
           ))}

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Card } from '#lib/ui/card.js';
 import { KeyValues } from '#lib/ui/key-values.js';
 import { countOf } from '#lib/words/count-of.js';
-import { formatAgo } from '#lib/words/format-times.js';
+import { formatAgo, formatShortMonth } from '#lib/words/format-times.js';
 import { nameModel } from '#lib/words/model-names.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
@@ -72,7 +72,5 @@ function ChipRow({ label, chips, tone = 'plain' }: ChipRowProps) {
 
 function describePeriod({ samplePeriod }: ToneProfileRecord): string {
   if (!samplePeriod) return '';
-  const monthOf = (time: string) =>
-    new Date(time).toLocaleDateString(undefined, { month: 'short', year: 'numeric' });
-  return `, ${monthOf(samplePeriod.oldest)} – ${monthOf(samplePeriod.newest)}`;
+  return `, ${formatShortMonth(samplePeriod.oldest)} – ${formatShortMonth(samplePeriod.newest)}`;
 }

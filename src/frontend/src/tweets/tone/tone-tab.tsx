@@ -24,7 +24,10 @@ export function ToneTab({ record, editor }: ToneTabProps) {
   const [error, setError] = useState<string | null>(null);
   const analysis = useErrand<ToneProfileAnswer>('tone-profile', {
     path: `${PATH}/generate`,
-    failure: { otherwise: 'Generate failed (HTTP {status})' },
+    failure: {
+      otherwise: 'Generate failed (HTTP {status})',
+      elsewhere: 'The tone of your tweets was not described',
+    },
     tell: setError,
     changes: [TWEET_DRAFTS],
     onDone({ toneProfile }) {

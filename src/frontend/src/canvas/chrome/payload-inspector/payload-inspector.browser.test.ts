@@ -1,6 +1,21 @@
 import { expect, test } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
 
+test('below the open payload inspector, nothing lies over the message to write in', async () => {
+  const node = { id: 'low', type: 'claudeInput', position: { x: 200, y: 500 }, data: {} };
+  const viewport = { x: 0, y: 0, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes: [node], edges: [], viewport } } });
+  await page.getByRole('button', { name: 'Payload Inspector' }).click();
+  await page.getByRole('button', { name: /No payload captured yet/ }).click();
+  await expect
+    .poll(async () => {
+      const message = (await page.locator('[data-id="low"]').boundingBox())!;
+      const palette = (await page.getByRole('region', { name: 'Node palette' }).boundingBox())!;
+      return palette.y - (message.y + message.height);
+    })
+    .toBeGreaterThan(0);
+});
+
 test('the payload inspector follows what is sent, and leaves open what the user has opened', async () => {
   let timestamp: number | null = null;
   const piece = { layer: 'keystones', reason: 'Always there', tokenEstimate: 3, content: 'Likes tea' };

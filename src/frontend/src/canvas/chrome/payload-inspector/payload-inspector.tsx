@@ -8,16 +8,18 @@ import { ErrorState } from '#lib/ui/states.js';
 import { useDrawerHeight } from '#lib/ui/use-drawer-height.js';
 import { STORAGE_KEYS } from '#lib/window/storage.js';
 import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
+import { useCanvasState, useController } from '../../controller/canvas-context.js';
 import { CaptureAge } from './capture-age.js';
 import { payloadSummaryLine } from './payload-inspection.js';
 import { PayloadSections } from './payload-sections.js';
-import { useDrawerRoom } from './use-drawer-room.js';
 
 const COLLAPSED_HEIGHT = 32;
 const ASK_AGAIN_MS = 3000;
 
 /** Shows what was last sent to a model. Closed or collapsed, it only hides, so that it opens as the user has left it. */
-export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
+export function PayloadInspector() {
+  const { store } = useController();
+  const isOpen = useCanvasState((state) => state.isInspectorOpen);
   const {
     data: inspection,
     error,
@@ -29,8 +31,6 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
     storageKey: STORAGE_KEYS.payloadInspectorHeight,
     label: 'Height of the payload inspector',
   });
-  const shownHeight = isCollapsed ? COLLAPSED_HEIGHT : height;
-  useDrawerRoom(isOpen ? shownHeight : 0);
 
   const refresh = () => attempt('Refresh failed', reload);
 
@@ -50,8 +50,8 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
     <aside
       aria-label="Payload Inspector"
       hidden={!isOpen}
-      style={{ height: shownHeight }}
-      className="@container pointer-events-auto flex shrink-0 flex-col border-line-strong border-t bg-panel text-sm"
+      style={{ height: isCollapsed ? COLLAPSED_HEIGHT : height }}
+      className="@container flex shrink-0 flex-col border-line-strong border-t bg-panel text-sm"
     >
       {isCollapsed ? (
         <button
@@ -77,7 +77,7 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
             <IconButton label="Collapse" size="small" onClick={() => setIsCollapsed(true)}>
               <ChevronDown />
             </IconButton>
-            <IconButton label="Close" size="small" onClick={onClose}>
+            <IconButton label="Close" size="small" onClick={() => store.setState({ isInspectorOpen: false })}>
               <X />
             </IconButton>
           </header>

@@ -16,7 +16,10 @@ import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 
 export const COMMISSION_PATH = '/api/glimmerwork/generate';
-export const COMMISSION_FAILURE: Failure = { otherwise: 'Generation failed ({status})' };
+export const COMMISSION_FAILURE: Failure = {
+  otherwise: 'Generation failed ({status})',
+  elsewhere: 'The artwork was not made',
+};
 
 export type GlimmerworkData = NodeData &
   Partial<Pick<GlimmerworkCommission, 'category' | 'custom' | 'guidance' | 'mode' | 'provider'>> &

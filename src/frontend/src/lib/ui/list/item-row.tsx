@@ -3,13 +3,15 @@ import { classNames } from '../class-names.js';
 import { Subject } from '../subject.js';
 import { focusListOf } from './focus-list.js';
 import { FewRowActions, type RowAction } from './row-actions.js';
-import { rowActionsLook, rowLook } from './row-look.js';
+import { DIMMED, rowActionsLook, rowLook } from './row-look.js';
 
 /** What a row of a list shows. */
 export type RowContent = {
   /** Stands above the row, where a new part of the list begins, such as "Last week". */
   heading?: string;
   title: string;
+  /** The title tells so much that it may take a second line. */
+  hasLongTitle?: boolean;
   /** Soft text below the title, of two lines at most. */
   detail?: ReactNode;
   icon?: ReactNode;
@@ -33,7 +35,7 @@ type ItemRowProps = {
 };
 
 export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick, onOpen }: ItemRowProps) {
-  const { title, detail, icon, badge, meta, actions = [], isDimmed } = content;
+  const { title, hasLongTitle, detail, icon, badge, meta, actions = [], isDimmed } = content;
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useSemanticElements lint/a11y/useFocusableInteractive: the list has the focus and the keys, and places its rows
     <div
@@ -66,11 +68,15 @@ export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick
           />
         </Cell>
       )}
-      <Cell className={classNames('flex min-w-0 flex-1 gap-3', isDimmed && 'opacity-60')}>
+      <Cell className={classNames('flex min-w-0 flex-1 gap-3', isDimmed && DIMMED)}>
         {icon && <span className="flex h-5 items-center text-ink-faint [&_svg]:size-4">{icon}</span>}
         <div className="min-w-0 flex-1">
           <div className="flex items-center gap-2">
-            <span id={`${id}-title`} title={title} className="min-w-0 truncate text-sm">
+            <span
+              id={`${id}-title`}
+              title={title}
+              className={classNames('min-w-0 text-sm', hasLongTitle ? 'line-clamp-2' : 'truncate')}
+            >
               {title}
             </span>
             {badge}

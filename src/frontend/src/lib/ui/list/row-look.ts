@@ -1,5 +1,8 @@
 import { classNames } from '../class-names.js';
 
+/** For what is over or put away. Half transparent, small words could not be read any more. */
+export const DIMMED = 'text-ink-faint **:text-ink-faint';
+
 /** How rows of lists and trees show what is open, ticked, under the pointer and under the cursor. */
 export function rowLook({
   isOpen,

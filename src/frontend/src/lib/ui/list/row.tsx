@@ -2,6 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { classNames } from '../class-names.js';
 import { Subject } from '../subject.js';
 import { type RowAction, RowActions } from './row-actions.js';
+import { DIMMED } from './row-look.js';
 import { RowMenuButton } from './row-menu-button.js';
 
 type RowProps = {
@@ -52,7 +53,7 @@ export function Row({
           </div>
         )}
         <div className="min-w-0 flex-1">
-          <div className={classNames('break-words', isDimmed && 'opacity-60')}>
+          <div className={classNames('break-words', isDimmed && DIMMED)}>
             <div id={titleId}>{title}</div>
             {detail && <div className="text-ink-soft text-sm">{detail}</div>}
             {facts && (

@@ -138,6 +138,15 @@ test('a tab stays as the user has left it', async () => {
   await page.getByRole('button', { name: 'Show less' }).waitFor();
 });
 
+test('a long list that shows its beginning is searched as a whole', async () => {
+  const page = await openPart('rows');
+  const berths = page.getByRole('list', { name: 'Berths' }).getByRole('listitem');
+  expect(await berths.count()).toBe(10);
+  await page.getByLabel('Search berths').fill('zurich quay');
+  await page.getByText('1 of 25', { exact: true }).waitFor();
+  expect(await berths.allTextContents()).toEqual(['The quay at Zürich']);
+});
+
 test('a tree opens, renames and adds by keys, and keeps a name that was refused', async () => {
   const page = await openPart('tree');
   await page.getByRole('tree').focus();
@@ -221,12 +230,26 @@ test('a message never lies over a button', async () => {
   await page.evaluate(() => {
     const button = '<button style="position: fixed; right: 40px; bottom: 90px">Set sail</button>';
     document.body.insertAdjacentHTML('beforeend', button);
+    window.shortestMessageMs = 3_600_000;
   });
   await page.getByRole('button', { name: 'Mark done' }).first().click();
   const message = page.locator('[data-toast]');
   await message.waitFor();
   await page.getByRole('button', { name: 'Set sail' }).click();
   expect(await message.count()).toBe(1);
+  // Nor over a text that is being written, though it may have to cover some buttons then.
+  await page.evaluate(() => {
+    const text = '<textarea style="position: fixed; inset: auto 0 80px; height: 90px"></textarea>';
+    const buttons =
+      '<p style="position: fixed; top: 130px; left: 50%"><button>Reef</button> <button>Row</button></p>';
+    document.body.insertAdjacentHTML('beforeend', text + buttons);
+  });
+  const text = page.locator('textarea').last();
+  const textTop = (await text.boundingBox())!.y;
+  const isAbove = async () => (await message.boundingBox())!.y < textTop;
+  await expect.poll(isAbove).toBe(false);
+  await text.focus();
+  await expect.poll(isAbove).toBe(true);
 });
 
 test('a row is busy on its own, and a failure is told in the dialog, or beside the screen once that is closed', async () => {

@@ -38,6 +38,8 @@ const PLANS = [
   }),
 );
 
+const BERTHS = [...Array.from({ length: 24 }, (_, index) => `Berth ${index + 1}`), 'The quay at Zürich'];
+
 export function RowsPart() {
   const [plans, setPlans] = useState(PLANS);
   const [status, setStatus] = useState<'open' | 'done' | 'all'>('all');
@@ -163,6 +165,11 @@ export function RowsPart() {
         <ShowMore shown={shown.length} total={1240} onMore={() => {}} />
       </div>
       <Pager label="Plans" page={page} pageCount={14} onChange={setPage} />
+      <RowList label="Berths" texts={BERTHS} shownAtOnce={10}>
+        {BERTHS.map((berth) => (
+          <Row key={berth} title={berth} />
+        ))}
+      </RowList>
       <RowList label="Letters to read">
         <FoldingRow
           summary={<span className="truncate">From the harbour master, about the winter berth</span>}

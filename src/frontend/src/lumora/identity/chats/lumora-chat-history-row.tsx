@@ -23,7 +23,7 @@ export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }:
   const title = toTypedPreview(conversation.title) || 'Untitled chat';
   if (isConfirming) return <DeleteQuestion title={title} {...actions} />;
   return (
-    <li className="group/row relative px-4 py-3 [contain-intrinsic-size:auto_4rem] [content-visibility:auto] hover:bg-raised/50">
+    <li className="relative px-4 py-3 [contain-intrinsic-size:auto_4rem] [content-visibility:auto] hover:bg-raised/50">
       <div className="flex items-center gap-3">
         <button
           type="button"
@@ -37,7 +37,7 @@ export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }:
           size="small"
           look="quiet"
           aria-label={`Delete ${title}`}
-          className="relative opacity-50 focus-visible:opacity-100 group-hover/row:opacity-100"
+          className="relative"
           onClick={actions.onAskDelete}
         >
           <Trash2 aria-hidden />

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { Button } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
+import { DIMMED } from '#lib/ui/list/row-look.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
 import type { LumoraKeystoneList } from '#shared/lumora/lumora-identity.js';
@@ -31,7 +32,7 @@ export function ApprovedKeystone({ keystone, actions }: ApprovedKeystoneProps) {
       style={past && { boxShadow: `inset 0 0 0 1px ${past.color}99` }}
       className="flex items-start gap-3 px-5 py-3.5 [contain-intrinsic-size:auto_4rem] [content-visibility:auto]"
     >
-      <div className={classNames('min-w-0 flex-1', !isActive(status) && 'opacity-60')}>
+      <div className={classNames('min-w-0 flex-1', !isActive(status) && DIMMED)}>
         {editor.isOpen ? (
           <PassageField
             name={form}

@@ -31,6 +31,7 @@ export function IdentityKeystonesTab({
   cycles: { review, revision, running },
 }: IdentityKeystonesTabProps) {
   const active = approved.filter(({ status }) => isActive(status)).length;
+  const sorted = sortKeystones(approved);
   const historical = approved.length - active;
   return (
     <div className="flex flex-col gap-8">
@@ -92,8 +93,8 @@ export function IdentityKeystonesTab({
             and margin observations.
           </p>
         ) : (
-          <RowList label="Approved keystones">
-            {sortKeystones(approved).map((keystone) => (
+          <RowList label="Approved keystones" texts={sorted.map(({ content }) => content)}>
+            {sorted.map((keystone) => (
               <ApprovedKeystone key={keystone.id} keystone={keystone} actions={actions} />
             ))}
           </RowList>

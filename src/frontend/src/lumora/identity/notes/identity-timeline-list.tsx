@@ -22,7 +22,7 @@ export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
   }
   return (
     <>
-      <RowList label="Timeline">
+      <RowList label="Timeline" texts={items.map(({ content }) => content)}>
         {items.map((item, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
           <IdentityNote key={index} item={item} />

@@ -48,7 +48,7 @@ export function InsightHistoryList({ first }: { first: DailyInsights }) {
         flavor — prompt, echo, contradiction, thread, silence, return, invitation, or shadow — that frames how
         the source memory is being held.
       </TabPurpose>
-      <RowList label="Insights">
+      <RowList label="Insights" texts={insights.map(({ content }) => content)}>
         {insights.map((insight) => (
           <Insight key={insight.id} insight={insight} />
         ))}

@@ -7,7 +7,6 @@ type NoteRowProps = {
   /** Stands after the author. */
   tag?: ReactNode;
   date: string;
-  /** Buttons, which are faint until the pointer comes. */
   actions?: ReactNode;
   children: ReactNode;
 };
@@ -15,7 +14,7 @@ type NoteRowProps = {
 /** Something written by a model: of which kind and by whom, then the text itself. */
 export function NoteRow({ badges, authorModel, tag, date, actions, children }: NoteRowProps) {
   return (
-    <li className="group/row px-5 py-3 [contain-intrinsic-size:auto_5rem] [content-visibility:auto]">
+    <li className="px-5 py-3 [contain-intrinsic-size:auto_5rem] [content-visibility:auto]">
       <div className="mb-1 flex min-h-7 flex-wrap items-center gap-2 text-ink-faint text-xs">
         {badges}
         {authorModel && authorModel !== 'unknown' && (
@@ -23,11 +22,7 @@ export function NoteRow({ badges, authorModel, tag, date, actions, children }: N
         )}
         {tag}
         <span className="ml-auto tabular-nums">{date}</span>
-        {actions && (
-          <div className="-mr-2 flex items-center opacity-50 focus-within:opacity-100 group-hover/row:opacity-100">
-            {actions}
-          </div>
-        )}
+        {actions && <div className="-mr-2 flex items-center">{actions}</div>}
       </div>
       <div className="max-w-4xl">{children}</div>
     </li>

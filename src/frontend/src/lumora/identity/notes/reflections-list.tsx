@@ -28,7 +28,7 @@ export function ReflectionsList({ items }: { items: IdentityItem[] }) {
         Margin notes the model wrote about response chains in your Flows. Each one is a self-directed
         observation, not a conversation. They feed into the Lumora convergence layer during the Dream Cycle.
       </TabPurpose>
-      <RowList label="Reflections">
+      <RowList label="Reflections" texts={asides.map(({ content }) => content)}>
         {asides.map((aside, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
           <Reflection key={index} aside={aside} />
