@@ -40,15 +40,21 @@ export function findMoves(
     if (growth === 0) continue;
     const end = endOf(previous) + (due.get(node.id) ?? 0);
     links ??= findNeighbours(edges);
-    const followers = reach([node.id], links.next);
-    const isBelow = (id: string) => id !== node.id && followers.has(id) && topOf(id) >= end;
-    if (end > sightTop) {
-      for (const id of followers) if (isBelow(id)) move(id, growth);
+    const { previous: earlier, next } = links;
+    const isBelow = (id: string) => topOf(id) >= end;
+    // Another way that begins beside the node stays in one piece, and a file stays at its message.
+    const followers = reach([node.id], next, isBelow);
+    const below = reach(followers, earlier, (id) => isBelow(id) && !earlier.has(id));
+    below.delete(node.id);
+    // With nothing below it, it disturbs nobody.
+    if (end > sightTop || below.size === 0) {
+      for (const id of below) move(id, growth);
       if (growth > 0) grown.push(node.id);
       continue;
     }
     // With all that hangs on what comes before it.
-    for (const id of reach(reach([node.id], links.previous), links.next)) if (!isBelow(id)) move(id, -growth);
+    for (const id of reach(reach(reach([node.id], earlier), next), earlier))
+      if (!below.has(id)) move(id, -growth);
   }
   if (grown.length > 0) uncover();
   return moves;

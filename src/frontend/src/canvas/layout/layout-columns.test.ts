@@ -87,6 +87,39 @@ test('what follows a node makes room when it grows, and comes back when it shrin
   expect(placesOf(resize(grown, 100))).toEqual(placesOf(graph));
 });
 
+test('a way that begins beside a node stays as it is when the node shrinks, and files go with their message', () => {
+  const at = (id: string, x: number, y: number) => ({ ...node(id, 'memo'), position: { x, y } });
+  const nodes = [
+    at('profile', 0, 0),
+    at('question', 0, 132),
+    at('file', -400, 140),
+    at('other', 700, 0),
+    at('reply', 700, 132),
+  ];
+  const links = edges('profile>question', 'file>question', 'profile>other', 'other>reply');
+  const shrunk = nodes.map((node) =>
+    node.id === 'profile' ? { ...node, measured: { width: 600, height: 40 } } : node,
+  );
+  expect(findMoves(nodes, shrunk, links)).toEqual(
+    new Map([
+      ['question', -60],
+      ['file', -60],
+    ]),
+  );
+  const loading = nodes.map((node) =>
+    node.id === 'file' ? { ...node, measured: { width: 300, height: 20 } } : node,
+  );
+  expect(findMoves(nodes, loading, links, { sightTop: 300 }).size).toBe(0);
+  // Out of sight, all else comes nearer in its place.
+  expect(findMoves(nodes, shrunk, links, { sightTop: 300 })).toEqual(
+    new Map([
+      ['profile', 60],
+      ['other', 60],
+      ['reply', 60],
+    ]),
+  );
+});
+
 test('a node that grows covers nothing, whether connected with it or not', () => {
   const at = (id: string, x: number, y: number) => ({ ...node(id, 'memo'), position: { x, y } });
   const nodes = [

@@ -41,9 +41,9 @@ export function ToastList() {
     <div
       // Messages stand beside the assistant's panel, where the user may be writing.
       style={{ marginRight: roomForPanel }}
-      // Above the button that sends a message, and below those of an open dialog.
+      // Above the button that sends a message or below a screen's bar, and below the buttons of an open dialog.
       className={classNames(
-        'pointer-events-none fixed inset-x-4 top-20 bottom-18 z-60 flex in-[:has([role=dialog][data-state=open])]:bottom-4',
+        'pointer-events-none fixed inset-x-4 top-32 bottom-18 z-60 flex in-[:has([role=dialog][data-state=open])]:bottom-4',
         FRAMES[place],
       )}
     >

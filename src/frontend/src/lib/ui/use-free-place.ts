@@ -7,6 +7,8 @@ type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 const CONTROLS =
   ':is(button, input, select, textarea):not(:disabled), a[href], [contenteditable=true], [role=row], [role=treeitem], [role^=menuitem]';
+/** To see what one writes is worth more than a few buttons. */
+const WRITING_WORTH = 4;
 /** The screen may scroll, or have more to show. */
 const LOOK_EVERY_MS = 500;
 
@@ -39,7 +41,9 @@ function findFreePlace(list: HTMLElement, now: Place): Place {
   }));
   const countCovered = (place: Place) => {
     const room = boxAt(list, place);
-    return controls.filter(({ control, box }) => isCovered(control, box, room)).length;
+    const covered = controls.filter(({ control, box }) => isCovered(control, box, room));
+    const isWriting = covered.some(({ control }) => control === document.activeElement);
+    return covered.length + (isWriting ? WRITING_WORTH : 0);
   };
   let best = { place: now, covered: countCovered(now) };
   for (const place of PLACES) {

@@ -11,8 +11,11 @@ export function useStickToEnd<T extends HTMLElement>(content: unknown) {
   const ref = useRef<T>(null);
   const contentRef = useRef<HTMLDivElement>(null);
   const isAtEnd = useRef(true);
+  const lastTop = useRef(0);
   const follow = () => {
-    if (isAtEnd.current && ref.current) ref.current.scrollTop = ref.current.scrollHeight;
+    if (!isAtEnd.current || !ref.current) return;
+    ref.current.scrollTop = ref.current.scrollHeight;
+    lastTop.current = ref.current.scrollTop;
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: new content is what it follows
   useLayoutEffect(follow, [content]);
@@ -26,7 +29,10 @@ export function useStickToEnd<T extends HTMLElement>(content: unknown) {
   }, []);
   const onScroll = () => {
     const { scrollHeight, scrollTop, clientHeight } = ref.current!;
-    isAtEnd.current = scrollHeight - scrollTop - clientHeight < NEAR_PX;
+    const isNear = scrollHeight - scrollTop - clientHeight < NEAR_PX;
+    // This comes late: there may be more by now, and the end farther away, though nobody has scrolled back.
+    isAtEnd.current = isNear || (isAtEnd.current && scrollTop >= lastTop.current);
+    lastTop.current = scrollTop;
   };
   return { ref, contentRef, onScroll };
 }

@@ -47,7 +47,6 @@ async function showAssistantEvent(turn: Turn, event: ChatStreamEvent): Promise<v
       // The user's settings choose who speaks as the assistant. It is told before the text that it belongs to.
       const speaker = { model: event.model, provider: event.provider };
       answers.noteSpeaker(speaker);
-      answers.annotate(speaker);
       canvas.updateNodeData(inputNode.id, speaker);
       await showEvent(turn, event);
       break;
