@@ -3,6 +3,7 @@ import {
   type CloudProvider,
   type ModelPreset,
   mapProviders,
+  PROVIDERS,
   type PresetId,
 } from '#shared/models/catalog.js';
 
@@ -41,4 +42,4 @@ export const MODEL_PRESETS: Readonly<Record<PresetId, Readonly<ModelPreset>>> = 
 };
 
 /** Answers chats where the user has chosen no model. */
-export const FALLBACK_CHAT_MODEL = 'claude-sonnet-4-20250514';
+export const FALLBACK_CHAT_MODEL = PROVIDERS.anthropic.defaultModel;

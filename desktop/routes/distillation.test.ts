@@ -98,7 +98,7 @@ test('each topic of the memories becomes a page, but not the talk from other ser
     openaiApiKey: 'o',
   });
   provider.reply('I would rather not.', { to: 'claude-haiku-4-5' });
-  provider.reply('Here: {"topic": "The garden", "summary": "Roses grow."}', { to: 'gpt-4o-mini' });
+  provider.reply('Here: {"topic": "The garden", "summary": "Roses grow."}', { to: 'gpt-5.6-luna' });
   const state = await app.run({ minMemories: 20 });
   expect(state).toMatchObject({
     phase: 'saving',

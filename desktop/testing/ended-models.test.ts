@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { systemClock } from '#base/clock/clock.js';
+import type { NotificationList } from '#shared/jobs/notifications.js';
 import {
   CHAT_PATHS,
   CLOUD_PROVIDERS,
@@ -38,6 +39,9 @@ const ENDS = Object.entries({
   '2027-04-01': ['gpt-5.1', 'gpt-5.4-nano'],
   '2027-05-07': ['gemini-3.1-flash-lite'],
 });
+
+/** By then, also those are gone whose end the program will only learn of: it must not choose them by itself. */
+const AFTER_ALL_ENDS = '2099-01-01';
 
 /** Who thinks before the first word, in the same output limit. Others of Anthropic do unless they are told not to. */
 const THINKING = /^(gpt-[5-9]|gemini-(2\.5|[3-9])|grok-4(?!.*non-reasoning)|claude-(fable|sonnet-5|opus-5))/;
@@ -118,6 +122,8 @@ const OLDEST = {
   xai: 'grok-2',
 };
 
+const CHOSEN_LONG_AGO = 'somebody who has chosen long ago';
+
 /** What the settings may hold, and how it came there. */
 const CHOICES: Record<string, (id: CloudProvider) => Promise<unknown>> = {
   'a new user': (id) => giveKey(id),
@@ -131,7 +137,10 @@ const CHOICES: Record<string, (id: CloudProvider) => Promise<unknown>> = {
       },
     ]),
   ),
-  'somebody who has chosen long ago': (id) => {
+  'somebody whose early version has stored no models': (id) =>
+    giveKey(id, { chatModel: '', ...mapProviderFields('Model', () => '') }),
+  // Comes last, since the user is told only once of each end.
+  [CHOSEN_LONG_AGO]: (id) => {
     const model = OLDEST[id];
     return giveKey(id, {
       preferredModel: model,
@@ -140,8 +149,6 @@ const CHOICES: Record<string, (id: CloudProvider) => Promise<unknown>> = {
       [`${id}Model`]: model,
     });
   },
-  'somebody whose early version has stored no models': (id) =>
-    giveKey(id, { chatModel: '', ...mapProviderFields('Model', () => '') }),
 };
 
 /** Undefined for a request that a model can answer. */
@@ -157,7 +164,7 @@ function findProblem({ model, body }: FakeRequest, ended: string[]): string | un
 test.each([
   { day: '2027-01-14', choice: 'a new user' },
   { day: '2027-02-10', choice: 'a new user' },
-  ...Object.keys(CHOICES).map((choice) => ({ day: '2027-04-01', choice })),
+  ...Object.keys(CHOICES).map((choice) => ({ day: AFTER_ALL_ENDS, choice })),
 ])('on $day, every feature works for $choice with any single key', async ({ day, choice }) => {
   for (const id of CLOUD_PROVIDERS) {
     const ended = travelTo(day);
@@ -167,6 +174,11 @@ test.each([
     const problems = provider.requests.flatMap((request) => findProblem(request, ended) ?? []);
     expect.soft([id, ...told.filter((text) => REFUSED.test(text)), ...new Set(problems)]).toEqual([id]);
   }
+  const { notifications }: NotificationList = (await api.get('/notifications')).body;
+  const told = notifications.flatMap(({ type, message = '' }) =>
+    type === 'model_ended' ? message.replace(/ is no longer.*/, '') : [],
+  );
+  expect(told.sort()).toEqual(choice === CHOSEN_LONG_AGO ? Object.values(OLDEST).sort() : []);
 });
 
 test.each(ENDS)('on %s, somebody answers for each model that ends', async (day, models) => {

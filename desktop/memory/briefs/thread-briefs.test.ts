@@ -88,11 +88,11 @@ test('every fifth turn renews the brief of a thread; turns during that do not co
   await fifth;
   expect(threadBriefs.get('thread-1')?.brief).toBe('- GOAL: a regatta');
   expect(provider.requests).toHaveLength(1);
-  expect(provider.requests[0]).toMatchObject({ provider: 'openai', model: 'gpt-4o-mini' });
+  expect(provider.requests[0]).toMatchObject({ provider: 'openai', model: 'gpt-5.6-luna' });
   expect(JSON.stringify(provider.requests[0]?.body)).toContain(
     'Conversation:\\nuser: Plan the regatta\\nassistant: In June, then.',
   );
-  expect(usage).toMatchObject([{ provider: 'openai', model: 'gpt-4o-mini', feature: 'thread-brief' }]);
+  expect(usage).toMatchObject([{ provider: 'openai', model: 'gpt-5.6-luna', feature: 'thread-brief' }]);
 
   provider.reply('- GOAL: a race');
   expect(await talk(4)).toBe('- GOAL: a regatta');

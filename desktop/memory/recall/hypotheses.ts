@@ -1,3 +1,4 @@
+import { PROVIDERS } from '#shared/models/catalog.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
@@ -12,7 +13,7 @@ const MAX_MESSAGE_LENGTH = 500;
 const MAX_TOKENS = 260;
 
 /** Small models, in the order in which they are asked. */
-const CLOUD_MODELS = [{ model: 'gpt-4o-mini', temperature: 0.6 }, { model: 'claude-haiku-4-5' }];
+const CLOUD_MODELS = [PROVIDERS.openai.presets.budget, PROVIDERS.anthropic.presets.budget];
 
 type WriterServices = Pick<MemoryServices, 'debugLog' | 'localInference' | 'settingsManager' | 'writeText'>;
 
@@ -23,7 +24,7 @@ type WriterServices = Pick<MemoryServices, 'debugLog' | 'localInference' | 'sett
 export function createHypothesisWriter(services: WriterServices) {
   const { debugLog, localInference, settingsManager, writeText } = services;
   const cloudModels = CLOUD_MODELS.map(
-    (choice) => (prompt: string, signal?: AbortSignal) => askCloudModel(choice, prompt, signal),
+    (model) => (prompt: string, signal?: AbortSignal) => askCloudModel(model, prompt, signal),
   );
 
   /** What is meant for a model on this machine is shown to no provider. */
@@ -49,15 +50,11 @@ export function createHypothesisWriter(services: WriterServices) {
     return localInference?.simpleGenerate(prompt, MAX_TOKENS, undefined, { signal });
   }
 
-  async function askCloudModel(
-    choice: (typeof CLOUD_MODELS)[number],
-    prompt: string,
-    signal?: AbortSignal,
-  ): Promise<string> {
+  async function askCloudModel(model: string, prompt: string, signal?: AbortSignal): Promise<string> {
     // Who has background work done on this machine wants no provider to read this either.
     if (isLocalModelId(resolveFor('memoGeneration', settingsManager.getSettings()))) return '';
     const call = { prompt, maxTokens: MAX_TOKENS, feature: 'hyde-recall', route: 'hyde-recall', signal };
-    return (await writeText({ ...choice, ...call })).text;
+    return (await writeText({ model, ...call })).text;
   }
 }
 

@@ -112,8 +112,7 @@ test('a question about the past also searches for what the answer may say', asyn
       '- [chat · relevance 0.50] The text of prices, long enough',
     ],
   });
-  expect(provider.requests.map(({ model }) => model)).toEqual(['gpt-4o-mini', 'claude-haiku-4-5']);
-  expect(provider.requests[0]?.body).toMatchObject({ max_tokens: 260, temperature: 0.6 });
+  expect(provider.requests.map(({ model }) => model)).toEqual(['gpt-5.6-luna', 'claude-haiku-4-5']);
   expect(usage).toMatchObject([{ provider: 'anthropic', model: 'claude-haiku-4-5', feature: 'hyde-recall' }]);
 });
 

@@ -70,7 +70,7 @@ test('a preset replaces only the models that the user switched off', () => {
     openai: 'gpt-5.6-luna',
     anthropic: 'claude-haiku-4-5',
     google: 'gemini-2.5-flash',
-    xai: 'grok-build-0.1',
+    xai: 'grok-4.3',
   });
   expect(resolvePresetModels(budget, enabledModels, 'quality').google).toBe('gemini-3.5-flash');
 });
@@ -121,6 +121,8 @@ test('switching the default model off moves the default to its nearest neighbour
   expect(body.enabledModels.openai).toHaveLength(AVAILABLE_MODELS.openai.length);
   expect(settings.getSettings().xaiModel).toBe('grok-4.6');
 
+  // Gemini 3 Pro stands nearer, but it has ended, and who was switched off answers for it.
+  expect((await toggle('google', 'gemini-3.1-pro-preview', false)).body.newDefault).toBe('gemini-3.8-flash');
   expect((await toggle('xai', 'grok-2', false)).body).not.toHaveProperty('newDefault');
   const { enabledModels } = (await toggle('xai', 'custom-model', true)).body;
   expect(enabledModels.xai.at(-1)).toBe('custom-model');
@@ -154,6 +156,9 @@ test('an applied preset is the active one, also where a disabled model was repla
   });
   expect(settings.getSettings()).toMatchObject(body.models);
   expect((await api.get('/health/models')).body.activePreset).toBe('budget');
+  // As it was stored when the preset still named a model that has ended since.
+  await settings.saveSettings({ xaiModel: 'grok-build-0.1' });
+  expect((await api.get('/health/models')).body.activePreset).toBe('budget');
 });
 
 test('the preferred model becomes the default of its provider', async () => {
@@ -177,21 +182,19 @@ test('background processing offers each model once, cheap ones first, of provide
   const { body } = await api.get('/health/processing-model');
   expect(body.models.map((model: { id: string }) => model.id)).toEqual([
     'gemini-3.5-flash-lite',
-    'grok-build-0.1',
-    'gemini-2.5-pro',
+    'grok-4.3',
+    'gemini-3.8-flash',
     'grok-4.20-0309-reasoning',
     'gemini-3.1-pro-preview',
     'grok-4.6',
-    'gemini-2.5-flash',
   ]);
-  expect(body.models.at(-1)).toMatchObject({ displayName: 'Gemini 2.5 Flash', note: 'Current selection.' });
   expect(body).toMatchObject({
-    current: 'gemini-2.5-flash',
+    current: 'gemini-3.5-flash-lite',
     localModels: [{ filename: 'a.GGUF', name: 'a', sizeMB: 10, isLoaded: true }],
     useLocalProcessing: false,
     localProcessingModel: null,
   });
-  expect(settings.getSettings().processingModel).toBe('gemini-2.5-flash');
+  expect(settings.getSettings().processingModel).toBe('gemini-3.5-flash-lite');
 
   const updates = { modelId: 'local:a.GGUF', useLocalProcessing: true, localProcessingModel: 'a.GGUF' };
   await api.post('/health/processing-model', updates);

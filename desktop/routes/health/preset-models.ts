@@ -8,6 +8,7 @@ import {
   PRESET_IDS,
   type PresetId,
 } from '#shared/models/catalog.js';
+import { findEnd } from '#shared/models/serving-model.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
@@ -17,7 +18,8 @@ type PresetModels = Record<CloudProvider, string>;
 
 /**
  * The enabled model that stands nearest to the target in a list from most capable to cheapest. Only positions count,
- * so a budget model is never replaced by the flagship while a cheaper one is enabled.
+ * so a budget model is never replaced by the flagship while a cheaper one is enabled. Models that end come last: the target
+ * itself may be who answers for them.
  */
 export function pickClosestEnabled(
   models: readonly Readonly<CatalogModel>[],
@@ -27,7 +29,11 @@ export function pickClosestEnabled(
 ): string | null {
   const targetPosition = models.findIndex((model) => model.id === targetId);
   const candidates = models
-    .map(({ id }, position) => ({ id, position, distance: Math.abs(position - targetPosition) }))
+    .map(({ id }, position) => ({
+      id,
+      position,
+      distance: Math.abs(position - targetPosition) + (findEnd(id).successor ? models.length : 0),
+    }))
     .filter(({ id }) => enabledIds.includes(id));
   if (targetPosition !== -1) {
     const cheaperFirst = prefersCheaper ? -1 : 1;
@@ -53,9 +59,11 @@ export function resolvePresetModels(
 export function findActivePreset(settings: SettingsValues): PresetId | null {
   const isActive = (presetId: PresetId) => {
     const models = resolvePresetModels(MODEL_PRESETS[presetId], settings.enabledModels, presetId);
-    return CLOUD_PROVIDERS.every(
-      (provider) => settings[PROVIDER_MODEL_SETTING[provider]] === models[provider],
-    );
+    return CLOUD_PROVIDERS.every((provider) => {
+      const chosen = settings[PROVIDER_MODEL_SETTING[provider]];
+      // It may have been applied when it still named a model that has ended since.
+      return [chosen, findEnd(chosen).successor].includes(models[provider]);
+    });
   };
   return PRESET_IDS.find(isActive) ?? null;
 }

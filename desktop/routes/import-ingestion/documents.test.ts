@@ -61,7 +61,7 @@ test('a document is kept whole, with what a model makes of its beginning', async
     },
   });
   const [request] = provider.requests;
-  expect(request).toMatchObject({ path: '/v1/chat/completions', model: 'gpt-4o-mini' });
+  expect(request).toMatchObject({ provider: 'openai', model: 'gpt-5.6-luna' });
   const sent = JSON.stringify(request!.body);
   expect(sent).toContain('[EMAIL 1]');
   expect(sent.match(/rope /g)!.length).toBeLessThan(10_001);

@@ -36,7 +36,7 @@ test('without consent to a paid model, only what is free begins by itself', asyn
   expect(await night.readSchedule()).toEqual({ ...schedule, scheduledAt: null });
   expect((await night.get('/settings/background-cloud-consent')).body).toEqual({
     enabled: false,
-    processingModel: 'gemini-2.5-flash',
+    processingModel: 'gemini-3.5-flash-lite',
     localProcessing: false,
     required: true,
   });
@@ -47,7 +47,7 @@ test('without consent to a paid model, only what is free begins by itself', asyn
   const [nudge] = night.notifications.getNotifications().slice(-1);
   expect(nudge).toMatchObject({
     type: 'cloud-consent-needed',
-    message: expect.stringContaining('would use gemini-2.5-flash, a paid cloud model.'),
+    message: expect.stringContaining('would use gemini-3.5-flash-lite, a paid cloud model.'),
   });
 
   const preventSleep = vi.spyOn(night.desktopApp, 'preventSleep');

@@ -106,10 +106,10 @@ test('a memo is written by a model as itself, with what is remembered, and booke
 });
 
 test.each([
-  ['nobody in particular', null, {}, 'gemini-2.5-flash'],
+  ['nobody in particular', null, {}, 'gemini-3.5-flash-lite'],
   ['an unknown family', 'unknown', { processingModel: 'o3' }, 'o3'],
   ['a provider', 'xai', { xaiModel: 'grok-3' }, 'grok-3'],
-  ['a provider without a key', 'xai', { xaiModel: 'grok-3', xaiApiKey: '' }, 'gemini-2.5-flash'],
+  ['a provider without a key', 'xai', { xaiModel: 'grok-3', xaiApiKey: '' }, 'gemini-3.5-flash-lite'],
   [
     'nobody in particular, with the key of one provider',
     null,

@@ -35,7 +35,7 @@ export function createReadSettingsRoute(
       // Also for a key that does not open at the moment: it is still stored, and may open again.
       apiKeys: mapProviders((_provider, id) => (settings[PROVIDER_KEY_SETTING[id]] ? API_KEY_MASK : '')),
       selectedModel: settings.preferredModel || settings.chatModel || FALLBACK_CHAT_MODEL,
-      models: mapProviders((_provider, id) => readChosenModel(id, settings, 'settings')),
+      models: mapProviders((_provider, id) => readChosenModel(id, settings)),
       privacy: { redactPII: Boolean(settings.redactPII) },
       autoUpdateEnabled: settings.autoUpdateEnabled !== false,
       autoUpdateLastCheckAt: settings.autoUpdateLastCheckAt || null,

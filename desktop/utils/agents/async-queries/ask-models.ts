@@ -1,14 +1,14 @@
 import type { AsyncQuery, AsyncQueryResult } from '#shared/chat/async-query.js';
-import { CHAT_PATHS, type CloudProvider } from '#shared/models/catalog.js';
+import { CHAT_PATHS, type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import { errorMessage, isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { NO_TEXT_NOTICE } from '../../models/chat/no-text-notice.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
-/** In the order of the results. The provider's route chooses the model by the settings, and these stand for one that failed. */
+/** In the order of the results. */
 const TARGETS = [
-  { key: 'gpt', provider: 'openai', model: 'gpt-4o' },
-  { key: 'claude', provider: 'anthropic', model: 'claude-sonnet' },
-  { key: 'gemini', provider: 'google', model: 'gemini-2.5-flash' },
+  { key: 'gpt', provider: 'openai' },
+  { key: 'claude', provider: 'anthropic' },
+  { key: 'gemini', provider: 'google' },
 ] as const;
 
 const SYNTHESIS = 'async-query-synthesis';
@@ -28,7 +28,9 @@ export async function askModels(
 ): Promise<AsyncQueryResult[]> {
   const asked = TARGETS.filter(({ key }) => targetModels.includes(key));
   return Promise.all(
-    asked.map(async ({ provider, model }) => {
+    asked.map(async ({ provider }) => {
+      // The provider's route chooses by the settings, and names who has answered. This stands for one that failed.
+      const model = PROVIDERS[provider].defaultModel;
       const startedAtMs = performance.now();
       try {
         const answer = await ask(provider, message, 'async-query-fanout', asker);

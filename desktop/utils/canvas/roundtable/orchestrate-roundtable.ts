@@ -1,5 +1,5 @@
 import type { RoundtableReply, RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
-import { type CloudProvider, mapProviders } from '#shared/models/catalog.js';
+import { mapProviders } from '#shared/models/catalog.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { clamp } from '#shared/values/clamp.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
@@ -19,13 +19,7 @@ const MAX_FOLLOW_UPS = 2;
 const MAX_SAMPLE_LENGTH = 300;
 
 /** By these names callers know the participants that have not answered. */
-const MODEL_LABELS: Record<CloudProvider, string> = {
-  ...mapProviders(({ defaultModel }) => defaultModel),
-  openai: 'gpt-4o',
-  anthropic: 'claude-sonnet-4-20250514',
-  google: 'gemini-2.5-flash',
-  xai: 'grok-3',
-};
+const MODEL_LABELS = mapProviders(({ defaultModel }) => defaultModel);
 
 /** A whole roundtable in one answer, or only a new synthesis of one. The reader is told the words of the synthesis. */
 export async function orchestrateRoundtable(

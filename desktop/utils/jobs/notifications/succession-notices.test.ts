@@ -26,7 +26,7 @@ function start() {
 
 test('the user is told once of each model that has ended, also after a restart', async () => {
   const { findServing, listTold, settingsManager } = start();
-  for (const model of ['gpt-4o', 'gpt-4o', 'gpt-4o-mini', 'gpt-5.4', 'grok-3']) findServing(model);
+  for (const model of ['gpt-4o', 'gpt-4o', 'gpt-5.4', 'grok-3']) findServing(model);
   expect(listTold()).toEqual([
     'grok-3 is no longer offered. grok-4.3 answers in its place.',
     'gpt-4o is no longer offered. gpt-5.6-luna answers in its place.',

@@ -1,4 +1,3 @@
-import { findFacts } from '#shared/models/serving-model.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { TellSuccession } from '../../models/providers/succession.js';
 import type { NotificationStore } from './notification-store.js';
@@ -8,15 +7,12 @@ type Services = {
   notificationStore: Pick<NotificationStore, 'addNotification'>;
 };
 
-/**
- * Tells the user of each ended model that is still asked for, once and never again. Those without a name stand in no menu: only the
- * program itself has chosen them.
- */
+/** Tells the user of each ended model that is still asked for, once and never again. The program itself chooses none that ends. */
 export function createSuccessionNotices({ settingsManager, notificationStore }: Services): TellSuccession {
   const told = new Set<string>();
 
   return (ended, successor) => {
-    if (told.has(ended) || !findFacts(ended)?.name) return;
+    if (told.has(ended)) return;
     told.add(ended);
     if (settingsManager.getSettings().toldModelEnds?.includes(ended)) return;
     notificationStore.addNotification({

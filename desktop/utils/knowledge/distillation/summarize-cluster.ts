@@ -1,4 +1,5 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { PROVIDERS } from '#shared/models/catalog.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
@@ -28,12 +29,8 @@ export const MAX_MEMBERS = 15;
 const MAX_MEMBER_LENGTH = 300;
 const MAX_TOPIC_LENGTH = 80;
 
-/** The cheapest model of each provider, in the order in which they are asked. */
-const CLOUD_MODELS = [
-  ['anthropic', 'claude-haiku-4-5'],
-  ['openai', 'gpt-4o-mini'],
-  ['google', 'gemini-2.0-flash-lite'],
-] as const;
+/** In the order in which they are asked. */
+const ASKED_PROVIDERS = ['anthropic', 'openai', 'google'] as const;
 
 /** Names what memories have in common. Rejects when that is meant for a local model, and none answers. */
 export async function summarizeCluster(
@@ -53,10 +50,10 @@ export async function summarizeCluster(
     return answer ?? describeByWords(cluster);
   }
   let problem: string | undefined;
-  for (const [provider, model] of CLOUD_MODELS) {
+  for (const provider of ASKED_PROVIDERS) {
     if (!hasApiKey(provider, settings)) continue;
     try {
-      const answer = readTopic(await writeText({ ...request, model }));
+      const answer = readTopic(await writeText({ ...request, model: PROVIDERS[provider].presets.budget }));
       if (answer) return answer;
     } catch (error) {
       debugLog('[distillation] a provider gave no summary');

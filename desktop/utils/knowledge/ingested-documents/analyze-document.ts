@@ -1,3 +1,4 @@
+import { PROVIDERS } from '#shared/models/catalog.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 
@@ -11,7 +12,6 @@ type AnalyzedDocument = {
 
 export type DocumentAnalysis = { summary: string; tags: string[] };
 
-const MODEL = 'gpt-4o-mini';
 const MAX_ANALYZED_LENGTH = 50_000;
 /** The document stays without an analysis then. */
 const TIME_LIMIT_MS = 120_000;
@@ -24,7 +24,7 @@ export async function analyzeDocument(
   writeText: WriteText,
 ): Promise<DocumentAnalysis> {
   const { text, isTruncated } = await writeText({
-    model: MODEL,
+    model: PROVIDERS.openai.presets.budget,
     system: SYSTEM_TEXT,
     prompt: createPrompt(document),
     maxTokens: 2000,

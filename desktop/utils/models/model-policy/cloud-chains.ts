@@ -1,4 +1,4 @@
-import type { CloudProvider } from '#shared/models/catalog.js';
+import { type CloudProvider, PROVIDERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 import { FALLBACK_CHAT_MODEL } from '../../../config/constants.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
@@ -18,18 +18,20 @@ export type CallOptions = {
 
 export type CloudChain = (settings: Partial<SettingsValues>, options: CallOptions) => string;
 
-/** Where a chain ends when the settings say nothing. Fixed on purpose: they do not follow the presets. */
+const { anthropic, openai, google } = PROVIDERS;
+
+/** Where a chain ends when the settings say nothing. */
 export const LEGACY = {
-  processingDefault: 'gemini-2.5-flash',
+  processingDefault: google.presets.budget,
   ideaMinerAnthropic: 'claude-sonnet-4-6',
   keystoneAnthropic: 'claude-sonnet-4-6',
-  keystoneGoogle: 'gemini-3.1-pro-preview',
-  keystoneOpenai: 'gpt-5.4',
-  timelineAnthropic: 'claude-sonnet-4-5-20250929',
-  timelineOpenai: 'gpt-5.1',
-  timelineGoogle: 'gemini-2.5-flash',
-  threadBriefOpenai: 'gpt-4o-mini',
-  threadBriefAnthropic: 'claude-haiku-4-5',
+  keystoneGoogle: google.defaultModel,
+  keystoneOpenai: openai.defaultModel,
+  timelineAnthropic: anthropic.presets.balanced,
+  timelineOpenai: openai.presets.balanced,
+  timelineGoogle: google.presets.budget,
+  threadBriefOpenai: openai.presets.budget,
+  threadBriefAnthropic: anthropic.presets.budget,
   lumoraChat: FALLBACK_CHAT_MODEL,
 } as const;
 

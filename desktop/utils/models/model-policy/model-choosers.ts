@@ -1,4 +1,4 @@
-import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
+import { CLOUD_PROVIDERS, PROVIDERS } from '#shared/models/catalog.js';
 import { FALLBACK_CHAT_MODEL } from '../../../config/constants.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
@@ -16,7 +16,7 @@ export function assistantModel(settings: Partial<SettingsValues>): string {
 }
 
 /** Answers for Claude where only OpenAI has a key. */
-const CLAUDE_STAND_IN = 'gpt-4o-mini';
+const CLAUDE_STAND_IN = PROVIDERS.openai.presets.budget;
 
 /** The chosen model, or the one that stands in for it: replies, bills and memories name who really answered. */
 export function findAnsweringModel(model: string, settings: Partial<SettingsValues>): string {

@@ -6,7 +6,7 @@ test.each([
   [{ preferredModel: 'local:kestrel.gguf' }, 'local:kestrel.gguf', 'local'],
   [{ defaultModel: 'grok-3', chatModel: 'o3' }, 'grok-3', 'xai'],
   [{ chatModel: 'o3' }, 'o3', 'openai'],
-  [{}, 'claude-sonnet-4-20250514', 'anthropic'],
+  [{}, 'claude-sonnet-5', 'anthropic'],
   [{ chatModel: 'claude-sonnet-4-6', openaiApiKey: 'k', openaiModel: 'gpt-5.4' }, 'gpt-5.4', 'openai'],
   [
     { preferredModel: 'claude-opus-5', openaiApiKey: 'k', openaiModel: 'gpt-5.4' },

@@ -13,20 +13,20 @@ const ALL_MODELS = { openaiModel: 'gpt', anthropicModel: 'claude', googleModel: 
 test('without any settings, every function has its own cloud model', () => {
   const models = Object.fromEntries(REGISTRY.map(({ key }) => [key, resolveFor(key)]));
   expect(models).toEqual({
-    categorySummary: 'gemini-2.5-flash',
-    dailyInsight: 'gemini-2.5-flash',
-    proposalMiner: 'gemini-2.5-flash',
-    dreamCycle: 'gemini-2.5-flash',
+    categorySummary: 'gemini-3.5-flash-lite',
+    dailyInsight: 'gemini-3.5-flash-lite',
+    proposalMiner: 'gemini-3.5-flash-lite',
+    dreamCycle: 'gemini-3.5-flash-lite',
     ideaMiner: 'claude-sonnet-4-6',
-    memoGeneration: 'gemini-2.5-flash',
-    distillation: 'gemini-2.5-flash',
-    scheduledTasks: 'gemini-2.5-flash',
+    memoGeneration: 'gemini-3.5-flash-lite',
+    distillation: 'gemini-3.5-flash-lite',
+    scheduledTasks: 'gemini-3.5-flash-lite',
     keystoneMiner: 'gpt-5.4',
-    timeline: 'claude-sonnet-4-5-20250929',
+    timeline: 'claude-sonnet-5',
     profileProse: 'gemini-3.5-flash-lite',
-    threadBrief: 'gemini-2.5-flash',
-    newsDigest: 'claude-sonnet-4-20250514',
-    lumoraChat: 'claude-sonnet-4-20250514',
+    threadBrief: 'gemini-3.5-flash-lite',
+    newsDigest: 'claude-sonnet-5',
+    lumoraChat: 'claude-sonnet-5',
   });
 });
 
@@ -41,16 +41,16 @@ test.each<[key: string, settings: Settings, options: CallOptions, model: string]
   ['keystoneMiner', { ...ALL_KEYS, ...ALL_MODELS }, { provider: 'GOOGLE' }, 'gemini'],
   ['keystoneMiner', { ...ALL_KEYS, ...ALL_MODELS }, { provider: 'xai' }, 'gpt'],
   ['keystoneMiner', { googleApiKey: 'g' }, {}, 'gemini-3.1-pro-preview'],
-  ['timeline', { openaiApiKey: 'o', googleApiKey: 'g' }, {}, 'gpt-5.1'],
+  ['timeline', { openaiApiKey: 'o', googleApiKey: 'g' }, {}, 'gpt-5.6-terra'],
   ['timeline', { googleApiKey: 'g', googleModel: 'gemini' }, {}, 'gemini'],
   ['profileProse', { googleModel: 'gemini' }, {}, 'gemini'],
-  ['threadBrief', { ...ALL_KEYS, processingModel: 'p' }, {}, 'gpt-4o-mini'],
+  ['threadBrief', { ...ALL_KEYS, processingModel: 'p' }, {}, 'gpt-5.6-luna'],
   ['threadBrief', { anthropicApiKey: 'a', processingModel: 'p' }, {}, 'claude-haiku-4-5'],
   ['newsDigest', { preferredModel: 'mine', chatModel: 'older' }, {}, 'mine'],
   ['newsDigest', { processingModel: 'p', preferredModel: 'mine' }, {}, 'p'],
   ['lumoraChat', { processingModel: 'p', chatModel: 'older' }, {}, 'older'],
   // A local id must never reach a provider.
-  ['categorySummary', { processingModel: 'local:a.gguf' }, {}, 'gemini-2.5-flash'],
+  ['categorySummary', { processingModel: 'local:a.gguf' }, {}, 'gemini-3.5-flash-lite'],
   ['newsDigest', { processingModel: 'local:a.gguf', preferredModel: 'mine' }, {}, 'mine'],
 ])('the cloud model of %s with %j and %j is %s', (key, settings, options, model) => {
   expect(cloudModelFor(key, settings, options)).toBe(model);
@@ -89,7 +89,7 @@ test('a call site reports what it really uses', () => {
   expect(effectiveFor('dreamCycle', settings)).toBe('local:memo.gguf');
   expect(effectiveFor('scheduledTasks', settings)).toBe('local:memo.gguf');
   expect(effectiveFor('profileProse', settings)).toBe('local:*');
-  expect(effectiveFor('lumoraChat', settings)).toBe('claude-sonnet-4-20250514');
+  expect(effectiveFor('lumoraChat', settings)).toBe('claude-sonnet-5');
   expect(effectiveFor('ideaMiner', settings)).toBe('local:*');
 });
 
@@ -102,7 +102,7 @@ test('a default model is one that the user left enabled', () => {
   expect(pickDefaultModel({ provider: 'google' })).toBe('gemini-3.5-flash-lite');
   expect(pickDefaultModel({ provider: 'google', settings: { enabledModels } })).toBe('gemini-2.5-flash');
   expect(pickDefaultModel({ tier: 'constructor', settings: { xaiApiKey: 'x', enabledModels } })).toBe(
-    'grok-build-0.1',
+    'grok-4.3',
   );
   expect(pickDefaultModel({})).toBeNull();
   expect(cheapestFor('google', { enabledModels: { google: ['gone'] } })).toBeNull();

@@ -1,4 +1,4 @@
-import { listProviders } from '#shared/models/catalog.js';
+import { listProviders, PROVIDERS } from '#shared/models/catalog.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
@@ -55,8 +55,8 @@ export function pickCloudModel(settings: SettingsValues): string | null {
   const { processingModel, preferredModel, chatModel } = settings;
   const choose = (prefix: string, fallback: string) =>
     [processingModel, preferredModel, chatModel].find((model) => model?.startsWith(prefix)) ?? fallback;
-  if (hasApiKey('anthropic', settings)) return choose('claude-', 'claude-sonnet-4-5-20250929');
-  if (hasApiKey('openai', settings)) return choose('gpt-', 'gpt-4o-mini');
+  if (hasApiKey('anthropic', settings)) return choose('claude-', PROVIDERS.anthropic.defaultModel);
+  if (hasApiKey('openai', settings)) return choose('gpt-', PROVIDERS.openai.presets.budget);
   const provider = listProviders('google').find((id) => hasApiKey(id, settings));
   return provider
     ? settings[PROVIDER_MODEL_SETTING[provider]] || pickDefaultModel({ provider, settings })

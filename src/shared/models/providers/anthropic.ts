@@ -21,7 +21,7 @@ export const ANTHROPIC: Provider<'Claude', 'anthropic'> = {
   accent: '#22c55e',
   accentMuted: '#16a34a',
   defaultModel: 'claude-sonnet-5',
-  standIns: { settings: 'claude-sonnet-4-5-20250929', test: 'claude-sonnet-4-6' },
+  standIns: { test: 'claude-sonnet-4-6' },
   presets: { quality: 'claude-fable-5-1', balanced: 'claude-sonnet-5', budget: 'claude-haiku-4-5' },
   models: {
     'claude-fable-5-1': { name: 'Claude Fable 5.1', tier: 'premium', window: 1000, price: [10, 50, 0.25] },

@@ -18,8 +18,12 @@ export const GOOGLE: Provider<'Gemini', 'google'> = {
   accent: '#ef4444',
   accentMuted: '#dc2626',
   defaultModel: 'gemini-3.1-pro-preview',
-  standIns: { settings: 'gemini-2.5-flash', chat: 'gemini-3.8-flash', menu: 'gemini-3.8-flash' },
-  presets: { quality: 'gemini-3.1-pro-preview', balanced: 'gemini-2.5-pro', budget: 'gemini-3.5-flash-lite' },
+  standIns: { chat: 'gemini-3.8-flash', menu: 'gemini-3.8-flash' },
+  presets: {
+    quality: 'gemini-3.1-pro-preview',
+    balanced: 'gemini-3.8-flash',
+    budget: 'gemini-3.5-flash-lite',
+  },
   models: {
     'gemini-3.1-pro-preview': { name: 'Gemini 3.1 Pro', tier: 'premium', window: 1000, price: [2, 12, 0.2] },
     'gemini-3-pro-preview': {

@@ -21,7 +21,7 @@ export const OPENAI: Provider<'GPT', 'openai'> = {
   accent: '#3b82f6',
   accentMuted: '#2563eb',
   defaultModel: 'gpt-5.4',
-  standIns: { settings: 'gpt-5.1', chat: 'gpt-6-astra', menu: 'gpt-6-astra' },
+  standIns: { chat: 'gpt-6-astra', menu: 'gpt-6-astra' },
   presets: { quality: 'gpt-6-astra', balanced: 'gpt-5.6-terra', budget: 'gpt-5.6-luna' },
   models: {
     'gpt-6-astra': { name: 'GPT-6 Astra', tier: 'premium', window: 1050, price: [10, 50, 1] },

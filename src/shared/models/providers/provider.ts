@@ -49,13 +49,16 @@ export type Provider<Family extends string = string, Speaks extends Dialect = Di
   /** For stripes, borders and handles; the darker one for filled buttons. */
   accent: string;
   accentMuted: string;
-  /** What new users talk with. */
+  /**
+   * What new users talk with. Neither this nor the stand-ins and presets may name a model that ends: the user is told of each ended
+   * one that is asked for, and has not chosen these.
+   */
   defaultModel: string;
   /**
-   * In place of it where the user's choice was stored empty: what the settings report, what a key is tested with, what features ask
-   * and what menus show. Only early versions made such differences.
+   * In place of it where the user's choice was stored empty: what a key is tested with, what features ask and what menus show. Only
+   * early versions made such differences.
    */
-  standIns?: Partial<Record<'settings' | 'test' | 'chat' | 'menu', string>>;
+  standIns?: Partial<Record<'test' | 'chat' | 'menu', string>>;
   presets: Readonly<Record<PresetId, string>>;
   /**
    * From most capable to cheapest: the distance of two tells which enabled model replaces a disabled one. Those that cannot be

@@ -17,9 +17,9 @@ export const XAI: Provider<'Grok', 'openai'> = {
   sign: 'zap',
   accent: '#f97316',
   accentMuted: '#ea580c',
-  defaultModel: 'grok-3',
-  standIns: { test: 'grok-4.3', menu: 'grok-4.6' },
-  presets: { quality: 'grok-4.6', balanced: 'grok-4.20-0309-reasoning', budget: 'grok-build-0.1' },
+  defaultModel: 'grok-4.3',
+  standIns: { menu: 'grok-4.6' },
+  presets: { quality: 'grok-4.6', balanced: 'grok-4.20-0309-reasoning', budget: 'grok-4.3' },
   models: {
     'grok-4.6': { name: 'Grok 4.6', tier: 'premium', window: 500, price: [2, 6, 0.5] },
     'grok-4.5': { name: 'Grok 4.5', tier: 'premium', window: 500, price: [2, 6, 0.3] },

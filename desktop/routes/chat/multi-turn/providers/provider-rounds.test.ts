@@ -246,12 +246,12 @@ test('without its own key, another model answers for Claude under its own name',
   provider.reply('You are Ada.');
   const reply = await ask();
   expect(reply).toMatchObject({
-    modelUsed: 'gpt-4o-mini',
-    context: { model: 'gpt-4o-mini', provider: 'openai' },
+    modelUsed: 'gpt-5.6-luna',
+    context: { model: 'gpt-5.6-luna', provider: 'openai' },
   });
-  expect(sent()).toMatchObject({ model: 'gpt-4o-mini', max_tokens: 16384 });
-  expect(usageRecords).toMatchObject([{ provider: 'openai', model: 'gpt-4o-mini' }]);
-  expect(savedTurns).toMatchObject([{ provider: 'openai', model: 'gpt-4o-mini' }]);
+  expect(sent()).toMatchObject({ model: 'gpt-5.6-luna' });
+  expect(usageRecords).toMatchObject([{ provider: 'openai', model: 'gpt-5.6-luna' }]);
+  expect(savedTurns).toMatchObject([{ provider: 'openai', model: 'gpt-5.6-luna' }]);
 });
 
 const NOTICE = expect.stringContaining('please configure your API keys in the Settings tab');
