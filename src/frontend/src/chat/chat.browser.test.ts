@@ -284,6 +284,8 @@ test('back on the canvas one sees the last conversation rather than an empty one
   await switchTo(page, 'Classic');
   await box.fill('What to read?');
   await switchTo(page, 'Canvas');
+  // The message that has the keyboard would come into sight next.
+  await page.waitForTimeout(1000);
   await expect.poll(() => isWhole(page.locator('.react-flow__node').last())).toBe(true);
 });
 

@@ -128,8 +128,8 @@ function isAnswer({ type = '' }: CanvasNode): boolean {
 
 /**
  * Where the view goes when an answer has ended and the next message waits below it. What is seen in part comes wholly into
- * sight, unless it would push out the first line that one sees of the answer, or what an agent has just added: then it waits
- * for its first letter.
+ * sight, unless it would push out the first line that one sees of the answer, or what an agent has just added or the user has
+ * asked for: then it waits for its first letter.
  */
 export function findViewOfNext(
   canvas: GraphReader,

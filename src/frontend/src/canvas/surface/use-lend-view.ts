@@ -25,10 +25,13 @@ export function useLendView(element: HTMLElement): void {
   useEffect(() => {
     /** Where the view is on its way to. Computed from the midst of it, the next move would lead elsewhere. */
     let goal: GraphViewport | null = null;
-    /** What has last come from elsewhere. */
+    /** What has last come from elsewhere, or was asked for. */
     let newsId = '';
     /** Since the view was last brought anywhere, the user has scrolled to where they read. */
     let hasScrolled = false;
+    /** Ends what still waits when the view goes: it knows nothing of the next one's goal and news. */
+    const removal = new AbortController();
+    const { signal } = removal;
 
     const getViewport = () => goal ?? latest.current.flow.getViewport();
 
@@ -65,7 +68,7 @@ export function useLendView(element: HTMLElement): void {
         showToast('There is something new on the canvas.', 6000, 'info', { label: 'Show', onClick: show });
         return;
       }
-      if (!isAsked) newsId = nodeId;
+      newsId = nodeId;
       show();
     }
 
@@ -80,7 +83,8 @@ export function useLendView(element: HTMLElement): void {
       const pressed = document.activeElement;
       // Nothing takes the keyboard before it has been drawn, or below the screen that covers a project as it opens.
       do await canvas.settle();
-      while (element.isConnected && (element.closest('[inert]') || isUndrawn(nodeId)));
+      while (!signal.aborted && (element.closest('[inert]') || isUndrawn(nodeId)));
+      if (signal.aborted) return;
       const isStillThere = isAsked && document.activeElement === pressed;
       if (!isStillThere && isKeyboardInUse()) return;
       const node = element.querySelector(`.react-flow__node[data-id="${CSS.escape(nodeId)}"]`);
@@ -96,7 +100,7 @@ export function useLendView(element: HTMLElement): void {
 
     function showNext(nodeId: string): void {
       const message = canvas.getNode(nodeId);
-      if (!element.isConnected || !message || nodeIdAround(document.activeElement) !== nodeId) return;
+      if (signal.aborted || !message || nodeIdAround(document.activeElement) !== nodeId) return;
       moveTo(
         findViewOfNext(canvas, message, { viewport: getViewport(), element, news: canvas.getNode(newsId) }),
       );
@@ -133,12 +137,12 @@ export function useLendView(element: HTMLElement): void {
     const noteScrolling = () => {
       hasScrolled = true;
     };
-    element.addEventListener('wheel', noteScrolling, { passive: true, capture: true });
+    element.addEventListener('wheel', noteScrolling, { passive: true, capture: true, signal });
     const first = findShownMessage(store.getState(), latest.current.flow.getViewport(), element);
     if (first) void focusInput(first.id, false);
     return () => {
       takeBack();
-      element.removeEventListener('wheel', noteScrolling, { capture: true });
+      removal.abort();
     };
   }, [canvas, store, lendView, element]);
 }

@@ -28,8 +28,8 @@ export function findImageSource(data: ImageNodeData): ImageSource | null {
   const address = carried || (uploadedFile instanceof Blob ? URL.createObjectURL(uploadedFile) : '');
   if (address) return { preview: address, full: address, isStored: false };
   if (!filePath || !projectId) return null;
-  // A file that is written again keeps its path, and the browser would show the old one.
-  const v = fileTime || lastModified || String(Date.now());
+  // A file that is written again or deleted keeps its path, and the browser would show the old one.
+  const v = fileTime ?? lastModified ?? String(Date.now());
   const full = withPageKey(`/api/fs/raw?${new URLSearchParams({ filePath, projectId, v })}`);
   return { preview: `${full}&thumbnail=1`, full, isStored: true };
 }
