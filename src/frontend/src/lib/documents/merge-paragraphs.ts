@@ -1,4 +1,5 @@
-import { findHunks, type Hunk } from './diff-lists.js';
+import { diff3Merge } from 'node-diff3';
+import { findHunks } from './diff-lists.js';
 import { areAlike, matchParagraphs } from './match-paragraphs.js';
 
 export type Merged = {
@@ -200,38 +201,21 @@ function mergeWords(base: string, mine: string, theirs: string): string | null {
   if (mine === theirs || theirs === base) return mine;
   if (mine === base) return theirs;
   if (!areAlike(base, mine) || !areAlike(base, theirs)) return null;
-  const [before, own, other] = [base, mine, theirs].map(splitWords) as [string[], string[], string[]];
-  const changes = [
-    ...findHunks(before, own).map((hunk) => readChange(hunk, own)),
-    ...findHunks(before, other).map((hunk) => readChange(hunk, other)),
-  ].sort((a, b) => a.start - b.start || a.end - b.end);
-  let merged = '';
-  let end = 0;
-  for (const [index, change] of changes.entries()) {
-    const last = changes[index - 1];
-    const isSame = last?.start === change.start && last.end === change.end && last.text === change.text;
-    if (isSame) continue;
-    const areAdditions = last?.start === change.end && isAddition(last) && isAddition(change);
-    if (last && change.start <= last.end && !areAdditions) return null;
-    // What was saved on the way may have been written on since.
-    const areWords = areAdditions && !isElement(change.text);
-    if (areWords && hasGrown(change.text, last.text)) continue;
-    if (areWords && hasGrown(last.text, change.text)) merged = merged.slice(0, -last.text.length);
-    merged += before.slice(end, change.start).join('') + change.text;
-    end = change.end;
-  }
-  return merged + before.slice(end).join('');
+  const parts = diff3Merge(splitWords(mine), splitWords(base), splitWords(theirs)).map(({ ok, conflict }) => {
+    if (ok) return ok.join('');
+    return conflict.o.length > 0 ? null : joinAdditions(conflict.a.join(''), conflict.b.join(''));
+  });
+  return parts.includes(null) ? null : parts.join('');
 }
-
-type Change = Pick<Hunk, 'start' | 'end'> & { text: string };
 
 /** Where both have added words to a line, or items to a list, at the same place, all of them stay. */
-function isAddition({ start, end, text }: Change): boolean {
-  return start === end && (isElement(text) || /^[^<>]*\p{L}[^<>]*$/u.test(text));
-}
-
-function readChange({ start, end, otherStart, otherEnd }: Hunk, words: string[]): Change {
-  return { start, end, text: words.slice(otherStart, otherEnd).join('') };
+function joinAdditions(mine: string, theirs: string): string | null {
+  if (isElement(mine) && isElement(theirs)) return mine + theirs;
+  const areWords = [mine, theirs].every((text) => /^[^<>]*\p{L}[^<>]*$/u.test(text));
+  if (!areWords) return null;
+  // What was saved on the way may have been written on since.
+  if (hasGrown(theirs, mine)) return mine;
+  return hasGrown(mine, theirs) ? theirs : mine + theirs;
 }
 
 function isElement(html: string): boolean {
