@@ -21,13 +21,13 @@ const MAX_FIELD = 0xffffffff;
 /** Below the largest number of a field, since what cannot be compressed grows a little. */
 const MAX_PLAIN_SIZE = 0xf0000000;
 const RECORDS_AT_ONCE = 500;
-const NOTHING_DEFLATED = Buffer.from([3, 0]);
 
 const deflate = promisify(deflateRaw) as (data: Buffer, options: { level: number }) => Promise<Buffer>;
 
 /**
- * A ZIP archive as it is being made, for a file or an answer; it is never held whole. Beyond 4 GB or 65,534 files it is in
- * the ZIP64 form. No step takes long, however many files there are.
+ * A ZIP archive as it is being made, for a file or an answer. Beyond 4 GB or 65,534 files it is in the ZIP64 form. It is
+ * never held whole, and no step takes long, however many files there are: libraries keep all that they have packed until
+ * the end, and then write its list in one go.
  */
 export async function* writeZip(sources: AsyncIterable<ZipSource>): AsyncGenerator<Buffer> {
   const records: Buffer[] = [];
@@ -35,23 +35,20 @@ export async function* writeZip(sources: AsyncIterable<ZipSource>): AsyncGenerat
   for await (const source of sources) {
     const { content } = source;
     const isZip64 = !Buffer.isBuffer(content) && content.size > MAX_PLAIN_SIZE;
-    const headerOffset = offset;
+    const header = localHeader(source, isZip64);
     let written: Written;
     if (Buffer.isBuffer(content)) {
-      const data = content.length === 0 ? NOTHING_DEFLATED : await deflate(content, { level: LEVEL });
+      const data = await deflate(content, { level: LEVEL });
       written = { crc: crc32(content), compressedSize: data.length, size: content.length };
-      const header = localHeader(source, written, false);
-      offset += header.length + data.length;
       yield Buffer.concat([header, data]);
     } else {
-      const header = localHeader(source, null, isZip64);
       yield header;
       written = yield* deflateStream(content.stream);
-      const descriptor = dataDescriptor(written, isZip64);
-      offset += header.length + written.compressedSize + descriptor.length;
-      yield descriptor;
     }
-    records.push(directoryRecord(source, written, headerOffset));
+    const descriptor = dataDescriptor(written, isZip64);
+    yield descriptor;
+    records.push(directoryRecord(source, written, offset));
+    offset += header.length + written.compressedSize + descriptor.length;
   }
 
   const directoryOffset = offset;
@@ -87,16 +84,15 @@ async function* deflateStream(source: Readable): AsyncGenerator<Buffer, Written>
   return written;
 }
 
-/** `written` is null while the content is still to come; its sizes then follow it. */
-function localHeader(source: ZipSource, written: Written | null, isZip64: boolean): Buffer {
+/** Without checksum and sizes, which follow the content. */
+function localHeader(source: ZipSource, isZip64: boolean): Buffer {
   const name = Buffer.from(source.name);
   const extra = isZip64 ? sizesExtra([0, 0]) : Buffer.alloc(0);
   const header = Buffer.alloc(30);
   header.writeUInt32LE(0x04034b50);
-  writeCommonFields(header, 4, { source, isZip64, hasDescriptor: written === null });
-  header.writeUInt32LE(written?.crc ?? 0, 14);
-  header.writeUInt32LE(isZip64 ? MAX_FIELD : (written?.compressedSize ?? 0), 18);
-  header.writeUInt32LE(isZip64 ? MAX_FIELD : (written?.size ?? 0), 22);
+  writeCommonFields(header, 4, source, isZip64);
+  header.writeUInt32LE(isZip64 ? MAX_FIELD : 0, 18);
+  header.writeUInt32LE(isZip64 ? MAX_FIELD : 0, 22);
   header.writeUInt16LE(name.length, 26);
   header.writeUInt16LE(extra.length, 28);
   return Buffer.concat([header, name, extra]);
@@ -127,7 +123,7 @@ function directoryRecord(source: ZipSource, written: Written, headerOffset: numb
   record.writeUInt32LE(0x02014b50);
   // Made on Unix, whose rights stand in the outer attributes.
   record.writeUInt16LE((3 << 8) | 45, 4);
-  writeCommonFields(record, 6, { source, isZip64, hasDescriptor: !Buffer.isBuffer(source.content) });
+  writeCommonFields(record, 6, source, isZip64);
   record.writeUInt32LE(written.crc, 16);
   record.writeUInt32LE(isZip64 ? MAX_FIELD : written.compressedSize, 20);
   record.writeUInt32LE(isZip64 ? MAX_FIELD : written.size, 24);
@@ -139,15 +135,11 @@ function directoryRecord(source: ZipSource, written: Written, headerOffset: numb
 }
 
 /** Version, flags, method and time lie side by side in both kinds of header. */
-function writeCommonFields(
-  header: Buffer,
-  at: number,
-  { source, isZip64, hasDescriptor }: { source: ZipSource; isZip64: boolean; hasDescriptor: boolean },
-): void {
-  const { date, time } = dosTime(source.modifiedAt);
+function writeCommonFields(header: Buffer, at: number, { modifiedAt }: ZipSource, isZip64: boolean): void {
+  const { date, time } = dosTime(modifiedAt);
   header.writeUInt16LE(isZip64 ? 45 : 20, at);
-  // Names are in UTF-8.
-  header.writeUInt16LE(0x0800 | (hasDescriptor ? 0x0008 : 0), at + 2);
+  // Names are in UTF-8, and the sizes follow the content.
+  header.writeUInt16LE(0x0808, at + 2);
   header.writeUInt16LE(8, at + 4);
   header.writeUInt16LE(time, at + 6);
   header.writeUInt16LE(date, at + 8);
