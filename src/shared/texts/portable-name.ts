@@ -1,9 +1,8 @@
+import { isReservedDeviceName } from './portable-file-name.js';
 import { sumText } from './sum-text.js';
 
 /** Letters, digits and emoji that rules for plain English names drop. */
 const DROPPED = /[^\p{ASCII}\p{P}\p{Z}\p{C}]/u;
-/** Windows keeps these names for devices. */
-const DEVICE = /^(con|prn|aux|nul|(com|lpt)[1-9])$/i;
 const HASH_LENGTH = 8;
 
 /** Whether a rule for plain English names would make other titles the same as this one. */
@@ -20,7 +19,7 @@ export function portableName(title: string, rule: (title: string) => string, max
   const whole = title.normalize('NFC');
   const withoutAccents = whole.normalize('NFD').replace(/\p{M}/gu, '');
   const name = rule(withoutAccents).replace(/^[^a-z0-9]+/i, '');
-  if (name && name.length <= maxLength && !losesLetters(whole) && !DEVICE.test(name)) return name;
+  if (name && name.length <= maxLength && !losesLetters(whole) && !isReservedDeviceName(name)) return name;
   const start = name.slice(0, maxLength - HASH_LENGTH).replace(/[^a-z0-9]+$/i, '') || 'untitled';
   return `${start}-${sumText(whole.toLowerCase())}`;
 }
