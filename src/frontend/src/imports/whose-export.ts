@@ -1,8 +1,9 @@
-import { isDocument } from '#shared/imports/document-names.js';
 import { readArchivedChats } from './archived-chats.js';
 import { CHAT_SERVICES, type ChatService } from './chat-services.js';
 
 const LOOKED_AT_BYTES = 2 ** 20;
+/** Files that are there to be read. */
+const DOCUMENT = /\.(?:docx?|epub|html?|markdown|md|od[pt]|pdf|pptx|rtf|txt)$/i;
 
 /** The files that, by their names, can be no export of the service. What is dropped may be anything. */
 export function findOtherFiles({ accept }: ChatService, files: File[]): File[] {
@@ -18,9 +19,9 @@ export async function findStrayDocuments(service: ChatService, files: File[]): P
   const others = new Set(findOtherFiles(service, files));
   const strays: File[] = [];
   for (const file of files) {
-    if ((others.has(file) || isDocument(file.name)) && !(await isExportedPage(file))) strays.push(file);
+    if ((others.has(file) || DOCUMENT.test(file.name)) && !(await isExportedPage(file))) strays.push(file);
   }
-  return strays.some((file) => others.has(file) && isDocument(file.name)) ? strays : [];
+  return strays.some((file) => others.has(file) && DOCUMENT.test(file.name)) ? strays : [];
 }
 
 /** Services hand out pages, too. */
