@@ -1,3 +1,4 @@
+import { randomLetters } from '../values/random-id.js';
 import { defaultTargetLengthFor, isWritingType, type WritingPiece } from './writing.js';
 
 /** A new piece. Stored ones are laid over it, so that they have the fields that came later. */
@@ -35,11 +36,5 @@ export function defaultPiece(writingType?: unknown, now = new Date()): WritingPi
 
 /** Also the name of the piece's file, so it has no colons. */
 export function makePieceId(now = new Date()): string {
-  return `piece_${now.toISOString().replace(/[:.]/g, '-').slice(0, 19)}_${randomBase36(4)}`;
-}
-
-export function randomBase36(length: number): string {
-  return Array.from(crypto.getRandomValues(new Uint8Array(length)), (byte) => (byte % 36).toString(36)).join(
-    '',
-  );
+  return `piece_${now.toISOString().replace(/[:.]/g, '-').slice(0, 19)}_${randomLetters(4)}`;
 }

@@ -1,5 +1,6 @@
+import { randomLetters } from '#shared/values/random-id.js';
 import type { SourceItem, WritingPiece, WritingType } from '#shared/writing/writing.js';
-import { defaultPiece, randomBase36 } from '#shared/writing/writing-piece.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { sourceKey } from '../checks/link-checks.js';
 
 /** The piece into which the drafts of others go. It has their sources, and all else from the base piece but its quotes. */
@@ -49,5 +50,5 @@ function uniteSources(donors: WritingPiece[]): SourceItem[] {
       known.add(key);
       return isNew;
     })
-    .map((source) => ({ ...source, id: `src-${Date.now()}-${randomBase36(6)}` }));
+    .map((source) => ({ ...source, id: `src-${Date.now()}-${randomLetters(6)}` }));
 }

@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import {
   defaultTargetLengthFor,
@@ -8,7 +9,6 @@ import {
   type WritingPiece,
 } from '#shared/writing/writing.js';
 import { validateDatePrefix } from '#shared/writing/writing-export.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
 import { toGivenText } from '../../../utils/system/http/given-text.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 
@@ -137,7 +137,7 @@ function readQuotation(row: unknown): QuotationItem[] {
   if (!text) return [];
   return [
     {
-      id: cutText(toGivenText(row.id), 80) || `q_${Date.now()}_${randomBase36(4)}`,
+      id: cutText(toGivenText(row.id), 80) || `q_${Date.now()}_${randomLetters(4)}`,
       text,
       speakerName: cutText(toGivenText(row.speakerName), 200),
       speakerRole: cutText(toGivenText(row.speakerRole), 200),

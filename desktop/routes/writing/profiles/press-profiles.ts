@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { PressProfile } from '#shared/writing/writing.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
 import type { PressProfileAnswer, PressProfileList } from '#shared/writing/writing-requests.js';
 import { toGivenText } from '../../../utils/system/http/given-text.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
@@ -34,7 +34,7 @@ export function createPressProfileRoutes(context: WritingContext) {
       const { pressProfiles } = openWriting(context);
       const { label, boilerplate, organization, mediaContact } = recordOf(req.body);
       const profile = hydratePressProfile({
-        id: `pp_${randomBase36(8)}_${Date.now().toString(36)}`,
+        id: `pp_${randomLetters(8)}_${Date.now().toString(36)}`,
         label: readLabel(label),
         boilerplate: readBoilerplate(boilerplate),
         organization,

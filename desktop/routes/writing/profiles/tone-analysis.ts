@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isWritingType, type ToneProfile, WRITING_TYPES } from '#shared/writing/writing.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
 import type { ToneAnalysisAnswer } from '#shared/writing/writing-sources.js';
 import { describeUnreadable } from '../../../utils/models/model-output/describe-unreadable.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
@@ -44,7 +44,7 @@ export function createToneAnalysisRoutes(context: WritingContext) {
       }
       const now = new Date().toISOString();
       const profile: ToneProfile = {
-        id: `tp_${now.replace(/[:.]/g, '-').slice(0, 19)}_${randomBase36(4)}`,
+        id: `tp_${now.replace(/[:.]/g, '-').slice(0, 19)}_${randomLetters(4)}`,
         writingType,
         label: cutText(textOf(label).trim(), MAX_LABEL_LENGTH) || `${writingType} voice`,
         profile: analysis,

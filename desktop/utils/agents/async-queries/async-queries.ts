@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { systemClock } from '#base/clock/clock.js';
-import { randomLetters } from '#base/random-letters.js';
 import type { AsyncQuery } from '#shared/chat/async-query.js';
 import { shortenText } from '#shared/texts/cut-text.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createOwnRecords } from '../../system/profiles/own-records.js';

@@ -1,7 +1,7 @@
-import { randomLetters } from '#base/random-letters.js';
 import { blankCode } from '#shared/texts/split-at-code.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { localDay } from '#shared/values/local-day.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import type { NotebookPage } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 

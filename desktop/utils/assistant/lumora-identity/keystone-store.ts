@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import { randomLetters } from '#base/random-letters.js';
 import type { LumoraKeystone, LumoraKeystoneList, LumoraKeystones } from '#shared/lumora/lumora-identity.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 const TEXT_FIELDS: ReadonlySet<string> = new Set([

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { randomLetters } from '#base/random-letters.js';
 import {
   type CostBreakdown,
   type RoundtableReply,
   type RoundtableResult,
   UNKNOWN_QUESTION,
 } from '#shared/graph/roundtable-run.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ChatReader } from '../../models/chat/ask-chat-route.js';
 import { readProvenanceSource } from '../../models/chat/provenance.js';

@@ -1,4 +1,4 @@
-import { randomLetters } from '#base/random-letters.js';
+import { randomLetters } from '#shared/values/random-id.js';
 
 /** Sorts by its time, such as `2026-05-01T09-05-33_k3x9`. */
 export function makeDraftId(nowMs: number): string {

@@ -1,3 +1,4 @@
+import { randomLetters } from '#shared/values/random-id.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall, ToolResult } from '../model-rounds/model-round.js';
 import { createToolLoopGuard, type PlannedCall, type ToolLoopGuardOptions } from './tool-loop-guard.js';
@@ -82,6 +83,5 @@ function buildNotice({ call: { name }, action, reason, matched }: RefusedCall): 
 }
 
 function newToolId(): string {
-  const random = Math.floor(Math.random() * 36 ** 4);
-  return `tool_${Date.now()}_${random.toString(36).padStart(4, '0')}`;
+  return `tool_${Date.now()}_${randomLetters(4)}`;
 }

@@ -1,4 +1,3 @@
-import { randomLetters } from '#base/random-letters.js';
 import {
   type BioPerspective,
   type BioPreset,
@@ -9,6 +8,7 @@ import {
   PRESET_WORDS,
 } from '#shared/profile/bios.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { findLoss, isHeld, type TextChange } from '../../system/texts/replace-text.js';
 

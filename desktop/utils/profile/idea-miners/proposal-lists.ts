@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { changeJsonList, readJsonList } from '#base/files/json-list.js';
-import { randomLetters } from '#base/random-letters.js';
 import type { MinedProposal } from '#shared/plans/idea-miners.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import { changeJsonList, readJsonList } from '#base/files/json-list.js';
-import { randomLetters } from '#base/random-letters.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { FOR_USER } from '#store/privacy/marked-record.js';
 import { keepMarks } from '#store/privacy/told-passages.js';

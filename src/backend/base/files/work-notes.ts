@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { randomLetters } from '#shared/values/random-id.js';
 import { type Clock, systemClock } from '../clock/clock.js';
-import { randomLetters } from '../random-letters.js';
 import { removeFile } from './json-file.js';
 import { listIds } from './list-ids.js';
 import { fileQueue } from './work-queue.js';

@@ -1,5 +1,5 @@
-import { randomBytes } from 'node:crypto';
 import { isReservedDeviceName } from '#shared/texts/portable-file-name.js';
+import { randomLetters } from '#shared/values/random-id.js';
 
 export { isReservedDeviceName };
 
@@ -58,15 +58,7 @@ export function isPhoneId(id: string): boolean {
 
 /** A random identifier that always passes `validatePathId`. */
 export function generateSafePathId(length = SAFE_ID_LENGTH): string {
-  // Bytes above the last whole multiple of the alphabet would make its first letters likelier.
-  const limit = 256 - (256 % SAFE_ID_ALPHABET.length);
-  let id = '';
-  while (id.length < length) {
-    for (const byte of randomBytes(length - id.length)) {
-      if (byte < limit) id += SAFE_ID_ALPHABET[byte % SAFE_ID_ALPHABET.length];
-    }
-  }
-  return id;
+  return randomLetters(length, SAFE_ID_ALPHABET);
 }
 
 function validateId(id: unknown, pattern: RegExp): NameResult {

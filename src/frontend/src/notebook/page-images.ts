@@ -1,11 +1,11 @@
 import { storeTextImage } from '#lib/files/store-text-image.js';
 import { readDataUrl } from '#lib/images/data-url.js';
 import type { StoredImage } from '#lib/ui/rich-text/rich-text.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
+import { randomLetters } from '#shared/values/random-id.js';
 
 /** Where it cannot be stored, the image stays in the page's text, and is stored when the page is opened again. */
 export function storePageImage(file: File): StoredImage {
-  const image = storeTextImage(file, `notebook_${Date.now()}_${randomBase36(6)}`);
+  const image = storeTextImage(file, `notebook_${Date.now()}_${randomLetters(6)}`);
   image.stored.catch((error) => console.error('Failed to save image:', error));
   return image;
 }
@@ -24,7 +24,7 @@ async function storeDataImage(image: HTMLImageElement): Promise<boolean> {
   const file = readDataUrl(image.src);
   if (!file) return false;
   try {
-    const name = `notebook_migrated_${Date.now()}_${randomBase36(6)}`;
+    const name = `notebook_migrated_${Date.now()}_${randomLetters(6)}`;
     image.setAttribute('src', await storeTextImage(file, name).stored);
     return true;
   } catch (error) {

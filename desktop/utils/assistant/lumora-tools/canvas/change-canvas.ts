@@ -1,5 +1,5 @@
-import { randomLetters } from '#base/random-letters.js';
 import type { CanvasChange } from '#shared/lumora/lumora-tool-events.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolTurn } from '../tool-types.js';
 

@@ -4,8 +4,8 @@ import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import type { WritingType } from '#shared/writing/writing.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
 import type {
   ComposeRequest,
   DraftAnswer,
@@ -120,7 +120,7 @@ export function useCompose(onDone: () => void) {
     if (!content || content.length < SHORTEST_DONOR) {
       throw new Error(`${file.name}: too short to be a useful donor draft (need 100+ chars)`);
     }
-    const id = `donor-${Date.now()}-${randomBase36(6)}`;
+    const id = `donor-${Date.now()}-${randomLetters(6)}`;
     const draft = { id, title: title || file.name, content, filename: filename || file.name };
     change((now) => ({ drafts: [...now.drafts, draft] }));
   }

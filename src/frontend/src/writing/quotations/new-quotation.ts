@@ -1,5 +1,5 @@
+import { randomLetters } from '#shared/values/random-id.js';
 import type { QuotationItem } from '#shared/writing/writing.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
 
 /** `position` parts those that are made at the same moment. */
 export function newQuotation(
@@ -8,7 +8,7 @@ export function newQuotation(
   more: Partial<QuotationItem> = {},
 ): QuotationItem {
   return {
-    id: `q_${Date.now()}_${randomBase36(4)}_${position}`,
+    id: `q_${Date.now()}_${randomLetters(4)}_${position}`,
     text,
     speakerName: '',
     speakerRole: '',

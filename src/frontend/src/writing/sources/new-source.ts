@@ -1,11 +1,11 @@
+import { randomLetters } from '#shared/values/random-id.js';
 import type { TweetSourceAnswer } from '#shared/writing/tweet-drafts.js';
 import type { SourceItem } from '#shared/writing/writing.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
 import { askWriting } from '../state/writing-requests.js';
 import { tellCut } from './tell-cut.js';
 
 export function createTextSource(label: string, content: string): SourceItem {
-  return { id: `src_${Date.now()}_${randomBase36(4)}`, type: 'text', label, content };
+  return { id: `src_${Date.now()}_${randomLetters(4)}`, type: 'text', label, content };
 }
 
 /**

@@ -4,7 +4,7 @@ import { useForm } from '#lib/forms/use-form.js';
 import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
-import { randomBase36 } from '#shared/writing/writing-piece.js';
+import { randomLetters } from '#shared/values/random-id.js';
 import type {
   FileSample,
   PageSample,
@@ -66,7 +66,7 @@ export function useToneEditor(onDone: () => void) {
   if (isPasting && !panel) setPanel('paste');
 
   function addSample(sample: Omit<ToneSample, 'id'>): void {
-    const id = `sample_${Date.now()}_${randomBase36(4)}`;
+    const id = `sample_${Date.now()}_${randomLetters(4)}`;
     form.change((now) => ({ samples: [...now.samples, { id, ...sample }] }));
     setPanel(null);
   }
