@@ -3,16 +3,11 @@ import { closeSync, existsSync, fsyncSync, openSync, realpathSync, writeSync } f
 import { open, realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { makeFolder } from './make-folder.js';
-import { rename, renameIf, renameSync, rm, rmSync } from './rename-and-remove.js';
+import { rename, renameSync, rm, rmSync } from './rename-and-remove.js';
 
 export type WriteOptions = {
   /** File mode of the new content, for example 0o600 for secrets; also replaces the mode of an older file. */
   mode?: number;
-};
-
-type ReplaceOptions = WriteOptions & {
-  /** Asked at the last moment, when the new content lies on the disk: if it answers false, the old one stays. */
-  mayReplace?: () => boolean;
 };
 
 /**
@@ -22,7 +17,7 @@ type ReplaceOptions = WriteOptions & {
 export async function writeFileAtomic(
   path: string,
   content: string | Uint8Array,
-  { mode = 0o666, mayReplace }: ReplaceOptions = {},
+  { mode = 0o666 }: WriteOptions = {},
 ): Promise<void> {
   const target = await realpath(path).catch(() => path);
   const temporary = temporaryName(target);
@@ -36,8 +31,7 @@ export async function writeFileAtomic(
     } finally {
       await file.close();
     }
-    if (!mayReplace) await rename(temporary, target);
-    else if (!(await renameIf(temporary, target, mayReplace))) await rm(temporary);
+    await rename(temporary, target);
   } catch (error) {
     // Where that fails, too, the next start removes it.
     await rm(temporary, { force: true }).catch(() => {});
