@@ -20,9 +20,10 @@ export type AnswerWords = {
   ranks?: Ranks;
 };
 
-/** A word that is less common than so many others gives something away alone, */
-const RARE_RANK = 5000;
-/** and one that is less common than these does so beside another one in the same sentence. */
+/**
+ * A word that is in no list gives something away alone, and one that is less common than so many others does so beside another
+ * one in the same sentence.
+ */
 const TELLING_RANK = 300;
 /** The language of a text is known where so many of its words are among its commonest. */
 const COMMONEST = 1000;
@@ -149,7 +150,7 @@ function weighForms(forms: readonly string[], known: readonly Ranks[]): number {
   if (forms.some((form) => TELLING_WORDS.test(form))) return WHOLE;
   const rank = Math.min(...all.flatMap((form) => known.map((ranks) => findRank(ranks, form))));
   if (rank < TELLING_RANK) return 0;
-  return rank < RARE_RANK ? HALF : WHOLE;
+  return rank < Infinity ? HALF : WHOLE;
 }
 
 /** "07700" and "B12" tell something alone, years and round numbers only beside another word. */
