@@ -1,3 +1,4 @@
+import { addToGroup } from '#shared/values/group-by.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type CursorTurn, readTime } from './cursor-turn.js';
 import { readItems, type StateDatabase } from './state-database.js';
@@ -24,7 +25,7 @@ export function readSharedThreads(global: StateDatabase): Map<string, CursorThre
   const threads = new Map<string, CursorThread[]>();
   for (const composer of listOf(headers.allComposers).filter(isRecord)) {
     const workspaceId = textOf(recordOf(composer.workspaceIdentifier).id);
-    threads.set(workspaceId, [...(threads.get(workspaceId) ?? []), readThread(composer)]);
+    addToGroup(threads, workspaceId, readThread(composer));
   }
   return threads;
 }

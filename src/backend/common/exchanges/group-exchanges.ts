@@ -5,6 +5,7 @@ import { tagValue } from '#shared/memory/tag-value.js';
 import { turnOf } from '#shared/memory/turn-tag.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
+import { addToGroup, groupBy } from '#shared/values/group-by.js';
 import { listMarks } from '../privacy/marked-record.js';
 import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
@@ -51,14 +52,9 @@ export function isTalk(record: MemoryEntry): boolean {
  * by themselves; imported conversations have their messages only.
  */
 export function groupExchanges(records: readonly StoredEntry[]): Exchange[] {
-  const turns = new Map<string, StoredEntry[]>();
-  const unnamed: StoredEntry[] = [];
-  for (const record of records.filter(isTalk)) {
-    const turn = turnOf(record);
-    const parts = turn === undefined ? unnamed : turns.get(turn);
-    if (parts) parts.push(record);
-    else turns.set(turn!, [record]);
-  }
+  const turns = groupBy(records.filter(isTalk), turnOf);
+  const unnamed = turns.get(undefined) ?? [];
+  turns.delete(undefined);
   const wholes = new Map(unnamed.filter(isWholeTurn).map((whole) => [whole, [whole]]));
   const messages = unnamed.filter((record) => !isWholeTurn(record));
   const others = wholes.size > 0 && messages.length > 0 ? withoutKnown(messages, wholes) : messages;
@@ -93,9 +89,7 @@ function withoutKnown(
   for (const whole of sortByTime([...wholes.keys()])) {
     for (const side of ['user', 'assistant'] as const) {
       const start = startOf(whole, side);
-      const others = byStart.get(side + start);
-      if (others) others.push(whole);
-      else if (start) byStart.set(side + start, [whole]);
+      if (start) addToGroup(byStart, side + start, whole);
     }
   }
   const find = (message: StoredEntry) => {

@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { readFolderSync } from '#base/files/read-folder.js';
 import { decodeAddress } from '#shared/texts/decode-address.js';
+import { addToGroup } from '#shared/values/group-by.js';
 
 export type StoredPicture = {
   path: string;
@@ -49,7 +50,7 @@ export function findNamedPictures<Picture extends StoredPicture>(
   const named = new Set<Picture>();
   const byMark = new Map<string, Picture[]>();
   for (const picture of pictures) {
-    for (const mark of listMarks(picture)) byMark.set(mark, [...(byMark.get(mark) ?? []), picture]);
+    for (const mark of listMarks(picture)) addToGroup(byMark, mark, picture);
   }
   for (const path of listFilesWithin(folder, leftOut)) {
     if (named.size === pictures.length) break;

@@ -1,3 +1,4 @@
+import { addToGroup } from '#shared/values/group-by.js';
 import type { Repetition } from './repeated-marks.js';
 
 /** The canvas writes an answer down right after it came. */
@@ -12,7 +13,7 @@ export function createRecentAnswers() {
   const repetitions = new Map<string, Promise<Repetition>[]>();
 
   function note(turnId: string, repetition: Promise<Repetition>): void {
-    repetitions.set(turnId, [...(repetitions.get(turnId) ?? []), repetition]);
+    addToGroup(repetitions, turnId, repetition);
     if (repetitions.size > MAX_ANSWERS) repetitions.delete(repetitions.keys().next().value!);
   }
 

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
 import { isSessionSummary } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { groupBy } from '#shared/values/group-by.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { completeExchanges } from '../exchanges/exchange-finder.js';
 import { createExchangeIndex } from '../exchanges/exchange-index.js';
@@ -153,16 +154,13 @@ const complete = (records: StoredRecords, ids: readonly string[]): ReadonlySet<s
 async function openSources(records: StoredRecords) {
   const links = await findMemoLinks(records.memories());
 
-  const sessions = new Map<string, string[]>();
-  for (const summary of records.find({ type: 'conversation_summary' }).filter(isSessionSummary)) {
-    const start = readSessionStart(summary);
-    sessions.set(start, [...(sessions.get(start) ?? []), readSessionId(summary)]);
-  }
+  const summaries = records.find({ type: 'conversation_summary' }).filter(isSessionSummary);
+  const sessions = groupBy(summaries, readSessionStart);
 
   /** Whether the summary of a session holds words of this talk. One that was resumed quotes what the earlier one keeps. */
   function isQuotingTalk(summary: StoredEntry, talk: ReturnType<typeof groupTalk>): boolean {
-    const related = [readSessionId(summary), ...(sessions.get(readSessionStart(summary)) ?? [])];
-    return related.some((id) => isQuoting(summary, talk.get(id) ?? []));
+    const related = [summary, ...(sessions.get(readSessionStart(summary)) ?? [])];
+    return related.some((each) => isQuoting(summary, talk.get(readSessionId(each)) ?? []));
   }
 
   function listSources({ id, type, data }: StoredEntry): string[] {
@@ -206,16 +204,7 @@ async function openSources(records: StoredRecords) {
 }
 
 /** What was said in each conversation. */
-function groupTalk(entries: readonly StoredEntry[]) {
-  const groups = new Map<string | undefined, StoredEntry[]>();
-  for (const entry of entries.filter(isTalk)) {
-    const conversation = conversationOf(entry);
-    const others = groups.get(conversation);
-    if (others) others.push(entry);
-    else groups.set(conversation, [entry]);
-  }
-  return groups;
-}
+const groupTalk = (entries: readonly StoredEntry[]) => groupBy(entries.filter(isTalk), conversationOf);
 
 /** With the newest portrait of the user, those that it has replaced leave as well: else the latest of them would hold again. */
 function listReplacedPortraits(records: StoredRecords, leaving: ReadonlySet<string>): StoredEntry[] {

@@ -1,4 +1,5 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
@@ -26,10 +27,7 @@ export async function findMemoLinks(
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
     const link = readMemoLink(entry);
-    if (!link) continue;
-    const others = links.get(link.memoId);
-    if (others) others.push(link);
-    else links.set(link.memoId, [link]);
+    if (link) addToGroup(links, link.memoId, link);
   }
   return links;
 }

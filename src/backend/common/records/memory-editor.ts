@@ -1,3 +1,4 @@
+import { addToGroup } from '#shared/values/group-by.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { completeExchanges } from '../exchanges/exchange-finder.js';
 import { createDeletedImports } from '../imports/deleted-imports.js';
@@ -182,7 +183,7 @@ function createCopyCheck() {
 
 function tagsById(changes: TagChange[]): Map<string, string[]> {
   const tags = new Map<string, string[]>();
-  for (const { id, tag } of changes) tags.set(id, [...(tags.get(id) ?? []), tag]);
+  for (const { id, tag } of changes) addToGroup(tags, id, tag);
   return tags;
 }
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
 import { DAY_MS } from '#shared/values/durations.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { recencyOf, similarityOfLowerCase } from '../search/scoring.js';
 import { createBestList, isNewer } from '../search/search-best.js';
@@ -118,11 +119,8 @@ function listRecent(part: TextPart, now: number): ReadonlyMap<string, readonly n
     if (!entry || time < now - RECENT_MS || (Number.isNaN(time) && entry.timestamp)) continue;
     const projects = entry.tags?.filter((tag) => tag.startsWith('project:')) ?? [];
     // A tag may stand there twice.
-    for (const list of new Set([entry.type, ...projects.map((tag) => withProject(entry.type, tag))])) {
-      const others = places.get(list);
-      if (others) others.push(place);
-      else places.set(list, [place]);
-    }
+    const lists = new Set([entry.type, ...projects.map((tag) => withProject(entry.type, tag))]);
+    for (const list of lists) addToGroup(places, list, place);
   }
   recentPlaces.set(part, places);
   return places;

@@ -1,4 +1,5 @@
 import { tagValue } from '#shared/memory/tag-value.js';
+import { addToGroup, groupBy } from '#shared/values/group-by.js';
 import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';
 import { createIntake } from './record-index.js';
@@ -7,14 +8,10 @@ import { createIntake } from './record-index.js';
 export function createRelationIndex() {
   const related = new Map<string, string[]>();
   const { add, takeInAll, prepare } = createIntake((entries, count) => {
-    for (let place = 0; place < count; place++) linksOf(entries[place]!).forEach(link);
+    for (let place = 0; place < count; place++) {
+      for (const [from, to] of linksOf(entries[place]!)) addToGroup(related, from, to);
+    }
   });
-
-  function link([from, to]: [string, string]) {
-    const others = related.get(from);
-    if (others) others.push(to);
-    else related.set(from, [to]);
-  }
 
   function remove(entries: ReadonlySet<StoredEntry>) {
     takeInAll();
@@ -77,13 +74,7 @@ export function createConversationIndex() {
   function split(list: readonly StoredEntry[]): Split {
     const known = splits.get(list);
     if (known?.length === list.length) return known.groups;
-    const groups = new Map<string | undefined, StoredEntry[]>();
-    for (const entry of list) {
-      const conversation = conversationOf(entry);
-      const others = groups.get(conversation);
-      if (others) others.push(entry);
-      else groups.set(conversation, [entry]);
-    }
+    const groups = groupBy(list, conversationOf);
     splits.set(list, { length: list.length, groups });
     return groups;
   }

@@ -5,6 +5,7 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '../records/parse-record.js';
 import { LINE_END, splitLines } from '../shards/growing-file.js';
@@ -25,7 +26,7 @@ export async function dedupeConversationFiles(basePath: string): Promise<void> {
   const groups = new Map<string, string[]>();
   for (const name of names.sort()) {
     const key = GROUP_SUFFIX.exec(name)?.[1]?.toLowerCase();
-    if (key) groups.set(key, [...(groups.get(key) ?? []), name]);
+    if (key) addToGroup(groups, key, name);
   }
   for (const [key, group] of groups) {
     if (group.length > 1) await mergeGroup(folder, key, group);

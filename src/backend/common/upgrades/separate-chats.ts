@@ -4,6 +4,7 @@ import { exists } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { CHAT_SHARDS_FOLDER } from '../records/deleted-chats.js';
 import { parseRecord } from '../records/parse-record.js';
@@ -33,7 +34,7 @@ async function separate(path: string, basePath: string): Promise<void> {
     const type = textOf(record.type);
     const place = resolve(getMemoryFilePath(undefined, new Date(), type, tags, undefined, basePath));
     if (place === path) continue;
-    moving.set(place, [...(moving.get(place) ?? []), line]);
+    addToGroup(moving, place, line);
     moved.add(keyOf(record));
   }
   for (const [place, lines] of moving) await fileQueue.run(place, () => putFirst(place, lines));

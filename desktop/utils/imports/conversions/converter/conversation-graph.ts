@@ -1,6 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { createTalkColumn, TALK_EDGE_COLOR, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
+import { groupBy } from '#shared/values/group-by.js';
 import { randomId } from '#shared/values/random-id.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
@@ -69,13 +70,7 @@ export function createEdgesFromNodesEmbedded(nodes: readonly CanvasNode[]): Canv
 
 /** Later imports add to a chat behind others of the same file. */
 export function groupByChat(messages: readonly ParsedMessage[]): ParsedMessage[][] {
-  const chats = new Map<string | undefined, ParsedMessage[]>();
-  for (const message of messages) {
-    const chat = chats.get(message.chatId);
-    if (chat) chat.push(message);
-    else chats.set(message.chatId, [message]);
-  }
-  return [...chats.values()];
+  return [...groupBy(messages, ({ chatId }) => chatId).values()];
 }
 
 function describeMessage(

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { readFolderSync } from '#base/files/read-folder.js';
 import { withoutSyncCopies } from '#base/files/sync-copies.js';
 import type { ConverterConversation, ConverterProvider, TakenMessages } from '#shared/imports/converter.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { summarizeFiles } from './summarize-files.js';
 
 export type ConverterListing = {
@@ -30,10 +31,7 @@ export async function listConverterSources({
   const found = new Map<string, ConverterConversation[]>();
   for (const [place, { name, filename, taken }] of files.entries()) {
     const summary = summaries[place];
-    if (!summary) continue;
-    const conversations = found.get(name) ?? [];
-    found.set(name, conversations);
-    conversations.push({ filename, ...summary, isConverted: taken !== undefined });
+    if (summary) addToGroup(found, name, { filename, ...summary, isConverted: taken !== undefined });
   }
   return Array.from(found, ([name, listed]) => {
     const conversations = withoutCopies(listed);

@@ -1,3 +1,4 @@
+import { addToGroup } from '#shared/values/group-by.js';
 import type { DocumentParts } from '../document-parts.js';
 import { readXml } from './read-xml.js';
 
@@ -8,8 +9,7 @@ export async function findContent(parts: DocumentParts, family: string): Promise
     open(_name, { ContentType = '', PartName = '' }) {
       const type = ContentType.split(`${family}.`)[1]?.replace(/\+xml$/, '');
       if (!type || !PartName) return;
-      const name = PartName.replace(/^\//, '');
-      contents.set(type, [...(contents.get(type) ?? []), name]);
+      addToGroup(contents, type, PartName.replace(/^\//, ''));
     },
   });
   return contents;

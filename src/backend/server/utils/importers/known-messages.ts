@@ -4,6 +4,7 @@ import { listNames } from '#base/files/list-names.js';
 import { listImportedPictures } from '#shared/imports/imported-picture.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import {
   createDeletedImports,
   type MessageMark,
@@ -81,14 +82,8 @@ export async function readKnownMessages(
   for (const { id, digest, second } of deleted) {
     if (goneIds.has(id)) {
       goneSeconds.add(second);
-      note(digest, { second, isDeleted: true, isLeft: false, hasPictures: false });
+      addToGroup(messages, digest, { second, isDeleted: true, isLeft: false, hasPictures: false });
     }
-  }
-
-  function note(digest: string, message: KnownMessage): void {
-    const known = messages.get(digest);
-    if (known) known.push(message);
-    else messages.set(digest, [message]);
   }
 
   async function readMessages(file: string): Promise<void> {
@@ -102,10 +97,7 @@ export async function readKnownMessages(
       const { digest, second } = markMessage(record);
       if (second !== null && second > (ends.get(conversationId) ?? 0)) ends.set(conversationId, second);
       if (second !== null && !isLeftVersion(record)) {
-        const turn = { second, speaker: tagValue(record.tags, 'speaker:') };
-        const others = turns.get(conversationId);
-        if (others) others.push(turn);
-        else turns.set(conversationId, [turn]);
+        addToGroup(turns, conversationId, { second, speaker: tagValue(record.tags, 'speaker:') });
       }
       if (!isDeleted(record) && !isLeftVersion(record)) {
         for (const { name } of listImportedPictures(record.data)) {
@@ -113,7 +105,7 @@ export async function readKnownMessages(
           pictures.set(conversationId, shown.add(name));
         }
       }
-      note(digest, {
+      addToGroup(messages, digest, {
         second,
         stored: { id: record.id, file },
         isDeleted: isDeleted(record),

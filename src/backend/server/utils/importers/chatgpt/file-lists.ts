@@ -1,5 +1,6 @@
 import { posix } from 'node:path';
 import { readSourceFile, type SourceFile } from '#base/archives/file-source.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** They list the uploads of years, in short lines. */
@@ -16,8 +17,7 @@ export async function readDrawnImages(files: readonly SourceFile[]): Promise<Map
   const images = new Map<string, string[]>();
   for (const entry of listOf(await readList(files, 'library_files.json')).map(recordOf)) {
     const [id, messageId] = [textOf(entry.file_id), textOf(entry.origination_message_id)];
-    if (entry.library_file_category !== 'generated' || !id || !messageId) continue;
-    images.set(messageId, [...(images.get(messageId) ?? []), id]);
+    if (entry.library_file_category === 'generated' && id && messageId) addToGroup(images, messageId, id);
   }
   return images;
 }

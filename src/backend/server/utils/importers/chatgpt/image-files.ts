@@ -5,6 +5,7 @@ import { exists } from '#base/files/json-file.js';
 import { rename, rm } from '#base/files/rename-and-remove.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/containment.js';
+import { groupBy } from '#shared/values/group-by.js';
 
 type StagingOptions = {
   files: readonly SourceFile[];
@@ -29,14 +30,10 @@ export function createImageCopier({ files, realNames, folder }: StagingOptions) 
 /** The files lie in the export's root, or in a folder of it. */
 function groupByStem(files: readonly SourceFile[]): Map<string, SourceFile[]> {
   const depth = ({ path }: SourceFile) => path.split('/').length;
-  const groups = new Map<string, SourceFile[]>();
-  for (const file of files.toSorted((a, b) => depth(a) - depth(b))) {
-    const stem = stemOf(posix.basename(file.path));
-    const group = groups.get(stem);
-    if (group) group.push(file);
-    else groups.set(stem, [file]);
-  }
-  return groups;
+  return groupBy(
+    files.toSorted((a, b) => depth(a) - depth(b)),
+    ({ path }) => stemOf(posix.basename(path)),
+  );
 }
 
 /** "file-4huz-notes.png" and "file_4huz" → "4huz" */

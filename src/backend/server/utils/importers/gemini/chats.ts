@@ -1,4 +1,5 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { timeOf } from '#store/records/memory-entry.js';
 import type { GeminiActivityEntry } from './activity-entry.js';
 
@@ -19,10 +20,7 @@ export function groupEntries(entries: readonly GeminiActivityEntry[]): GeminiAct
       if (timeOf(entry) - lastLooseTime > LARGEST_GAP_MS) looseGroup += 1;
       lastLooseTime = timeOf(entry);
     }
-    const key = entry.chat ?? looseGroup;
-    const group = groups.get(key);
-    if (group) group.push(entry);
-    else groups.set(key, [entry]);
+    addToGroup(groups, entry.chat ?? looseGroup, entry);
   }
   return [...groups.values()];
 }

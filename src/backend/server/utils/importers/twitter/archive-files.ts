@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openFileSource, type SourceFile } from '#base/archives/file-source.js';
 import { readJsonItems } from '#base/files/read-json-items.js';
+import { addToGroup } from '#shared/values/group-by.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readStart } from '../export-files.js';
 import type { TweetAccount } from './tweet-memory.js';
@@ -53,10 +54,7 @@ function groupByTweet(files: readonly SourceFile[]): Map<string, SourceFile[]> {
   const groups = new Map<string, SourceFile[]>();
   for (const file of files) {
     const [, tweetId] = /^([^-/]+)-[^/]*$/.exec(file.path) ?? [];
-    if (!tweetId) continue;
-    const group = groups.get(tweetId);
-    if (group) group.push(file);
-    else groups.set(tweetId, [file]);
+    if (tweetId) addToGroup(groups, tweetId, file);
   }
   return groups;
 }

@@ -1,3 +1,4 @@
+import { addToGroup } from '#shared/values/group-by.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { secondOf } from '#store/imports/deleted-imports.js';
 import { readArchiveList, type TwitterArchive } from './archive-files.js';
@@ -24,7 +25,7 @@ export async function readLongPosts({ noteFiles }: TwitterArchive) {
         const second = secondOf(textOf(createdAt));
         const { text, urls } = recordOf(core);
         const post = { text: unescapeText(textOf(text)).trim(), urls: listOf(urls).map(readLink) };
-        postsByTime.set(second, [...(postsByTime.get(second) ?? []), post]);
+        addToGroup(postsByTime, second, post);
       }
     } catch {
       // The beginnings of the posts are worth having without it.
