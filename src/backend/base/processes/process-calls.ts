@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import type { MessagePort, Worker } from 'node:worker_threads';
 import { errorMessage } from '#shared/values/unknown-values.js';
 
 type Functions = Record<string, (...args: never[]) => unknown>;
@@ -25,7 +26,7 @@ export type ProcessCalls<Theirs extends Functions> = {
 };
 
 /**
- * Lets two processes call each other's functions. Calls begin in the order in which they were made, and go on side by side.
+ * Lets two processes or threads call each other's functions. Calls begin in the order in which they were made, and go on side by side.
  * Of an error, only the message arrives. The name is told when the other process has ended without an answer.
  */
 export function connectCalls<Theirs extends Functions>(
@@ -81,6 +82,18 @@ async function answer(functions: Functions, { id, name, args }: Extract<Message,
   } catch (error) {
     return { id, error: errorMessage(error) };
   }
+}
+
+/** The other end where that is a thread: the worker, or for the worker its `parentPort`. */
+export function createThreadChannel(thread: Worker | MessagePort): Channel {
+  const send = (message: unknown) => thread.postMessage(message);
+  const channel = Object.assign(new EventEmitter(), { connected: true, send });
+  thread.on('message', (message: unknown) => channel.emit('message', message));
+  thread.on('exit', () => {
+    channel.connected = false;
+    channel.emit('disconnect');
+  });
+  return channel;
 }
 
 /** Two ends within this process, for tests: only the build makes scripts that can be started. */

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
+import { connectCalls, createThreadChannel } from '#base/processes/process-calls.js';
 import { getScriptPath } from '#base/processes/script-path.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import { isLeftVersion, LEFT_TAG } from '#shared/imports/left-version.js';
@@ -8,7 +9,7 @@ import { isImported } from '#store/imports/imported.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { openStoreCore } from '#store/store-core.js';
 import { retitleLine } from './conversation-titles.js';
-import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
+import type { ImportFunctions, ImportServices } from './import-worker.js';
 import type { ImporterOptions, ImportStore, MessageChange } from './importer-contract.js';
 import { IMPORTERS, type Importers } from './importers.js';
 
@@ -37,7 +38,7 @@ export function runImporter<Name extends keyof Importers>(
     shouldCancel: () => hasFailed() || (options.shouldCancel?.() ?? false),
   };
   const scriptPath = getScriptPath('import-worker.js', import.meta.dirname);
-  const work = existsSync(scriptPath) ? runInWorker(scriptPath, { name, input }, watched) : runHere();
+  const work = existsSync(scriptPath) ? runInWorker(scriptPath, name, input, watched) : runHere();
   // The importer of that name answers what its type says, also across threads.
   return work.then(explainEnd) as ReturnType<Importers[Name]>;
 
@@ -126,42 +127,25 @@ function completeLine(line: JsonRecord, change: MessageChange | undefined): Json
   };
 }
 
-function runInWorker(
+async function runInWorker(
   scriptPath: string,
-  task: Pick<ImportRequest, 'name' | 'input'>,
+  name: keyof Importers,
+  input: unknown,
   { onProgress, shouldCancel, store, ...options }: ImporterOptions,
 ): Promise<object> {
   const cancelFlag = new Int32Array(new SharedArrayBuffer(4));
-  const workerData: ImportRequest = { ...task, options, cancelFlag };
-  const worker = new Worker(scriptPath, { workerData, resourceLimits });
   const cancelPoll = setInterval(() => {
     if (shouldCancel?.()) Atomics.store(cancelFlag, 0, 1);
   }, CANCEL_POLL_MS);
-
-  return new Promise<object>((resolve, reject) => {
-    worker.on('message', (message: MessageFromWorker) => {
-      if (message.kind === 'progress') onProgress?.(...message.progress);
-      else if (message.kind === 'done') resolve(message.summary);
-      else if (message.kind === 'failed') reject(message.error);
-      else void answer(message);
-    });
-    worker.on('error', reject);
-    worker.on('exit', () => reject(new Error('The import ended early')));
-  }).finally(() => {
+  const worker = new Worker(scriptPath, { resourceLimits });
+  const services: ImportServices = { ...store, onProgress: (...progress) => onProgress?.(...progress) };
+  const { call } = connectCalls<ImportFunctions>(createThreadChannel(worker), services, 'The import');
+  /** Tells why the thread has ended, such as for want of memory. */
+  const failure = new Promise<never>((_, reject) => worker.once('error', reject));
+  try {
+    return await Promise.race([call('runImport', name, input, options, cancelFlag), failure]);
+  } finally {
     clearInterval(cancelPoll);
     void worker.terminate();
-  });
-
-  async function answer(message: Extract<MessageFromWorker, { id: number }>): Promise<void> {
-    const reply: MessageToWorker = { id: message.id };
-    try {
-      if (message.kind === 'append') await store.append(message.path, message.records);
-      else if (message.kind === 'retitle') await store.retitle(message.path, message.titles);
-      else if (message.kind === 'complete') await store.complete(message.path, message.changes);
-      else await store.flush();
-    } catch (error) {
-      reply.error = error;
-    }
-    worker.postMessage(reply);
   }
 }
