@@ -40,6 +40,11 @@ export async function writeFileAtomic(
   await flushFolder(dirname(target));
 }
 
+/** In lines of their own, for people who open the file. */
+export function writeJson(path: string, value: unknown): Promise<void> {
+  return writeFileAtomic(path, JSON.stringify(value, null, 2));
+}
+
 /** After a rename: else a power cut may bring back the file that was replaced, though the new one is confirmed. */
 export async function flushFolder(path: string): Promise<void> {
   try {

@@ -3,7 +3,7 @@ import { basename, dirname, join, resolve } from 'node:path';
 import { exists, readIfPresent, removeFile } from '#base/files/json-file.js';
 import { parseJson } from '#base/files/parse-json.js';
 import { createWorkQueue, fileQueue } from '#base/files/work-queue.js';
-import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { writeJson } from '#base/files/write-atomic.js';
 import { groupExchanges, withMessages } from '#shared/lumora/chat-exchanges.js';
 import type { OverlayConversation, OverlayMessage } from '#shared/lumora/lumora-chat.js';
 import { nameExchange } from '#shared/lumora/lumora-chat.js';
@@ -85,8 +85,7 @@ async function settleChat(
   for (const place of isBack ? (['shown', 'aside'] as const) : (['aside', 'shown'] as const)) {
     const messages = places[place].flat().sort((a, b) => a.timestamp.localeCompare(b.timestamp));
     if (messages.length === 0) await removeFile(paths[place]);
-    else
-      await writeFileAtomic(paths[place], JSON.stringify(withMessages((chat ?? former)!, messages), null, 2));
+    else await writeJson(paths[place], withMessages((chat ?? former)!, messages));
   }
 }
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
-import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { writeJson } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import type { ConversionResult, ConvertedFile } from '#shared/imports/converter.js';
 import { nameConversation } from '#shared/memory/conversation-title.js';
@@ -121,8 +121,4 @@ async function findFreeName(
     if ((await memoryManager.readGraphSaveTime(folderName)) === null) return folderName;
     taken.push({ id: '', folderName });
   }
-}
-
-function writeJson(path: string, value: object): Promise<void> {
-  return writeFileAtomic(path, JSON.stringify(value, null, 2));
 }

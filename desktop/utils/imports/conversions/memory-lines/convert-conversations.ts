@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { writeJson } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 import { isRecord } from '#shared/values/unknown-values.js';
@@ -109,8 +109,4 @@ function sortByTime(messages: readonly MemoryLine[]): MemoryLine[] {
     return { message, time: lastTime };
   });
   return timed.sort((a, b) => (a.time < b.time ? -1 : Number(a.time > b.time))).map(({ message }) => message);
-}
-
-function writeJson(path: string, value: object): Promise<void> {
-  return writeFileAtomic(path, JSON.stringify(value, null, 2));
 }

@@ -1,9 +1,10 @@
 import { join } from 'node:path';
+import { writeJson } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import type { ProjectEntry } from '#shared/projects/projects.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { addProjects, findFreeName, homeDataFolder, sanitizeProjectName } from '../projects-index.js';
-import { createGraph, type Message, writeJson } from './conversation-graph.js';
+import { createGraph, type Message } from './conversation-graph.js';
 import { readMemoryLines } from './read-memory-lines.js';
 
 type Conversation = { id: string; title: string; messages: Message[] };

@@ -1,4 +1,3 @@
-import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 import { randomId } from '#shared/values/random-id.js';
@@ -23,10 +22,6 @@ export function createGraph(
 ) {
   const nodes = createNodesFromMessages(messages);
   return { id, name, description, createdAt, nodes, edges: createEdgesFromNodes(nodes) };
-}
-
-export function writeJson(path: string, value: object): Promise<void> {
-  return writeFileAtomic(path, JSON.stringify(value, null, 2));
 }
 
 function createNodesFromMessages(messages: readonly Message[]): CanvasNode[] {

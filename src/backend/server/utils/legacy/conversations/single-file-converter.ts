@@ -2,9 +2,10 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { writeJson } from '#base/files/write-atomic.js';
 import { generateSafePathId, isSingleSegment, resolveWithinRoot } from '#base/paths/path-policy.js';
 import { activeDataFolder, addProjects, findFreeName, sanitizeProjectName } from '../projects-index.js';
-import { createGraph, writeJson } from './conversation-graph.js';
+import { createGraph } from './conversation-graph.js';
 import { type ConversationFile, parseJSONFile, parseJSONLFile } from './read-conversation-file.js';
 
 /** Makes a project with a canvas of one imported file, which lies in `memories/<source>/<subfolder>`. */
