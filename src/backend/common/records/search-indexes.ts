@@ -95,7 +95,7 @@ export function createConversationIndex() {
 }
 
 /** The conversation that a record belongs to. Those of coding assistants are called sessions. */
-export function conversationOf({ tags }: MemoryEntry): string | undefined {
+export function conversationOf({ tags }: Pick<MemoryEntry, 'tags'>): string | undefined {
   return tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:');
 }
 

@@ -1,9 +1,9 @@
 import type { TakenMessages } from '#shared/imports/converter.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
-import { tagValue } from '#shared/memory/tag-value.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { DELETED_TAG } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';
+import { conversationOf } from '#store/records/search-indexes.js';
 import { readShownLines, withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { LINE_END, splitLines } from '#store/shards/growing-file.js';
 
@@ -25,10 +25,9 @@ export function listArchivedIds(file: Buffer, chatId: string | undefined): strin
   if (!file.includes(DELETED_TAG)) return [];
   const ids = listWrittenLines(file).flatMap((line) => {
     const { id, tags: given } = recordOf(parseRecord(line.toString()));
-    const tags = listOf(given);
+    const tags = listOf(given).map(String);
     const isArchived = tags.includes(DELETED_TAG) && !isLeftVersion({ tags });
-    const chat = tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:');
-    return isArchived && chat === chatId ? textOf(id) : [];
+    return isArchived && conversationOf({ tags }) === chatId ? textOf(id) : [];
   });
   return ids.reverse();
 }

@@ -15,6 +15,7 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
+import { conversationOf } from '#store/records/search-indexes.js';
 import { walkMappingTree } from '../../../../../src/backend/server/utils/importers/chatgpt/walk-mapping-tree.js';
 
 export type ParsedConversation = { title: string; messages: ParsedMessage[] };
@@ -130,7 +131,7 @@ function readLine(record: JsonRecord): ParsedMessage[] {
     timestamp: textOf(timestamp) || toTime(create_time),
     speaker: readSpeaker(record) || (isFromUser ? 'user' : 'assistant'),
     model: textOf(model) || textOf(recordOf(metadata).model_slug) || tagValue(tags, 'model:') || 'unknown',
-    chatId: tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:'),
+    chatId: conversationOf({ tags }),
   };
   const imageRefs = [recordOf(record.data).imageRefs, record.imageRefs].map(readImageRefs);
   const found = imageRefs.find((refs) => refs.length > 0);
