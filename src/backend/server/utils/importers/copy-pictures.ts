@@ -1,10 +1,11 @@
-import { existsSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import type { SourceFile } from '#base/archives/file-source.js';
+import { copySourceFile, type SourceFile } from '#base/archives/file-source.js';
+import { exists } from '#base/files/json-file.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
+import { temporaryName } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/containment.js';
 import { IMPORTED_PICTURES } from '#store/pictures/picture-folders.js';
-import { copyOnce } from './chatgpt/image-files.js';
 import type { ImportSource } from './importer-contract.js';
 
 type PicturePlaces = {
@@ -20,8 +21,21 @@ export function createPictureCopier({ source, baseMemoryPath, findFile }: Pictur
     const target = resolveWithinRoot(dirname(baseMemoryPath), `${IMPORTED_PICTURES}/${source}/${name}`);
     if (!target.ok) return false;
     const file = findFile(name);
-    if (!file) return existsSync(target.path);
-    await mkdir(dirname(target.path), { recursive: true });
-    return copyOnce(file, target.path);
+    return file ? copyOnce(file, target.path) : exists(target.path);
   };
+}
+
+/** Copies a file unless its target exists, which the next import passes over. */
+export async function copyOnce(file: SourceFile, target: string): Promise<boolean> {
+  if (await exists(target)) return true;
+  await mkdir(dirname(target), { recursive: true });
+  // Under its name only when it is complete: the next import passes over what is there.
+  const unfinished = temporaryName(target);
+  try {
+    await copySourceFile(file, unfinished);
+    await rename(unfinished, target);
+    return true;
+  } finally {
+    await rm(unfinished, { force: true });
+  }
 }

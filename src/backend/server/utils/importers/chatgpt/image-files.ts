@@ -1,11 +1,9 @@
 import { mkdir } from 'node:fs/promises';
 import { extname, posix } from 'node:path';
-import { copySourceFile, type SourceFile } from '#base/archives/file-source.js';
-import { exists } from '#base/files/json-file.js';
-import { rename, rm } from '#base/files/rename-and-remove.js';
-import { temporaryName } from '#base/files/write-atomic.js';
+import type { SourceFile } from '#base/archives/file-source.js';
 import { resolveWithinRoot } from '#base/paths/containment.js';
 import { groupBy } from '#shared/values/group-by.js';
+import { copyOnce } from '../copy-pictures.js';
 
 type StagingOptions = {
   files: readonly SourceFile[];
@@ -20,6 +18,7 @@ export function createImageCopier({ files, realNames, folder }: StagingOptions) 
   return async function copyImage(id: string): Promise<boolean> {
     const file = filesByStem.get(stemOf(id))?.find((candidate) => isFileOf(id, candidate));
     if (!file) return false;
+    // Within a missing folder, no path is proven.
     await mkdir(folder, { recursive: true });
     const name = posix.basename(file.path);
     const target = resolveWithinRoot(folder, id + extname(realNames.get(name) ?? name));
@@ -45,18 +44,4 @@ function stemOf(name: string): string {
 function isFileOf(id: string, { path }: SourceFile): boolean {
   const unify = (name: string) => name.replace(/^file_/, 'file-');
   return unify(posix.basename(path)).startsWith(unify(id));
-}
-
-/** Copies a file unless its target exists, which the next import passes over. */
-export async function copyOnce(file: SourceFile, target: string): Promise<boolean> {
-  if (await exists(target)) return true;
-  // Under its name only when it is complete: the next import passes over what is there.
-  const unfinished = temporaryName(target);
-  try {
-    await copySourceFile(file, unfinished);
-    await rename(unfinished, target);
-    return true;
-  } finally {
-    await rm(unfinished, { force: true });
-  }
 }

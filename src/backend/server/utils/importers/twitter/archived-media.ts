@@ -1,8 +1,7 @@
-import { mkdir } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import type { SourceFile } from '#base/archives/file-source.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { copyOnce } from '../chatgpt/image-files.js';
+import { copyOnce } from '../copy-pictures.js';
 
 /** A copy in the profile: the links in the archive may no longer work. */
 export type StagedMedium = { filename: string; localPath: string };
@@ -13,7 +12,6 @@ export function findTweetMedia(profileDir: string): string {
 
 /** Copies a tweet's pictures and videos into the folder. One that cannot be copied is left out. */
 export async function stageMedia(files: readonly SourceFile[], folder: string): Promise<StagedMedium[]> {
-  if (files.length > 0) await mkdir(folder, { recursive: true }).catch(() => {});
   const staged: StagedMedium[] = [];
   for (const file of files) {
     const filename = posix.basename(file.path);
