@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { noteFileChange } from '#base/files/file-changes.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
+import { IMPORTED_PICTURES } from '#store/pictures/picture-folders.js';
 import { ensureThumbnail } from '../../../system/images/image-thumbnails.js';
 
 type StagedImagesOptions = {
@@ -28,7 +29,7 @@ export async function listStagedImages({
   source,
   memoryPath,
 }: Pick<StagedImagesOptions, 'source' | 'memoryPath'>) {
-  const folder = join(dirname(memoryPath), 'imported-media', (source || 'chatgpt').toLowerCase());
+  const folder = join(dirname(memoryPath), IMPORTED_PICTURES, (source || 'chatgpt').toLowerCase());
   // Most conversations have no pictures.
   const staged = await readdir(folder).catch(() => []);
   const names = new Set(staged);

@@ -1,13 +1,14 @@
 import { join, posix } from 'node:path';
 import type { SourceFile } from '#base/archives/file-source.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { IMPORTED_PICTURES } from '#store/pictures/picture-folders.js';
 import { copyOnce } from '../copy-pictures.js';
 
 /** A copy in the profile: the links in the archive may no longer work. */
 export type StagedMedium = { filename: string; localPath: string };
 
 export function findTweetMedia(profileDir: string): string {
-  return join(profileDir, 'imported-media', 'twitter');
+  return join(profileDir, IMPORTED_PICTURES, 'twitter');
 }
 
 /** Copies a tweet's pictures and videos into the folder. One that cannot be copied is left out. */
