@@ -32,11 +32,7 @@ export function InsightSources({ insightId }: { insightId: string }) {
           detail={readEventDate(tags) ?? (timestamp && formatDay(timestamp))}
           text={plainMemory({ content, tags })}
         >
-          <ConversationLink
-            {...{ id, tags, content }}
-            type={type ?? ''}
-            timestamp={timestamp ?? undefined}
-          />
+          <ConversationLink {...{ id, tags, content }} type={type ?? ''} timestamp={timestamp ?? undefined} />
           {permalink && (
             <a
               href={permalink}
