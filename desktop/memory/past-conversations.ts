@@ -11,15 +11,15 @@ import type {
   PastMessage,
 } from '#shared/memory/past-conversations.js';
 import { memorySourceLabel } from '#shared/memory/source-families.js';
+import { readSentOn, withoutContext, withoutTime } from '#shared/memory/spoken-text.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { readAnswer, readTurn } from '#shared/memory/turn-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { localDay } from '#shared/values/local-day.js';
 import type { ExchangeFinder } from '#store/exchanges/exchange-finder.js';
 import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
 import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
-import { readSentOn, withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
-import { readTurn } from '#store/exchanges/turn-text.js';
 import { readAskingAi } from '#store/exchanges/user-voice.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
@@ -56,7 +56,6 @@ const OPENING_LENGTH = 240;
 /** So much is read for it: answers may be as long as books. */
 const READ_LENGTH = 2000;
 const TOPICS_PER_SOURCE = 12;
-const ANSWER = 'Assistant: ';
 /** Pictures and files that went along, as imports note them. */
 const ATTACHED = /\[(?:Image|Attached)[^\]]*\]/g;
 
@@ -281,7 +280,7 @@ function findSide(entry: StoredEntry): Side | undefined {
   const speaker = speakerOf(entry);
   if (speaker) return isAsking(entry) ? 'user' : speaker === 'assistant' ? speaker : undefined;
   if (readTurn(entry.content)) return 'both';
-  return entry.content.startsWith(ANSWER) ? 'assistant' : undefined;
+  return readAnswer(entry.content) !== undefined ? 'assistant' : undefined;
 }
 
 /** The two messages of a whole turn, the one of another record, or none where nobody speaks in it. */
@@ -308,7 +307,7 @@ function readMessages(entry: StoredEntry): Message[] {
     const { user, assistant } = readTurn(content)!;
     return [say(true, user), say(false, assistant)];
   }
-  if (!speakerOf(entry)) return [say(false, content.slice(ANSWER.length))];
+  if (!speakerOf(entry)) return [say(false, readAnswer(content)!)];
   const pictures = listImportedPictures(entry.data);
   return [{ ...say(side === 'user', content), ...(pictures.length > 0 && { pictures }) }];
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { withoutContext } from '#store/exchanges/spoken-text.js';
+import { withoutContext } from '#shared/memory/spoken-text.js';
 import { type ChatMessage, joinText, readChatMessages } from '../utils/models/chat/chat-messages.js';
 
 const LATEST_MESSAGES = 10;

@@ -1,5 +1,5 @@
+import { withoutContext } from '#shared/memory/spoken-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { withoutContext } from '#store/exchanges/spoken-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';

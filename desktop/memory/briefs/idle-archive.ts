@@ -1,7 +1,7 @@
+import { withoutContext } from '#shared/memory/spoken-text.js';
 import { turnOf } from '#shared/memory/turn-tag.js';
 import { isRecent } from '#shared/values/recorded-times.js';
 import { isTalk } from '#store/exchanges/group-exchanges.js';
-import { withoutContext } from '#store/exchanges/spoken-text.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { isDeleted, type StoredEntry } from '#store/records/memory-entry.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';

@@ -1,5 +1,5 @@
+import { withoutContext, withoutTime } from '#shared/memory/spoken-text.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import { type ChatMessage, joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 
 const FIRST_WORDS_LENGTH = 2000;

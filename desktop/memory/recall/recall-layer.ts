@@ -1,10 +1,10 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { dateOfEvent } from '#shared/memory/date-of-event.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import { estimateTokens } from '#shared/models/estimate-tokens.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import { toLine } from '#shared/texts/to-line.js';
-import { readTurn } from '#store/exchanges/turn-text.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';
 import { createPiece, type Layer, noteQuoted } from '../bundle/pieces.js';

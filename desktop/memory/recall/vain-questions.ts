@@ -1,4 +1,4 @@
-import { readTurn } from '#store/exchanges/turn-text.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import { readWords, withoutQuestions } from './versions.js';
 
 /** How models begin when they cannot tell. In other languages such an answer is taken for any other. */

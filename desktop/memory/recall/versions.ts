@@ -1,5 +1,5 @@
+import { readTurn } from '#shared/memory/turn-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { readTurn } from '#store/exchanges/turn-text.js';
 import { timeOf } from '#store/records/memory-entry.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';

@@ -1,8 +1,8 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { isSessionSummary, leaveOutFacts } from '#shared/imports/session-records.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { readTurn } from '#store/exchanges/turn-text.js';
 import { writeForModels } from '#store/exchanges/write-for-models.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { completeTalk } from '../../../memory/complete-talk.js';

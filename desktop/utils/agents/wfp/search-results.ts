@@ -1,4 +1,5 @@
 import { withoutTurn } from '#shared/memory/turn-tag.js';
+import { readAnswer } from '#shared/memory/turn-text.js';
 import {
   isRecord,
   type JsonRecord,
@@ -7,7 +8,6 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
-import { readAnswer } from '#store/exchanges/turn-text.js';
 import { withoutAddedStart } from '#store/exchanges/write-for-models.js';
 import { learnedBy } from '#store/records/learned.js';
 import {

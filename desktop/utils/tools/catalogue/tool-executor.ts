@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
+import { withoutContext, withoutTime } from '#shared/memory/spoken-text.js';
 import { withLocalTimes } from '#shared/values/local-day.js';
 import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
-import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { noteToolResult } from '#store/privacy/told-passages.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';

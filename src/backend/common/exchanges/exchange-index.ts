@@ -1,7 +1,9 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isSessionSummary } from '#shared/imports/session-records.js';
+import { readSentOn } from '#shared/memory/spoken-text.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { SENT_ON_TAG, turnOf } from '#shared/memory/turn-tag.js';
+import { isLongAnswer } from '#shared/memory/turn-text.js';
 import { listOf } from '#shared/values/unknown-values.js';
 import {
   FOR_USER,
@@ -29,8 +31,6 @@ import {
   toExchange,
   USER,
 } from './group-exchanges.js';
-import { readSentOn } from './spoken-text.js';
-import { isLongAnswer } from './turn-text.js';
 
 type Located = { exchange: Exchange; exchanges: readonly Exchange[]; place: number };
 

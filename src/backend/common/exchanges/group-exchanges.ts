@@ -1,8 +1,10 @@
 import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
 import { isLeftVersion } from '#shared/imports/left-version.js';
 import { isOwnName } from '#shared/memory/own-name.js';
+import { readSentOn, withoutContext, withoutTime } from '#shared/memory/spoken-text.js';
 import { tagValue } from '#shared/memory/tag-value.js';
 import { turnOf } from '#shared/memory/turn-tag.js';
+import { QUESTION_START, readAnswer, readTurn } from '#shared/memory/turn-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { HOUR_MS, MINUTE_MS } from '#shared/values/durations.js';
 import { addToGroup, groupBy } from '#shared/values/group-by.js';
@@ -11,8 +13,6 @@ import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-en
 import { isMemo } from '../search/search-ranking.js';
 import { holdsText } from './holds-text.js';
 import { groupMessages, isAsking, joinMessages, speakerOf } from './join-messages.js';
-import { readSentOn, withoutContext, withoutTime } from './spoken-text.js';
-import { readAnswer, readTurn } from './turn-text.js';
 
 /** What was asked and what was answered, however many records tell of it. */
 export type Exchange = {
@@ -266,7 +266,7 @@ export function writeExchange({ records, reply }: Exchange): StoredEntry {
   if (!reply) return written;
   return {
     ...written,
-    content: `${written.content}\n\nUser: ${readSide(reply, 'user')}`,
+    content: `${written.content}\n\n${QUESTION_START}${readSide(reply, 'user')}`,
     data: { ...written.data, madeFrom: listMarks([written, reply]) },
   };
 }

@@ -1,9 +1,9 @@
 import { tagValue } from '#shared/memory/tag-value.js';
+import { writeTurn } from '#shared/memory/turn-text.js';
 import { findOutsideOrigin, READ_OUTSIDE } from '../imports/imported.js';
 import { listMarks } from '../privacy/marked-record.js';
 import { type MemoryEntry, type StoredEntry, timeOf } from '../records/memory-entry.js';
 import { isMemo } from '../search/search-ranking.js';
-import { writeTurn } from './turn-text.js';
 
 /** What a model thought, ran or looked up is a message of its own in some exports, at times in the name of the user. */
 const WORK = /^\[(?:Thinking|Model thinking|Code|Tool error|Browsing|Custom Instructions)[^\]\n]*\]\n/;

@@ -1,15 +1,14 @@
 import { PROVENANCE_LINE_START } from '#shared/chat/provenance-line.js';
 import { dateOfEvent } from '#shared/memory/date-of-event.js';
 import { isOwnName } from '#shared/memory/own-name.js';
+import { withoutTime } from '#shared/memory/spoken-text.js';
+import { ANSWER_START, QUESTION_START } from '#shared/memory/turn-text.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
 import { readTag } from '../records/read-tag.js';
 import { isTalk, isWholeTurn } from './group-exchanges.js';
 import { isAsking } from './join-messages.js';
-import { withoutTime } from './spoken-text.js';
 import { readAskingAi } from './user-voice.js';
 
-const QUESTION_START = 'User: ';
-const ANSWER_START = 'Assistant: ';
 const ASSISTANT = 'lumora-orchestrator';
 const ADDED_START = /^(?:User|Assistant|(?:Lumora|An AI) asked|\d{4}(?:-\d\d){0,2}): /;
 

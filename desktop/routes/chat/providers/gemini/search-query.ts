@@ -1,7 +1,7 @@
 import type { ChatMessage } from '#desktop/utils/models/chat/chat-messages.js';
+import { withoutContext, withoutTime } from '#shared/memory/spoken-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 
 const QUOTED_PHRASE = /"([^"]{2,60})"/;
 const MIN_LETTERS = 3;

@@ -1,8 +1,8 @@
 import { appendJsonLines } from '#base/files/json-lines.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { hashText } from '#shared/texts/hash-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
-import { readTurn } from '#store/exchanges/turn-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { idOnDesktop } from '../applied-records.js';
 import { findPhoneChats } from '../phone-chats-folder.js';

@@ -1,5 +1,6 @@
 import { tagValue } from '#shared/memory/tag-value.js';
 import { withoutTurn } from '#shared/memory/turn-tag.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
 import { isAsking } from '#store/exchanges/join-messages.js';
@@ -20,9 +21,6 @@ const NO_MESSAGES = new Set([...SUMMARY_TYPES, 'related_edge', 'document_chunk']
 
 /** The role of one that has asked in the user's place. */
 const ANOTHER_AI = 'another AI';
-
-/** How the application keeps a turn of a chat. */
-const TURN = /^User: ([\s\S]*?)\n\nAssistant: ([\s\S]*)$/;
 
 /** One memory in full or, expanded, the exchange that it stands in or sums up. */
 export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) {
@@ -88,12 +86,12 @@ function byTime(a: StoredEntry, b: StoredEntry): number {
 
 function toMessages(entry: StoredEntry): Message[] {
   const { id, timestamp, tags, content } = entry;
-  const turn = TURN.exec(content);
+  const turn = readTurn(content);
   const asker = isAskedByAi(entry) ? ANOTHER_AI : undefined;
   const parts = turn
     ? [
-        { role: asker ?? 'user', text: turn[1]! },
-        { role: 'assistant', text: turn[2]! },
+        { role: asker ?? 'user', text: turn.user },
+        { role: 'assistant', text: turn.assistant },
       ]
     : [{ role: (isAsking(entry) && asker) || tagValue(tags, 'speaker:'), text: content }];
   return parts.map(({ role, text }) =>

@@ -7,6 +7,7 @@ import { isProjectDocument } from '#shared/imports/project-document.js';
 import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
 import { toPlainText } from '#shared/markdown/plain-text.js';
 import { tagValue } from '#shared/memory/tag-value.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ConversationTurn = {
@@ -25,9 +26,6 @@ export type ConversationTurn = {
 const UNKNOWN_ASKER = nameAuthor('unknown-ai');
 const UNKNOWN_MODEL = 'Assistant';
 
-/** The canvas keeps a question and its answer as one record, too. */
-const WHOLE_TURN = /^User: (?:\[\d{4}-[^\]\n]*\] )?(?<question>.*?)\n\nAssistant: (?<answer>.*)$/s;
-
 /** The turns of a conversation file, one in each line or all in one record; null for any other text. */
 export function readConversationTurns(text: string): ConversationTurn[] | null {
   return readLines(text) ?? readMessages(text);
@@ -41,7 +39,7 @@ function readLines(text: string): ConversationTurn[] | null {
     if (!isRecord(record)) return null;
     records.push(record);
   }
-  const turns = arrangeSessions(records).flatMap(splitWholeTurn).map(readTurn);
+  const turns = arrangeSessions(records).flatMap(splitWholeTurn).map(readMessage);
   return turns.length > 0 && turns.every((turn) => turn !== null) ? nameSenders(turns) : null;
 }
 
@@ -56,21 +54,21 @@ export function nameSenders(turns: readonly ConversationTurn[]): ConversationTur
   });
 }
 
+/** The canvas keeps a question and its answer as one record, too. */
 function splitWholeTurn(record: JsonRecord): JsonRecord[] {
-  const content = withoutProvenanceLine(textOf(record.content));
-  const { question, answer } = (record.type === 'conversation' && WHOLE_TURN.exec(content)?.groups) || {};
-  if (question === undefined) return [record];
-  const say = (role: string, content = '') => ({ ...record, content, metadata: { messageRole: role } });
-  return [say('user', question), say('assistant', answer)];
+  const turn = record.type === 'conversation' && readTurn(withoutProvenanceLine(textOf(record.content)));
+  if (!turn) return [record];
+  const say = (role: string, content: string) => ({ ...record, content, metadata: { messageRole: role } });
+  return [say('user', turn.user), say('assistant', turn.assistant)];
 }
 
 /** Chats with the assistant are kept like this. */
 function readMessages(text: string): ConversationTurn[] | null {
-  const turns = listOf(recordOf(parse(text)).messages).map(readTurn);
+  const turns = listOf(recordOf(parse(text)).messages).map(readMessage);
   return turns.length > 0 && turns.every((turn) => turn !== null) ? turns : null;
 }
 
-function readTurn(record: unknown): ConversationTurn | null {
+function readMessage(record: unknown): ConversationTurn | null {
   if (!isRecord(record) || typeof record.content !== 'string') return null;
   if (isSessionSummary(record)) return beginSession(record, record.content);
   if (isProjectDocument(record)) return readDocument(record, record.content);

@@ -2,6 +2,7 @@ import { cutAround, cutAtWord } from '#lib/words/cut-around.js';
 import { plainMemory, withoutPictureNotes } from '#lib/words/readable-memory.js';
 import { toPreview } from '#shared/markdown/plain-text.js';
 import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { readTurn } from '#shared/memory/turn-text.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { titleOf } from '../records/readable-record.js';
 
@@ -9,7 +10,6 @@ const SHOWN_LENGTH = 180;
 const HEADING_LENGTH = 110;
 /** The question stands above its answer, so only an AI that asked has to be named. */
 const SPEAKERS = /^(?:You|Assistant):\s+/gm;
-const ANSWER = '\n\nAssistant: ';
 const FENCES = /^```[^`\n]*(?:\n|$)/gm;
 
 /** What a result is called. All that was said in one conversation bears its name, so there the first words tell more. */
@@ -41,9 +41,7 @@ export function spokenText({ content, tags }: MemoryRecord): string {
 
 /** The question is the heading of a whole turn. */
 function withoutQuestion(record: MemoryRecord): MemoryRecord {
-  const { content } = record;
-  const end = content.startsWith('User: ') ? content.indexOf(ANSWER) : -1;
-  return end < 0 ? record : { ...record, content: content.slice(end + ANSWER.length) };
+  return { ...record, content: readTurn(record.content)?.assistant ?? record.content };
 }
 
 /** What begins with its heading has it above already. */
