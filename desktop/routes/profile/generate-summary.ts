@@ -15,9 +15,9 @@ import { replaceGeneratedSummary } from '../../utils/profile/profile-summary/ide
 import { USER_FACTS_HEADING } from '../../utils/profile/profile-summary/portrait-prompt.js';
 import { promoteSummaryToCanonical } from '../../utils/profile/profile-summary/promote-summary.js';
 import { selectSummarizableMemories } from '../../utils/profile/profile-summary/select-memories.js';
+import { type PortraitWriter, writePortrait } from '../../utils/profile/profile-summary/write-portrait.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
-import { type PortraitWriter, writePortrait } from './write-portrait.js';
 
 /** Has a model describe the user from their memories, and makes that the base of their profile. */
 export function createGenerateSummaryRoute(services: ProfileServices) {

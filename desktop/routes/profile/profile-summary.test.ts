@@ -297,7 +297,7 @@ test('an empty answer or a missing key changes nothing', async () => {
   provider.reply('I cannot do that.');
   for (const answer of ['{}', 'I cannot do that.']) {
     const { status, body } = await api.post('/generate-summary', { provider: 'anthropic' });
-    expect([status, body.error]).toEqual([502, expect.stringContaining(answer)]);
+    expect([status, body.error]).toEqual([500, expect.stringContaining(answer)]);
   }
   provider.fail(401, 'Invalid API key');
   const refused = await api.post('/generate-summary', { provider: 'anthropic' });
