@@ -24,28 +24,19 @@ export function createCanvasChats(memoryManager: Pick<MemoryManager, 'baseMemory
     (await surveyFiles('canvasChats', paths)).map((talk) => talk && openCanvas(talk)),
   );
 
-  /**
-   * `findCanvas` answers the same object for a conversation until its canvas has changed. What was said on `canvases` can be
-   * told apart once they are read; all else at once.
-   */
+  /** `findCanvas` answers the same object for a conversation until its canvas has changed. */
   return async function findCanvasChats(entries: readonly StoredEntry[]) {
-    const canvases = await listCanvases(entries);
-    let read: ReadonlyMap<string, Canvas> = new Map();
-    const whenRead = findCanvases(canvases).then((found) => {
-      read = found;
-    });
-    // Whoever waits for it hears of a failure.
-    whenRead.catch(() => {});
-    const findCanvas = (conversation: string) => read.get(conversation);
+    const canvases = await findCanvases(await listCanvases(entries));
+    const findCanvas = (conversation: string) => canvases.get(conversation);
     const findChat: FindChat = (entry) => {
-      const canvas = read.size > 0 ? findCanvas(conversationOf(entry) ?? '') : undefined;
+      const canvas = findCanvas(conversationOf(entry) ?? '');
       if (!canvas) return NOT_ON_CANVAS;
       const { turns, names } = canvas;
       if (!turns) return nameChat(names.values().next().value);
       const chat = turns.get(turnOf(entry) ?? '') ?? '';
       return { chat, ...nameChat(names.get(chat)) };
     };
-    return { canvases, whenRead, findCanvas, findChat };
+    return { findCanvas, findChat };
   };
 
   async function findCanvases(ids: ReadonlySet<string>): Promise<Map<string, Canvas>> {

@@ -11,8 +11,6 @@ type Work<Result> = {
   read(records: Records): Result | Promise<Result>;
   /** What else the result is made of, by the conversation's id: another object once it has changed. */
   findSource?(conversation: string): object | undefined;
-  /** Their sources are known once `whenKnown` is over. Until then, the others are read. */
-  late?: { conversations: ReadonlySet<string>; whenKnown: Promise<unknown> };
   /** Between two slices, while nobody waits for the result. */
   pauseMs?: number;
 };
@@ -41,37 +39,26 @@ const groupByConversation = onceForList(async (memories) => {
  * ten years after each message would keep the next screen waiting.
  */
 export function createConversationCache<Result>() {
-  let known = new Map<string, Known<Result>>();
+  const known = new Map<string, Known<Result>>();
 
   return async function readConversations(
     memories: Records,
-    { read, findSource, late, pauseMs }: Work<Result>,
+    { read, findSource, pauseMs }: Work<Result>,
   ): Promise<Result[]> {
-    const groups = [...(await groupByConversation(memories))];
-    const next: typeof known = new Map();
+    const groups = await groupByConversation(memories);
+    for (const conversation of known.keys()) if (!groups.has(conversation)) known.delete(conversation);
+    const results: Result[] = [];
     const slices = createWorkSlices({ pauseMs });
-
-    async function readAll(some: typeof groups): Promise<void> {
-      for (const [conversation, records] of some) {
-        if (slices.isOver()) await slices.next();
-        const source = findSource?.(conversation);
-        const earlier = known.get(conversation);
-        const isKnown = earlier && earlier.source === source && isSameList(earlier.records, records);
-        const result = isKnown ? earlier.result : await read(records);
-        const found = { records, source, result };
-        next.set(conversation, found);
-        // Whoever asks meanwhile need not read it again.
-        known.set(conversation, found);
-      }
+    for (const [conversation, records] of groups) {
+      if (slices.isOver()) await slices.next();
+      const source = findSource?.(conversation);
+      const earlier = known.get(conversation);
+      const isKnown = earlier && earlier.source === source && isSameList(earlier.records, records);
+      const result = isKnown ? earlier.result : await read(records);
+      known.set(conversation, { records, source, result });
+      results.push(result);
     }
-
-    await readAll(groups.filter(([conversation]) => !late?.conversations.has(conversation)));
-    if (late) {
-      await late.whenKnown;
-      await readAll(groups.filter(([conversation]) => late.conversations.has(conversation)));
-    }
-    known = next;
-    return groups.map(([conversation]) => next.get(conversation)!.result);
+    return results;
   };
 }
 

@@ -77,11 +77,10 @@ function createPastConversations(memoryManager: Memory) {
   /** All by the days on which they went on, the latest first. Who asks only ahead makes pauses for others. */
   async function listConversations({ pauseMs = 0 } = {}): Promise<ConversationDay[]> {
     const memories = await memoryManager.getMemories();
-    const { canvases, whenRead, findCanvas, findChat } = await findCanvasChats(memories);
+    const { findCanvas, findChat } = await findCanvasChats(memories);
     const days = await readConversations(memories, {
       read: (records) => listDays(records, findChat),
       findSource: findCanvas,
-      late: { conversations: canvases, whenKnown: whenRead },
       pauseMs,
     });
     return sortInSlices(days.flat(), (a, b) => b.endMs - a.endMs);
@@ -90,8 +89,7 @@ function createPastConversations(memoryManager: Memory) {
   /** All that was said in one, each message once; null where nothing is left of it. */
   async function readConversation(id: string): Promise<ConversationText | null> {
     const records = await memoryManager.getConversation(id);
-    const { whenRead, findChat } = await findCanvasChats(records);
-    await whenRead;
+    const { findChat } = await findCanvasChats(records);
     return joinConversation(records, findChat, await memoryManager.getExchanges());
   }
 
