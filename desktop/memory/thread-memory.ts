@@ -1,5 +1,3 @@
-import { holdsMarked } from './said-messages.js';
-
 /** What the pipeline knows of a conversation thread that goes on. */
 export type ThreadBriefEntry = {
   /** Empty until one was made. */
@@ -8,21 +6,24 @@ export type ThreadBriefEntry = {
   /** In milliseconds since 1970, like every time here. */
   lastUpdated: number;
   isGenerating: boolean;
-  /** What the user had said by then, as marks; see `said-messages.ts`. Early versions kept none. */
+  /** The turns that it tells of. */
   madeFrom?: readonly string[];
 };
 
 /** Names the thread on what was said in it and made from it. */
 export const threadTag = (threadId: string) => `thread:${threadId}`;
 
-/** The brief of a thread, unless it tells of messages that the conversation does not hold any more. */
+/**
+ * The brief of a thread, unless it tells of turns that the conversation does not hold any more: who changes a question, or asks
+ * it again, takes back what came of it.
+ */
 export function findBrief(
   threadBriefs: ReadonlyMap<string, ThreadBriefEntry>,
   threadId: string,
-  messages: readonly unknown[],
+  turnIds: readonly string[],
 ): ThreadBriefEntry | undefined {
   const entry = threadBriefs.get(threadId);
-  return entry?.brief && entry.madeFrom && holdsMarked(messages, entry.madeFrom) ? entry : undefined;
+  return entry?.brief && entry.madeFrom?.every((id) => turnIds.includes(id)) ? entry : undefined;
 }
 
 export type ThreadActivityEntry = {

@@ -1,16 +1,16 @@
 import { withoutContext } from '#shared/memory/spoken-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
-import { joinText } from '../../utils/models/chat/chat-messages.js';
+import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { readLatest } from '../said-messages.js';
 
 const MODEL_FUNCTION = 'threadBrief';
 const FEATURE = 'thread-brief';
+const LATEST_MESSAGES = 10;
 const MAX_MESSAGE_LENGTH = 300;
 const MAX_TOKENS = 300;
 
@@ -61,7 +61,9 @@ function hasSmallModel(settings: SettingsValues): boolean {
 
 /** Of each message only what was said: a file or a picture above it would fill the few letters that go along. */
 function writeExcerpt(messages: unknown[]): string {
-  return readLatest(messages)
+  return readChatMessages(messages)
+    .filter(({ role }) => role === 'user' || role === 'assistant')
+    .slice(-LATEST_MESSAGES)
     .map(({ role, content }) => {
       return `${role}: ${cutText(withoutContext(joinText(content)), MAX_MESSAGE_LENGTH)}`;
     })

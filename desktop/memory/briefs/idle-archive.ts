@@ -52,8 +52,8 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     const turns = graphId ? (await memoryManager.getConversation(graphId)).filter(isRemembered) : [];
     // What memory does not hold any more, no summary may bring back.
     if (graphId && turns.length === 0) return;
-    const brief = findBrief(threadBriefs, threadId, lastMessages)?.brief;
-    const summary = brief || (await writeMissingBrief(threadId, lastMessages));
+    const brief = findBrief(threadBriefs, threadId, activity.turnIds)?.brief;
+    const summary = brief || (await writeMissingBrief(threadId, activity));
     // Something of it was deleted meanwhile, or it goes on.
     if (!summary || threadLastActivity.get(threadId) !== activity) return;
     await memoryManager.updateConversationSummary(threadId, summary, {
@@ -73,16 +73,19 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     debugLog('[Memory] idle thread archived');
   }
 
-  async function writeMissingBrief(threadId: string, messages: unknown[]): Promise<string | undefined> {
-    if (messages.length < 3) return undefined;
-    const ownMessages = readChatMessages(messages).filter(
+  async function writeMissingBrief(
+    threadId: string,
+    { lastMessages, turnIds }: ThreadActivityEntry,
+  ): Promise<string | undefined> {
+    if (lastMessages.length < 3) return undefined;
+    const ownMessages = readChatMessages(lastMessages).filter(
       ({ content }) =>
         typeof content !== 'string' ||
         !CONTEXT_BLOCKS.some((beginning) => withoutContext(content).startsWith(beginning)),
     );
     if (ownMessages.length < 2) return undefined;
     await generateThreadBrief(threadId, ownMessages);
-    return findBrief(threadBriefs, threadId, messages)?.brief;
+    return findBrief(threadBriefs, threadId, turnIds)?.brief;
   }
 
   function forgetOldThreads(): void {

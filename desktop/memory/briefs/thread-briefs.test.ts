@@ -68,8 +68,8 @@ async function openThreads({ settings = KEYS, file, tryRoutedLocal }: Options = 
       await clock.advance(byMs);
       await Promise.all(started);
     },
-    async talk(turns: number, threadId = 'thread-1', messages: unknown[] = TALK) {
-      const place = { graphId: 'g1' };
+    async talk(turns: number, threadId = 'thread-1', messages: unknown[] = TALK, turnId = 't1') {
+      const place = { graphId: 'g1', turnIds: [turnId] };
       await Promise.all(Array.from({ length: turns }, () => threads.countTurn(threadId, messages, place)));
       return threads.threadBriefs.get(threadId)?.brief;
     },
@@ -113,7 +113,7 @@ test('a failed renewal keeps the earlier brief, also on disk, and asks no other 
       brief: '- GOAL: a regatta',
       turnsSinceUpdate: 0,
       lastUpdated: '2026-05-15T12:00:00.000Z',
-      madeFrom: [expect.stringMatching(/^[\da-f]{16}$/)],
+      madeFrom: ['t1'],
     },
   });
 });
@@ -241,7 +241,7 @@ test('what the user has taken back by changing a question is not summed up', asy
   provider.reply('- GOAL: a regatta');
   provider.reply('- GOAL: a picnic');
   await talk(5);
-  await talk(1, 'thread-1', [TALK[0], { role: 'user', content: 'Plan the picnic' }, TALK[2]]);
+  await talk(1, 'thread-1', [TALK[0], { role: 'user', content: 'Plan the picnic' }, TALK[2]], 't2');
   await advance(10 * MINUTE_MS);
   expect(await readSummaries()).toMatchObject([{ content: '- GOAL: a picnic' }]);
 });

@@ -1,7 +1,6 @@
 import { dirname, join } from 'node:path';
 import type { Deletion } from '#store/records/derived-memories.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { markLatest } from '../said-messages.js';
 import type { ThreadActivityEntry, ThreadBriefEntry, ThreadMemory, ThreadPlace } from '../thread-memory.js';
 import { createBriefFile } from './brief-file.js';
 import { type BriefWriterServices, createBriefWriter } from './brief-writer.js';
@@ -79,8 +78,7 @@ export function createThreadBriefs(services: ThreadBriefServices): ThreadMemory 
     const run = Symbol(threadId);
     generatingBriefs.set(threadId, run);
     threadBriefs.set(threadId, { ...readBrief(threadId), isGenerating: true });
-    const isLocal = threadLastActivity.get(threadId)?.isLocal;
-    const madeFrom = markLatest(messages);
+    const { isLocal, turnIds: madeFrom } = threadLastActivity.get(threadId)!;
     const brief = await writeBrief(messages, { isLocal }).catch(() => '');
     if (generatingBriefs.get(threadId) !== run) return;
     if (!brief) debugLog('[Memory] no new thread brief');

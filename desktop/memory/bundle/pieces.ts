@@ -41,10 +41,10 @@ export type BundleRequest = {
   userMessage?: string;
   /** What the user wrote before that in the same conversation. */
   previousMessage?: string;
-  /** The conversation so far, the newest message last. */
-  messages?: readonly unknown[];
-  /** The turns that it consists of, as far as the canvas knows. */
+  /** The turns that the conversation consists of so far, as far as the canvas knows. */
   heldTurns?: readonly string[];
+  /** With the one that begins here. */
+  turnIds?: readonly string[];
   /** A model on this machine answers: what was said goes to no provider. */
   isLocal?: boolean;
 };

@@ -35,8 +35,8 @@ export function createWorkLayers(services: WorkServices) {
     );
   };
 
-  const threadBrief: Layer = async ({ threadId = '', messages }) => {
-    const entry = messages ? findBrief(threadBriefs, threadId, messages) : threadBriefs.get(threadId);
+  const threadBrief: Layer = async ({ threadId = '', turnIds }) => {
+    const entry = turnIds ? findBrief(threadBriefs, threadId, turnIds) : threadBriefs.get(threadId);
     if (!entry?.brief) return undefined;
     const updated = new Date(entry.lastUpdated).toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length);
     return {

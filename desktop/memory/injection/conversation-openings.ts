@@ -5,7 +5,6 @@ import { formatHour } from '../../utils/models/chat/system-anchor.js';
 import { listOutsideSources, noteRecalledTexts } from '../../utils/tools/consent/outside-texts.js';
 import { type BundlePiece, createPiece, listQuoted } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { holdsMarked, markLatest } from '../said-messages.js';
 
 /** What a model was told at the beginning of a conversation, and is told again with every question. */
 export type Opening = {
@@ -22,8 +21,8 @@ type KeptOpening = Opening & {
   recalled: string;
   passages: readonly ToldPassage[];
   outsideSources: readonly string[];
-  /** What the user had said by then, as marks. */
-  madeFrom: readonly string[];
+  /** The turns that the conversation consisted of. */
+  heldTurns: readonly string[];
 };
 
 /** After that no provider knows the conversation any more, so that it may as well begin with what is known now. */
@@ -40,7 +39,11 @@ export function createConversationOpenings({
 }: Pick<MemoryServices, 'memoryManager' | 'clock'>) {
   const openings = new Map<string, KeptOpening>();
 
-  async function keep(conversation: string, opening: Opening, messages: readonly unknown[]): Promise<void> {
+  async function keep(
+    conversation: string,
+    opening: Opening,
+    heldTurns: readonly string[] = [],
+  ): Promise<void> {
     const recalled = await readRecalled(opening.offered);
     openings.delete(conversation);
     openings.set(conversation, {
@@ -49,7 +52,7 @@ export function createConversationOpenings({
       askedAtMs: clock.now(),
       passages: [...listToldPassages()],
       outsideSources: listOutsideSources(),
-      madeFrom: markLatest(messages),
+      heldTurns,
     });
     if (openings.size > MAX_OPENINGS) openings.delete(openings.keys().next().value!);
   }
@@ -58,11 +61,11 @@ export function createConversationOpenings({
   async function find(
     conversation: string,
     offered: readonly BundlePiece[],
-    messages: readonly unknown[],
+    heldTurns: readonly string[] = [],
   ): Promise<Opening | undefined> {
     const opening = openings.get(conversation);
     if (!opening || clock.now() - opening.askedAtMs > LASTS_MS) return undefined;
-    if (!holdsMarked(messages, opening.madeFrom)) return undefined;
+    if (!opening.heldTurns.every((id) => heldTurns.includes(id))) return undefined;
     const holds = opening.offered.every((piece) => stillHolds(piece, offered));
     if (!holds || (await readRecalled(opening.offered)) !== opening.recalled) return undefined;
     opening.askedAtMs = clock.now();

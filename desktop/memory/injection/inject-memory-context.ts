@@ -60,7 +60,8 @@ export function createMemoryInjector(services: InjectorServices) {
   }
 
   async function addMemories(req: ChatCall, request: ChatRequest, inspect = inspectInjection): Promise<void> {
-    const { messages, projectId, threadId, heldTurns, workMode, userMessage, previousMessage } = request;
+    const { messages, projectId, threadId, heldTurns, turnIds } = request;
+    const { workMode, userMessage, previousMessage } = request;
     const bundle = await buildContextBundle({
       projectId,
       threadId,
@@ -68,8 +69,8 @@ export function createMemoryInjector(services: InjectorServices) {
       workMode,
       userMessage,
       previousMessage,
-      messages,
       heldTurns,
+      turnIds,
       isLocal: isForLocalModel(req.path, request.model),
     });
     const unwanted = unwantedLayers(request);
@@ -87,13 +88,13 @@ export function createMemoryInjector(services: InjectorServices) {
     const budget = readBudget(req.path, request.model);
     const conversation = nameConversation(req, request);
     const known =
-      conversation && request.goesOn ? await openings.find(conversation, offered, messages) : undefined;
+      conversation && request.goesOn ? await openings.find(conversation, offered, heldTurns) : undefined;
     const opening = known || begin(offered, budget, projectId !== undefined);
     if (opening.pieces.length === 0) {
       debugLog('[Memory] no piece fits the token budget');
       return;
     }
-    if (conversation && !known) await openings.keep(conversation, opening, messages);
+    if (conversation && !known) await openings.keep(conversation, opening, heldTurns);
     const news = known ? fitToBudget(findNews(known, offered), budget) : [];
     const aside = known ? writeAside(known, news, clock.now()) : '';
     const pieces = [...opening.pieces, ...news];

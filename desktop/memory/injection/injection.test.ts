@@ -5,7 +5,6 @@ import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
-import { markLatest } from '../said-messages.js';
 import { createTestMemory } from '../test-memory.js';
 
 const ENVIRONMENT = '[Environment]\nToday is Thursday, December 24, 2026.';
@@ -177,7 +176,7 @@ test('a question that is changed or asked again brings back nothing of what it r
   const newest = user('12:03', 'And which music goes with the wedding menu?');
   pipeline.threadBriefs.set('thread-1', {
     ...{ brief: 'GOAL: to marry Zelda', turnsSinceUpdate: 0, lastUpdated: clock.now(), isGenerating: false },
-    madeFrom: markLatest(history),
+    madeFrom: ['12:00', '12:01', '12:02'],
   });
   const ask = async (messages: object[], heldTurns: string[], fields = {}) =>
     JSON.stringify(await post('/api/claude-chat/stream', { ...place, messages, heldTurns, ...fields }));
