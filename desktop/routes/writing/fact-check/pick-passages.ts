@@ -1,12 +1,12 @@
 import { setImmediate } from 'node:timers/promises';
-import { withoutEnd } from '#shared/texts/without-end.js';
 import type { SourceItem, WritingPiece } from '#shared/writing/writing.js';
 
-/** Names, figures and the words that carry a claim. Raised digits are no part of a figure: "1627³" has a note. */
+/** Names, figures and the long words carry a claim. */
 const TELLING_WORD =
-  /\p{Nd}[\p{Nd}.,:]*|\p{Lu}[\p{L}\p{M}]{2,}|[\p{L}\p{M}]{6,}|\p{Script=Han}{2}|\p{Script=Katakana}{2,}/gu;
-/** Sentences and lines. Recorded talks may have neither. */
-const PASSAGE = /(?:[^\n.!?。！？]|[.!?](?!["”’»]?(?:\s|$))){1,500}[.!?。！？]*["”’»]?/gu;
+  /\p{Nd}+(?:[.,:]\p{Nd}+)*|\p{Lu}[\p{L}\p{M}]{2,}|[\p{L}\p{M}]{6,}|\p{Script=Han}{2}|\p{Script=Katakana}{2,}/gu;
+const SENTENCE_END = /(?<=[.!?]["”’»]?\s)|(?<=[。！？\n])/u;
+/** Recorded talks may have neither sentences nor lines. */
+const PASSAGE = /.{1,500}/gsu;
 const GAP = '[…] ';
 
 /** What long sources say about the things that the draft speaks of. Each may be as long as `maxLength`. */
@@ -23,26 +23,32 @@ export async function pickPassages(piece: WritingPiece, maxLength: number): Prom
 
 function shortenSource(source: string, wanted: ReadonlySet<string>, maxLength: number): string {
   if (source.length <= maxLength) return source;
-  const passages = Array.from(source.matchAll(PASSAGE), ([text], index) => {
-    const shared = [...readTellingWords(text)].filter((word) => wanted.has(word));
-    // Figures are what people get wrong: also those count which the draft has otherwise.
-    return { text, index, score: shared.length * 2 + (/\p{Nd}/u.test(text) ? 1 : 0) };
-  });
-  const picked = new Set<number>();
+  const passages = source
+    .split(SENTENCE_END)
+    .flatMap((sentence) => sentence.match(PASSAGE) ?? [])
+    .map((text, place) => ({ text, place, score: scorePassage(text, wanted) }));
+  const picked: typeof passages = [];
   let length = 0;
-  for (const { text, index } of passages.toSorted((a, b) => b.score - a.score || a.index - b.index)) {
-    length += text.length + GAP.length;
+  for (const passage of passages.toSorted((a, b) => b.score - a.score)) {
+    length += passage.text.length + GAP.length;
     if (length > maxLength) break;
-    picked.add(index);
+    picked.push(passage);
   }
-  return passages
-    .filter(({ index }) => picked.has(index))
-    .map(({ text, index }) => (index > 0 && !picked.has(index - 1) ? GAP : '') + text.trim())
+  picked.sort((a, b) => a.place - b.place);
+  return picked
+    .map(({ text, place }, index) => {
+      const goesOn = place === 0 || picked[index - 1]?.place === place - 1;
+      return (goesOn ? '' : GAP) + text.trim();
+    })
     .join('\n');
 }
 
+function scorePassage(text: string, wanted: ReadonlySet<string>): number {
+  const shared = [...readTellingWords(text)].filter((word) => wanted.has(word));
+  // Figures are what people get wrong: also those count which the draft has otherwise.
+  return shared.length * 2 + (/\p{Nd}/u.test(text) ? 1 : 0);
+}
+
 function readTellingWords(text: string): Set<string> {
-  return new Set(
-    Array.from(text.matchAll(TELLING_WORD), ([word]) => withoutEnd(word.toLowerCase(), /[.,:]/)),
-  );
+  return new Set((text.match(TELLING_WORD) ?? []).map((word) => word.toLowerCase()));
 }
