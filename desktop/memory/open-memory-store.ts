@@ -20,6 +20,11 @@ export function openMemoryStore(options: {
   return createFallbackMemoryManager(getActiveProjects);
 }
 
+/** False when the store could not be opened: what stands in for it reads as empty, which would pass for the truth. */
+export function isStoreOpen(memoryManager: object): boolean {
+  return 'addMemory' in memoryManager;
+}
+
 /** Reads as an empty store. Everything else is refused, which routes answer with 503. */
 function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSummary[]>): MemoryManager {
   const operations = {
@@ -31,6 +36,9 @@ function createFallbackMemoryManager(getActiveProjects: () => Promise<ProjectSum
     getDocumentChunks: async () => [],
     getSpecificChunkContent: async () => null,
     onDeleted: () => () => {},
+    onUnreadableFile() {},
+    setNodeWriters() {},
+    setNotebookResolver() {},
     wasEnded: async () => false,
   };
   const fallback = new Proxy(operations, {

@@ -182,9 +182,7 @@ function createNotebook(
     reloadAnswers,
   });
   desktopApp.on('before-quit', () => notebookManager.writeIndexFiles());
-  if ('setNotebookResolver' in memoryManager) {
-    memoryManager.setNotebookResolver(createNotebookResolver({ notebookManager, activeProfileId }));
-  }
+  memoryManager.setNotebookResolver(createNotebookResolver({ notebookManager, activeProfileId }));
   return { notebookManager, getNotebookManager: () => notebookManager };
 }
 

@@ -20,6 +20,7 @@ import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory
 import { changeArchive, purgeOldArchived } from '../../memory/archived-purge.js';
 import { deleteForGood, findKeptCopies } from '../../memory/delete-for-good.js';
 import { forgetMemory } from '../../memory/forget.js';
+import { isStoreOpen } from '../../memory/open-memory-store.js';
 import {
   DELETED_REASON,
   listArchived,
@@ -28,7 +29,7 @@ import {
 } from '../../memory/restore-archived.js';
 import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
+import type { MemoryRoutesContext } from './memory-routes-context.js';
 import { readNumber } from './requests.js';
 
 const MAX_CONTENT_LENGTH = 300;

@@ -1,12 +1,13 @@
 import { type Request, Router } from 'express';
 import type { MemoAnswer } from '#shared/memory/memos.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isStoreOpen } from '../../memory/open-memory-store.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { requireWrittenText } from '../../utils/models/model-output/require-written-text.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
-import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
+import type { MemoryRoutesContext } from './memory-routes-context.js';
 
 /** One text from a model, without tools and without a conversation, for the canvas and for scripts. */
 export function createMemoGenerationRoute({

@@ -9,8 +9,3 @@ export type MemoryRoutesContext = Pick<
     projectIndexUtils?: Pick<RouteContext['projectIndexUtils'], 'loadProjectsIndex'>;
     notebookManager?: Pick<NotebookManager, 'findPages' | 'getPage' | 'listPages' | 'listPagesWith'>;
   };
-
-/** False when the store could not be opened; what stands in for it only reads as empty. */
-export function isStoreOpen(memoryManager: RouteContext['memoryManager']): boolean {
-  return 'addMemory' in memoryManager;
-}

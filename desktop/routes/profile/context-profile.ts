@@ -17,11 +17,9 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 export function createContextProfileRoutes(options: ContextProfileOptions) {
   const { profileStore, memoryManager, getProfileDir, clock = systemClock } = options;
   const router = Router();
-  if ('setNodeWriters' in memoryManager) {
-    memoryManager.setNodeWriters({
-      contextProfile: async () => toContextProfileData(await readContextProfile(options)),
-    });
-  }
+  memoryManager.setNodeWriters({
+    contextProfile: async () => toContextProfileData(await readContextProfile(options)),
+  });
 
   router.get('/context-profile', async (_req, res) => {
     res.json((await readContextProfile(options)) satisfies ContextProfile);

@@ -1,3 +1,4 @@
+import { isStoreOpen } from '../../memory/open-memory-store.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
@@ -25,6 +26,5 @@ export type ProfileRoutesContext = Pick<
 export type ProfileServices = ProfileRoutesContext & { profileStore: ProfileStore };
 
 export function requireMemoryStore(memoryManager: ProfileRoutesContext['memoryManager']): void {
-  // What stands in for a store that could not be opened only reads as empty.
-  if (!('addMemory' in memoryManager)) throw new Refusal(500, 'MemoryManager not available');
+  if (!isStoreOpen(memoryManager)) throw new Refusal(500, 'MemoryManager not available');
 }

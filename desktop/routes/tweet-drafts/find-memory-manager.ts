@@ -1,10 +1,11 @@
+import { isStoreOpen } from '../../memory/open-memory-store.js';
 import type { RouteContext } from '../../server/route-context.js';
 
-/** Undefined where the store could not be opened: what stands in for it knows only how to read nothing. */
+/** Undefined where the store could not be opened. */
 export function findMemoryManager({ getMemoryManager }: Pick<RouteContext, 'getMemoryManager'>) {
   try {
     const memoryManager = getMemoryManager();
-    return 'addMemory' in memoryManager ? memoryManager : undefined;
+    return isStoreOpen(memoryManager) ? memoryManager : undefined;
   } catch {
     return undefined;
   }

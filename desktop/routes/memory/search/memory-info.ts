@@ -1,9 +1,10 @@
 import { Router } from 'express';
 import type { MemoryStats } from '#shared/memory/memory-stats.js';
 import { onceForList } from '#store/records/once-for-list.js';
+import { isStoreOpen } from '../../../memory/open-memory-store.js';
 import { summarizeMemories } from '../../../memory/summarize-memories.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
-import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+import type { MemoryRoutesContext } from '../memory-routes-context.js';
 
 export function createMemoryInfoRoute({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
   const summarize = onceForList(summarizeMemories);

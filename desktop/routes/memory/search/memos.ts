@@ -7,8 +7,9 @@ import { clamp } from '#shared/values/clamp.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { tagAsker } from '#store/exchanges/tag-asker.js';
 import { newestFirst } from '#store/records/memory-entry.js';
+import { isStoreOpen } from '../../../memory/open-memory-store.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
-import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
 import { findEdges, findOtherEnds } from './related-edges.js';
 

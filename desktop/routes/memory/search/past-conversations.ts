@@ -76,7 +76,6 @@ export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoute
   }
 
   async function findImport(ids: string[]): Promise<ConversationText['file']> {
-    if (!('listFilesOf' in memoryManager)) return undefined;
     const files = (await memoryManager.listFilesOf(ids)).map((path) => path.split('/'));
     const [source, subfolder, filename] = files.find(([, folder]) => folder === 'imported') ?? [];
     return source && subfolder && filename ? { source, subfolder, filename } : undefined;

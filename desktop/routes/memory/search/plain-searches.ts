@@ -1,8 +1,9 @@
 import { Router } from 'express';
 import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import { textOf } from '#shared/values/unknown-values.js';
+import { isStoreOpen } from '../../../memory/open-memory-store.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
-import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
+import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';
 
 const DEFAULT_MAX = 10;

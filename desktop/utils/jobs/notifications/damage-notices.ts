@@ -41,13 +41,10 @@ export function announceDamage({ notificationStore, memoryManager }: Services): 
         : `${content} could not be read. What is left lies at ${keptPath}`,
     );
   });
-  // The stand-in for a store that did not open has none.
-  if ('onUnreadableFile' in memoryManager) {
-    memoryManager.onUnreadableFile((path) =>
-      tell(
-        'Some memories cannot be read',
-        `All others are searched, and new ones are kept. The trouble is with ${path}`,
-      ),
-    );
-  }
+  memoryManager.onUnreadableFile((path) =>
+    tell(
+      'Some memories cannot be read',
+      `All others are searched, and new ones are kept. The trouble is with ${path}`,
+    ),
+  );
 }

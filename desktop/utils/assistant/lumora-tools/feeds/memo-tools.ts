@@ -5,6 +5,7 @@ import { createPhraseFilter } from '#shared/texts/folded-pattern.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
+import { isStoreOpen } from '../../../../memory/open-memory-store.js';
 import { describeParameters, number, text } from '../../../tools/catalogue/parameters.js';
 import { readCount, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
@@ -15,8 +16,7 @@ const PREVIEW_LENGTH = 300;
 /** The assistant reads the summaries that the system has written of conversations. */
 export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryManager'>): ToolFamily {
   async function readMemos(): Promise<StoredEntry[]> {
-    // Where the store could not be opened, it would read as empty.
-    if (!('addMemory' in memoryManager)) throw new ToolError('Memory manager unavailable.');
+    if (!isStoreOpen(memoryManager)) throw new ToolError('Memory manager unavailable.');
     const isMemo = (entry: StoredEntry) => entry.type === 'memo';
     return filterInSlices(await memoryManager.getMemories(), isMemo, { pauseMs: 0 });
   }
