@@ -19,9 +19,7 @@ type ReadyOptions = { startServer: () => Promise<void>; getUpdater: () => Promis
 export async function runReadySequence(main: MainProcess, options: ReadyOptions): Promise<void> {
   const { shell, log } = main;
   await keepPort(main);
-  // Both read the port, and both must be there before the first page loads.
-  registerTokenHook(main);
-  registerPolicyHook(main);
+  registerPageHooks(main);
 
   createWindow(main);
   createMenu(main);
@@ -54,35 +52,25 @@ async function keepPort(main: MainProcess): Promise<void> {
   }
 }
 
-function registerTokenHook({ shell, state, apiOrigin, log }: MainProcess): void {
-  try {
-    shell.webSession.onBeforeSendHeaders(
-      { hosts: ['127.0.0.1', 'localhost'] },
-      createApiAuthHeaderListener({
-        getTrustedWindow: () => state.mainWindow,
-        getApiOrigin: apiOrigin.getOrigin,
-        getApiToken,
-        authHeader: AUTH_HEADER,
-      }),
-    );
-    log.debugLogAlways('[start] API-auth header injection registered');
-  } catch {
-    log.debugLogAlways('Could not register API-auth header injection');
-  }
-}
-
-function registerPolicyHook({ shell, isDev, log }: MainProcess): void {
-  try {
-    const trustedRendererUrl = getPageUrl(isDev);
-    const { hostname, port } = new URL(trustedRendererUrl);
-    shell.webSession.onHeadersReceived(
-      { hosts: [hostname], port: Number(port) },
-      createRendererCspHeaderListener({ trustedRendererUrl, policy: createContentSecurityPolicy({ isDev }) }),
-    );
-    log.debugLogAlways('[start] renderer policy registered');
-  } catch {
-    log.debugLogAlways('Could not register renderer CSP');
-  }
+/** Needs the port, and must be done before the first page loads. */
+function registerPageHooks({ shell, state, apiOrigin, isDev, log }: MainProcess): void {
+  shell.webSession.onBeforeSendHeaders(
+    { hosts: ['127.0.0.1', 'localhost'] },
+    createApiAuthHeaderListener({
+      getTrustedWindow: () => state.mainWindow,
+      getApiOrigin: apiOrigin.getOrigin,
+      getApiToken,
+      authHeader: AUTH_HEADER,
+    }),
+  );
+  log.debugLogAlways('[start] API-auth header injection registered');
+  const trustedRendererUrl = getPageUrl(isDev);
+  const { hostname, port } = new URL(trustedRendererUrl);
+  shell.webSession.onHeadersReceived(
+    { hosts: [hostname], port: Number(port) },
+    createRendererCspHeaderListener({ trustedRendererUrl, policy: createContentSecurityPolicy({ isDev }) }),
+  );
+  log.debugLogAlways('[start] renderer policy registered');
 }
 
 /** Also after a failed server start: the window then tells what went wrong. */
