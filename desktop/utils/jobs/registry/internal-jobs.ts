@@ -4,7 +4,7 @@ import { titleJobNotice } from '#shared/jobs/job-names.js';
 import { hasEnded } from '#shared/jobs/jobs.js';
 import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { isRebuildAsked } from '../embedding-index/embed-options.js';
-import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
+import type { NotificationStore } from '../notifications/notification-store.js';
 import type { BackgroundJob } from './background-job.js';
 import type { JobHistory } from './job-history.js';
 import type { JobRegistry } from './job-registry.js';
@@ -30,15 +30,8 @@ export type JobRun = {
   isNextWaiting(): boolean;
 };
 
-type JobBodies = Partial<Record<keyof typeof INTERNAL_JOBS, JobBody>>;
-
-/** `isMutating`: two runs at once would write the same files. */
-const INTERNAL_JOBS = {
-  'embed-index': { isMutating: true },
-  'consolidation-write': { isMutating: true },
-  'consolidation-dryrun': { isMutating: false },
-  'dream-cycle': { isMutating: true },
-};
+/** Two runs at once would write the same files. */
+const MUTATING_JOBS: ReadonlySet<string> = new Set(['consolidation-write', 'embed-index', 'dream-cycle']);
 
 /** After a month without a run it is news again. */
 const TOLD_DAYS = 30;
@@ -52,14 +45,15 @@ export type InternalJobs = ReturnType<typeof createInternalJobs>;
 type InternalJobsOptions = {
   registry: JobRegistry;
   history: Pick<JobHistory, 'readJobHistory'>;
-  bodies?: JobBodies;
-  notifications?: Pick<NotificationStore, 'addNotification'>;
+  /** By the types of the jobs. */
+  bodies: Record<string, JobBody>;
+  notifications: Pick<NotificationStore, 'addNotification'>;
   clock?: Clock;
 };
 
 /** The jobs whose work is done here, unlike imports, which only report theirs. */
 export function createInternalJobs(options: InternalJobsOptions) {
-  const { registry, history, bodies = {}, notifications = notificationStore, clock = systemClock } = options;
+  const { registry, history, bodies, notifications, clock = systemClock } = options;
 
   /**
    * Answers at once, with the job that is under way when there is one. A rebuild of the embedding index takes the
@@ -67,7 +61,7 @@ export function createInternalJobs(options: InternalJobsOptions) {
    */
   function startJob(type: string, jobOptions: JsonRecord = {}): BackgroundJob {
     const isForced = type === 'embed-index' && isRebuildAsked(jobOptions);
-    const earlier = ownValue(INTERNAL_JOBS, type)?.isMutating ? listUnfinished(type) : [];
+    const earlier = MUTATING_JOBS.has(type) ? listUnfinished(type) : [];
     const underWay = earlier.find((job) => !job.cancelRequested && (job._force || !isForced));
     if (underWay) return underWay;
 
@@ -86,7 +80,7 @@ export function createInternalJobs(options: InternalJobsOptions) {
   }
 
   function begin(job: BackgroundJob, jobOptions: JsonRecord, earlier: BackgroundJob[]): void {
-    const body = ownValue<JobBody | undefined>(bodies, job.type);
+    const body = ownValue(bodies, job.type);
     if (body) void runJob(job, earlier, (run) => body(run, jobOptions));
     else Object.assign(job, { status: 'failed', error: `Unknown job type: ${job.type}` });
   }
