@@ -12,6 +12,10 @@ export type ErrandState = {
   isSeen: boolean;
 };
 
+export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
+  return status === 'running' || status === 'stopping';
+}
+
 /** The answer that a request would have had. */
 type ErrandFailure = { status: number; body: JsonRecord };
 

@@ -1,8 +1,7 @@
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createWorkNotes, type WorkNote } from '#base/files/work-notes.js';
-import { CLOSED_EARLY, type ErrandState } from '#shared/jobs/errands.js';
+import { CLOSED_EARLY, type ErrandState, isUnderWay } from '#shared/jobs/errands.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import type { TellWords } from '../../models/model-policy/write-text.js';
@@ -57,23 +56,17 @@ export type ErrandOptions = {
   reloadAnswers: (...beginnings: string[]) => void;
   /** Where it is noted what is under way. */
   getProfileDir?: () => string;
-  clock?: Clock;
 };
 
 /** What the next start has to know of an errand. */
 type ErrandNote = { name: string; half?: HalfText | undefined };
 
 /** The work itself, by its names. */
-export function createRunningErrands({
-  windowTopics,
-  reloadAnswers,
-  getProfileDir,
-  clock = systemClock,
-}: ErrandOptions) {
+export function createRunningErrands({ windowTopics, reloadAnswers, getProfileDir }: ErrandOptions) {
   const errands = new Map<string, Errand>();
   const notes =
     getProfileDir &&
-    createWorkNotes<ErrandNote>({ getFolder: () => join(getProfileDir(), 'unfinished', 'errands'), clock });
+    createWorkNotes<ErrandNote>({ getFolder: () => join(getProfileDir(), 'unfinished', 'errands') });
   const { keepHalves, storeLeft } = createHalfTexts();
 
   function run<Result, Progress>(
@@ -175,7 +168,7 @@ export function createRunningErrands({
   }
 
   function beginErrand(): Errand {
-    const startedAt = new Date(clock.now()).toISOString();
+    const startedAt = new Date().toISOString();
     return {
       state: { status: 'running', startedAt, progress: null, result: null, failure: null, isSeen: false },
       stopping: new AbortController(),
@@ -268,8 +261,4 @@ function mayGoUnheard<Result>(answer: Promise<Result>): Promise<Result> {
 
 export function createRunAside(): ErrandRun {
   return { signal: new AbortController().signal, report() {} };
-}
-
-function isUnderWay({ status }: ErrandState): boolean {
-  return status === 'running' || status === 'stopping';
 }

@@ -1,14 +1,10 @@
-import type { ErrandAnswer, ErrandState, StartedErrand } from '#shared/jobs/errands.js';
+import { type ErrandAnswer, type ErrandState, isUnderWay, type StartedErrand } from '#shared/jobs/errands.js';
 import { STARTER_HEADER } from '#shared/models/usage.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { type ApiError, getJson, sendJson, toApiError } from '../server/api.js';
 import { followTopic } from '../window/window-topics.js';
 import { keepWordsInSight } from './left-words.js';
 import { wait } from './wait.js';
-
-export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
-  return status === 'running' || status === 'stopping';
-}
 
 /**
  * Starts long work on the server and does not wait for its end, as browsers have few connections. Gives the result

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { ErrandState } from '#shared/jobs/errands.js';
+import { type ErrandState, isUnderWay } from '#shared/jobs/errands.js';
 import { explainFailure, type Failure } from '../server/explain-failure.js';
 import { reloadAnswers } from '../server/use-answer.js';
 import {
@@ -10,15 +10,7 @@ import {
   useAttempts,
 } from '../server/use-attempts.js';
 import { useTopic } from '../window/window-topics.js';
-import {
-  awaitErrand,
-  errandError,
-  isUnderWay,
-  lookAfter,
-  markErrandSeen,
-  startErrand,
-  stopErrand,
-} from './errands.js';
+import { awaitErrand, errandError, lookAfter, markErrandSeen, startErrand, stopErrand } from './errands.js';
 
 type Options<Result> = {
   /** The route that does the work. */
