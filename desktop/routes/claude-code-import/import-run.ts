@@ -23,7 +23,7 @@ import {
 import { readCloudConsent } from '../../utils/jobs/nightly/cloud-consent.js';
 import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
 import { createEventListeners } from '../../utils/system/http/event-listeners.js';
-import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
+import { embedNewMemories } from '../import-ingestion/run-as-job.js';
 import type { ImportSource, ImportTracker } from './import-tracker.js';
 import { observeSession } from './observe-session.js';
 import {

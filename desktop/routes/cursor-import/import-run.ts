@@ -17,7 +17,7 @@ import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js'
 import { createEventListeners } from '../../utils/system/http/event-listeners.js';
 import { readProfile } from '../../utils/system/profiles/profile-metadata.js';
 import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
-import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
+import { embedNewMemories } from '../import-ingestion/run-as-job.js';
 
 export type CursorRunContext = Pick<
   RouteContext,

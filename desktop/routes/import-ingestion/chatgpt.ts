@@ -31,7 +31,6 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
       const summary = await runChatImport({
         importer: 'importChatGptFile',
         input: file.path,
-        service: 'ChatGPT',
         job: { type: 'import-chatgpt', options: { file: file.originalname }, summarize: countResults },
       });
       const { imported, skippedDuplicates, conversations, errors, leftOut } = summary;
@@ -66,7 +65,6 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
     const summary = await runChatImport({
       importer: 'importOpenAiExport',
       input: path,
-      service: 'OpenAI',
       channel,
       job: {
         type: 'import-openai',

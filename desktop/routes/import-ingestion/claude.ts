@@ -48,7 +48,6 @@ export function createClaudeImportRoutes(context: ChatImportContext) {
           includeProjectContext: isOn(body.includeProjectContext),
           importProjectDocs: isOn(body.importProjectDocs),
         },
-        service: 'Claude',
         channel,
         job: {
           type: 'import-claude',

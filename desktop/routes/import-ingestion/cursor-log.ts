@@ -4,7 +4,7 @@ import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { IDLE_IMPORT } from '../../utils/imports/conversions/cursor-log/import-cursor-logs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
-import { embedNewMemories } from './run-chat-import.js';
+import { runAsJob } from './run-as-job.js';
 
 type CursorLogRoutesContext = Pick<
   ImportRoutesContext,
@@ -39,26 +39,28 @@ export function createCursorLogRoutes(context: CursorLogRoutesContext) {
   });
 
   async function runImport(ignoreOffset: boolean): Promise<void> {
-    const job = jobHelpers?.startExternalJob('import-cursor', { ignoreOffset });
-    const reports = setInterval(() => {
-      const { processed, total, currentWorkspace } = getCursorImportProgress();
-      const percent = total === 0 ? 0 : (processed / total) * 100;
-      const place = currentWorkspace && ` · ${currentWorkspace}`;
-      jobHelpers?.setJobProgress(job, percent, `${processed}/${total}${place}`);
-    }, REPORT_INTERVAL_MS);
+    const job = { type: 'import-cursor', options: { ignoreOffset }, summarize: countWorkspaces } as const;
+    let reports: NodeJS.Timeout | undefined;
     try {
-      const shouldCancel = () => job?.cancelRequested ?? false;
-      await importCursorLogsEmbedded(resolvedPaths, { ignoreOffset, shouldCancel });
-      const { processed, total } = getCursorImportProgress();
-      jobHelpers?.completeExternalJob(job, { processed, total });
+      await runAsJob(jobHelpers, job, ({ onProgress, shouldCancel }) => {
+        reports = setInterval(() => {
+          const { processed, total, currentWorkspace } = getCursorImportProgress();
+          const place = currentWorkspace && ` · ${currentWorkspace}`;
+          onProgress(processed, total, `${processed}/${total}${place}`);
+        }, REPORT_INTERVAL_MS);
+        return importCursorLogsEmbedded(resolvedPaths, { ignoreOffset, shouldCancel });
+      });
     } catch (error) {
       debugLog('❌ the import of the Cursor logs failed');
       setCursorImportProgress({ ...IDLE_IMPORT, status: 'error', error: errorMessage(error) });
-      jobHelpers?.failExternalJob(job, error);
     } finally {
       clearInterval(reports);
-      embedNewMemories(jobHelpers);
     }
+  }
+
+  function countWorkspaces() {
+    const { processed, total } = getCursorImportProgress();
+    return { processed, total };
   }
 
   return router;

@@ -34,7 +34,6 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
     const summary = await runChatImport({
       importer: 'importGeminiHtml',
       input: { path },
-      service: 'Gemini',
       channel,
       job: describeJob(directoryPath),
     });
@@ -63,7 +62,6 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
       const summary = await runChatImport({
         importer: 'importGeminiHtml',
         input: { path: file.path, sourceDirectory: textOf(body.sourceDirectory) },
-        service: 'Gemini',
         channel,
         job: describeJob(file.originalname),
       });

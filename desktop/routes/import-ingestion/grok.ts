@@ -26,7 +26,6 @@ export function createGrokImportRoutes(context: ChatImportContext) {
       const summary = await runChatImport({
         importer: 'importGrokFile',
         input: file.path,
-        service: 'Grok',
         job: { type: 'import-grok', options: { file: file.originalname }, summarize: countResults },
       });
       const { imported, skippedDuplicates, conversations, detectedFormat, errors, leftOut } = summary;

@@ -1,8 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
-import type { JobType } from '#shared/jobs/job-names.js';
 import { tagValue } from '#shared/memory/tag-value.js';
-import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import { isCutFrom, type LongPost } from '../../../src/backend/server/utils/importers/twitter/long-posts.js';
 import {
@@ -15,24 +14,18 @@ import type { TwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js
 import { importTwitterTweets } from '../../utils/feeds/twitter-import/import-twitter-tweets.js';
 import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
+import {
+  embedNewMemories,
+  type ImportJob,
+  type ImportProgress,
+  type ImportRun,
+  runAsJob,
+} from '../import-ingestion/run-as-job.js';
 
 export type ImportRunnerContext = Pick<
   RouteContext,
   'debugLog' | 'jobHelpers' | 'memoryManager' | 'resolvedPaths' | 'usageLog'
 > & { twitterAuth: TwitterAuth };
-
-export type ImportProgress = (current: number, total: number, message?: string) => void;
-
-/** How an import shows among the background jobs, where it can be stopped. */
-type ImportJob<Result> = {
-  type: JobType;
-  options: JsonRecord;
-  onProgress: ImportProgress;
-  summarize: (result: Result) => JsonRecord;
-};
-
-type Run = { onProgress?: ImportProgress; shouldCancel?: () => boolean };
 
 type SyncRequest = {
   account: TweetAccount & { userId: string };
@@ -68,15 +61,17 @@ export function createImportRunner(context: ImportRunnerContext) {
       type: 'import-twitter-archive',
       options: { archiveDir: input.archiveDir },
       onProgress,
-      summarize: ({ imported, skippedRetweets, skippedDuplicates, mediaStaged, username }) => ({
+      summarize: ({ imported, skippedRetweets, skippedDuplicates, mediaStaged, username, errors }) => ({
         imported,
         skippedRetweets,
         skippedDuplicates,
         mediaStaged,
         username,
+        errors: errors.length,
       }),
+      findFailure,
     };
-    const result = await runAsJob(job, async (run) => {
+    const result = await runAsJob(jobHelpers, job, async (run) => {
       const knownIds = await collectTweetIds([
         ...(await memoryManager.getMemories({ withDeleted: true })),
         ...(await memoryManager.readDeletedImports()),
@@ -117,7 +112,7 @@ export function createImportRunner(context: ImportRunnerContext) {
     job?: Pick<ImportJob<TwitterSync>, 'options' | 'onProgress'>,
   ): Promise<TwitterSync> {
     let { readTweets } = (await twitterAuth.readAuth()) ?? {};
-    const importTweets = async (run: Run) => {
+    const importTweets = async (run: Partial<ImportRun>) => {
       const sync = await importTwitterTweets({
         ...run,
         account,
@@ -139,46 +134,19 @@ export function createImportRunner(context: ImportRunnerContext) {
       readTweets = sync.readTweets;
       return sync.result;
     };
-    const summarize = ({ imported, skippedDuplicates }: TwitterSync) => ({ imported, skippedDuplicates });
+    const summarize = ({ imported, skippedDuplicates, errors }: TwitterSync) => ({
+      imported,
+      skippedDuplicates,
+      errors: errors.length,
+    });
     const result = await (job
-      ? runAsJob({ type: 'import-twitter-sync', summarize, ...job }, importTweets)
+      ? runAsJob(jobHelpers, { type: 'import-twitter-sync', summarize, findFailure, ...job }, importTweets)
       : importTweets({}).finally(() => embedNewMemories(jobHelpers)));
     const problem = findFailure(result);
     if (problem) await noteProblem(problem, account.userId);
     // Otherwise it was stopped before anything had come.
     else if (result.pagesFetched > 0) await noteImport(result, { accountId: account.userId, readTweets });
     return result;
-  }
-
-  async function runAsJob<Result extends TwitterSync | TwitterArchiveImport>(
-    { type, options, onProgress, summarize }: ImportJob<Result>,
-    work: (run: Run) => Promise<Result>,
-  ): Promise<Result> {
-    const job = jobHelpers?.startExternalJob(type, options);
-    try {
-      const result = await work({
-        onProgress(current, total, message) {
-          onProgress(current, total, message);
-          const percent = total === 0 ? 0 : (current / total) * 100;
-          jobHelpers?.setJobProgress(job, percent, message || `${current}/${total}`);
-        },
-        shouldCancel: () => job?.cancelRequested ?? false,
-      });
-      const failure = findFailure(result);
-      if (failure) jobHelpers?.failExternalJob(job, new Error(failure));
-      else {
-        const hasStopped = job?.cancelRequested && { cancelled: true };
-        const errors = result.errors.length;
-        jobHelpers?.completeExternalJob(job, { ...summarize(result), errors, ...hasStopped });
-      }
-      return result;
-    } catch (error) {
-      jobHelpers?.failExternalJob(job, error);
-      throw error;
-    } finally {
-      // Also what a cancelled or failed import has brought.
-      embedNewMemories(jobHelpers);
-    }
   }
 
   /** Leaves the figures alone when `accountId` names an account that is connected no longer. */

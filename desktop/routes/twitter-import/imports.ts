@@ -10,12 +10,8 @@ import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js
 import { holdsTweets } from '../../../src/backend/server/utils/importers/twitter/archive-files.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import {
-  createImportRunner,
-  IMPORT_IN_PROGRESS,
-  type ImportProgress,
-  type ImportRunnerContext,
-} from './import-runner.js';
+import type { ImportProgress } from '../import-ingestion/run-as-job.js';
+import { createImportRunner, IMPORT_IN_PROGRESS, type ImportRunnerContext } from './import-runner.js';
 import { createProgressStream } from './progress-stream.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
