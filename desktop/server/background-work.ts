@@ -23,68 +23,53 @@ const GHOST_CLEANUP_DELAY_MS = 20_000;
 /** It reads every text of the profile, which nobody waits for. */
 const PICTURE_SWEEP_DELAY_MS = MINUTE_MS;
 
-/** What runs by itself once the server answers. A failure in one of them concerns nobody else. */
+/** What runs by itself once the server answers. */
 export function startBackgroundWork(context: RouteContext, modules: ServiceModules): void {
-  const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT, notebookManager } = context;
+  const { debugLog, notificationStore, desktopApp, KESTRELBAY_ROOT, memoryManager } = context;
+  /** A failure in one of them concerns nobody else. */
+  const attempt = async (work: () => unknown): Promise<void> => {
+    try {
+      await work();
+    } catch {
+      debugLog('[server] background work failed');
+    }
+  };
+  const attemptAfter = (delayMs: number, work: () => unknown) =>
+    systemClock.after(delayMs, () => void attempt(work));
+
   followTimeZone();
   notificationStore.startNudgeTimer();
   announceDamage(context);
   for (const folder of [desktopApp.userDataDir, KESTRELBAY_ROOT]) void removeLeftovers(folder);
   // Reading the list of a large notebook takes a second, which nobody should wait for at the first click.
-  notebookManager.listDomains(context.activeProfileId).catch(() => {
-    debugLog('[server] notebook not read');
-  });
-  void keepImportedChats(context);
-  void tidyWriting(context);
-  desktopApp.on('before-quit', () => tidyWriting(context));
-  context.usageLog.bookLostCalls().catch(() => debugLog('[server] lost calls not booked'));
-  try {
-    startTaskScheduler(context);
-  } catch {
-    debugLog('[server] scheduled tasks not set up');
-  }
+  void attempt(() => context.notebookManager.listDomains(context.activeProfileId));
+  void attempt(() => keepImportedChats(context));
+  const tidyWriting = () => attempt(() => openWritingFiles(context.getProfileDir()).tidyUp());
+  void tidyWriting();
+  desktopApp.on('before-quit', tidyWriting);
+  void attempt(() => context.usageLog.bookLostCalls());
+  void attempt(() => startTaskScheduler(context));
   const ahead = { pauseMs: BACKGROUND_PAUSE_MS };
   // Ten years of conversations take half a second to list, and the Context Explorer opens with them.
-  systemClock.after(FIRST_LIST_DELAY_MS, () => {
-    const { listConversations } = openPastConversations(context.memoryManager);
-    listConversations(ahead)
-      .then(() => retitleTalk(context))
-      .catch(() => debugLog('[server] conversations not listed'));
+  attemptAfter(FIRST_LIST_DELAY_MS, async () => {
+    await openPastConversations(memoryManager).listConversations(ahead);
+    await retitleTalk(context);
   });
   // The first count of all that was ever said takes longer, and waits until the first clicks are answered.
-  systemClock.after(FIRST_COUNT_DELAY_MS, () => {
-    countCurated(context.memoryManager, ahead).catch(() => debugLog('[server] memories not counted'));
-  });
-  systemClock.after(GHOST_CLEANUP_DELAY_MS, () => {
-    modules.keystoneCleanup.cleanupGhostKeystones(context).catch(() => {
-      debugLog('[server] ghost keystones not removed');
-    });
-  });
-  systemClock.after(PICTURE_SWEEP_DELAY_MS, () => void sweepPicturesDaily(context));
-}
-
-/** From then on once a day, as the application may never be closed. */
-async function sweepPicturesDaily(context: RouteContext): Promise<void> {
-  try {
-    await sweepPictures(requireProfileRoot(context.resolvedPaths));
-  } catch {
-    context.debugLog('[server] unused pictures not removed');
-  }
-  systemClock.after(DAY_MS, () => void sweepPicturesDaily(context));
+  attemptAfter(FIRST_COUNT_DELAY_MS, () => countCurated(memoryManager, ahead));
+  attemptAfter(GHOST_CLEANUP_DELAY_MS, () => modules.keystoneCleanup.cleanupGhostKeystones(context));
+  // Once a day, as the application may never be closed.
+  const sweepDaily = () => {
+    attemptAfter(DAY_MS, sweepDaily);
+    return sweepPictures(requireProfileRoot(context.resolvedPaths));
+  };
+  attemptAfter(PICTURE_SWEEP_DELAY_MS, sweepDaily);
 }
 
 /** Earlier versions left the imported chats of private projects open to programs outside. */
-async function keepImportedChats({
-  projectIndexUtils,
-  memoryManager,
-  debugLog,
-}: RouteContext): Promise<void> {
-  try {
-    const { projects } = await projectIndexUtils.loadProjectsIndex();
-    for (const project of projects) await markImportedChats(project, memoryManager);
-  } catch {
-    debugLog('[server] imported chats of private projects not looked through');
-  }
+async function keepImportedChats({ projectIndexUtils, memoryManager }: RouteContext): Promise<void> {
+  const { projects } = await projectIndexUtils.loadProjectsIndex();
+  for (const project of projects) await markImportedChats(project, memoryManager);
 }
 
 /** Earlier versions left what was said in a project under the name that it had then. */
@@ -92,14 +77,6 @@ async function retitleTalk({ projectIndexUtils, memoryManager }: RouteContext): 
   const { projects } = await projectIndexUtils.loadProjectsIndex();
   for (const { primaryGraphId = '', name } of projects) {
     await retitleConversation(memoryManager, primaryGraphId, name);
-  }
-}
-
-async function tidyWriting({ getProfileDir, debugLog }: RouteContext): Promise<void> {
-  try {
-    await openWritingFiles(getProfileDir()).tidyUp();
-  } catch {
-    debugLog('[server] what the writing studio has left is not tidied up');
   }
 }
 
