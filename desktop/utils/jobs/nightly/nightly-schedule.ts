@@ -77,7 +77,9 @@ export function createNightlySchedule(services: NightlyServices) {
         targetView: 'tasks',
       });
     }
-    for (const path of IMPORT_CHECKS) void checkForImports(path);
+    for (const path of IMPORT_CHECKS) {
+      apiFetch(path).catch(() => debugLog('[nightly] import check failed'));
+    }
   }
 
   /** The dream cycle follows it. False where the user has not allowed it. */
@@ -85,15 +87,6 @@ export function createNightlySchedule(services: NightlyServices) {
     const isAllowed = cloudBackgroundAllowed();
     if (isAllowed) startJob('consolidation-write', { olderThanDays: DIGEST_AGE_DAYS.byItself, ...options });
     return isAllowed;
-  }
-
-  async function checkForImports(path: string): Promise<void> {
-    try {
-      const { ok } = await apiFetch(path);
-      if (!ok) debugLog('[nightly] import check refused');
-    } catch {
-      debugLog('[nightly] import check failed');
-    }
   }
 
   return {
