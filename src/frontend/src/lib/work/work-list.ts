@@ -19,8 +19,6 @@ export type WorkState<Result> = {
   total: number;
   results: Result[];
   failures: WorkFailure[];
-  /** In milliseconds since 1970. */
-  startedAt: number;
 };
 
 export type WorkList<Result> = ReturnType<typeof createWorkList<Result>>;
@@ -59,7 +57,6 @@ export function createWorkList<Result>(name?: string) {
         total: steps.length,
         results: [],
         failures: [],
-        startedAt: Date.now(),
       },
     });
     const release = others?.begin();
