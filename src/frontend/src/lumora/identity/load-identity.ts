@@ -1,4 +1,3 @@
-import { assembleSphereData } from '#lib/scene/solar/assemble-sphere-data.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import { ApiError, getJson } from '#lib/server/api.js';
 import { loadAnswer } from '#lib/server/use-answer.js';
@@ -13,6 +12,7 @@ import type {
 } from '#shared/lumora/lumora-identity.js';
 import type { DailyInsights } from '#shared/profile/daily-insight.js';
 import { CONVERSATIONS_PATH } from '../chat/conversation/settle-tools.js';
+import { assembleSphereData } from './assemble-sphere-data.js';
 
 export type Identity = {
   stats: IdentityStats;

@@ -5,13 +5,13 @@ import { useAttempts } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState } from '#lib/ui/states.js';
-import { useDrawerHeight } from '#lib/ui/use-drawer-height.js';
 import { STORAGE_KEYS } from '#lib/window/storage.js';
 import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
 import { useCanvasState, useController } from '../../controller/canvas-context.js';
 import { CaptureAge } from './capture-age.js';
 import { payloadSummaryLine } from './payload-inspection.js';
 import { PayloadSections } from './payload-sections.js';
+import { useDrawerHeight } from './use-drawer-height.js';
 
 const COLLAPSED_HEIGHT = 32;
 const ASK_AGAIN_MS = 3000;

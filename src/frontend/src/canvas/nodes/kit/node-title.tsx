@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
-import { useGivenBackFocus } from '#lib/ui/use-given-back-focus.js';
+import { useGivenBackFocus } from './use-given-back-focus.js';
 
 type NodeTitleProps = {
   title: string;

@@ -4,9 +4,9 @@ import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { loadOrbitControls } from '#lib/scene/load-addons.js';
 import { openSceneView, type SceneView } from '#lib/scene/scene-view.js';
 import { buildSolarLayout, type SolarLayout } from '#lib/scene/solar/solar-layout.js';
-import { buildGlowOverlay, buildSolarScene } from '#lib/scene/solar/solar-scene.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import { openFlatView } from './flat-view.js';
+import { buildGlowOverlay, buildSolarScene } from './solar-scene.js';
 
 export type SolarView = { show: (data: SphereData) => void; close: () => void };
 

@@ -1,8 +1,8 @@
 import { GLTFExporter } from 'three/examples/jsm/exporters/GLTFExporter.js';
 import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { buildSolarLayout } from '#lib/scene/solar/solar-layout.js';
-import { buildSolarScene } from '#lib/scene/solar/solar-scene.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
+import { buildSolarScene } from './solar-scene.js';
 
 export async function writeSphereGlb(data: SphereData): Promise<Blob | null> {
   const scene = buildSolarScene(buildSolarLayout(data), data.seed || 'default');

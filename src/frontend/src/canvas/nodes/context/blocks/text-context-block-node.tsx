@@ -1,9 +1,9 @@
 import { NotebookText } from 'lucide-react';
-import { useGivenBackFocus } from '#lib/ui/use-given-back-focus.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { textOf } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useMcpInputSync } from '../../kit/prompt/use-mcp-input-sync.js';
+import { useGivenBackFocus } from '../../kit/use-given-back-focus.js';
 import { useStoredText } from '../../kit/use-stored-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { ContextBlock } from './context-block.js';

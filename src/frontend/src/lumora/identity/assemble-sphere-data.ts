@@ -1,6 +1,6 @@
+import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import type { OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import type { IdentityItem, IdentitySphere, IdentityStats } from '#shared/lumora/lumora-identity.js';
-import type { SphereData } from './sphere-data.js';
 
 type Answers = {
   /** Null where the server did not answer it. */

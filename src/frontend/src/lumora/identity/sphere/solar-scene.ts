@@ -1,8 +1,8 @@
 import { AdditiveBlending, BufferAttribute, BufferGeometry, Group, Points, PointsMaterial } from 'three';
-import type { SolarLayout } from './solar-layout.js';
-import { buildSolarRings } from './solar-rings.js';
-import { getGlowSpriteTexture } from './spots.js';
-import { buildCoronaSprites, buildCoronas, buildSun, ignorePointer } from './sun-parts.js';
+import type { SolarLayout } from '#lib/scene/solar/solar-layout.js';
+import { buildSolarRings } from '#lib/scene/solar/solar-rings.js';
+import { getGlowSpriteTexture } from '#lib/scene/solar/spots.js';
+import { buildCoronaSprites, buildCoronas, buildSun, ignorePointer } from '#lib/scene/solar/sun-parts.js';
 
 const GLOW_POINT_SIZE = 0.1;
 

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
-import { readStored, store } from '../window/storage.js';
+import { readStored, store } from '#lib/window/storage.js';
 
 const MIN_HEIGHT = 200;
 const MAX_HEIGHT = 600;

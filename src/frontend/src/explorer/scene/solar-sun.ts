@@ -1,5 +1,5 @@
 import { Group, type Sprite } from 'three';
-import { type SphereData, sunParamsFromData } from './sphere-data.js';
+import { type SphereData, sunParamsFromData } from '#lib/scene/solar/sphere-data.js';
 import {
   buildCoronaSprites,
   buildCoronas,
@@ -7,8 +7,8 @@ import {
   haloOpacities,
   ignorePointer,
   type SunMesh,
-} from './sun-parts.js';
-import { buildSunTexture } from './sun-texture.js';
+} from '#lib/scene/solar/sun-parts.js';
+import { buildSunTexture } from '#lib/scene/solar/sun-texture.js';
 
 type SolarSun = {
   group: Group;

@@ -1,7 +1,7 @@
+import { getJson } from '#lib/server/api.js';
+import { confirm } from '#lib/window/confirm.js';
+import { nameModel } from '#lib/words/model-names.js';
 import type { CloudConsent } from '#shared/jobs/nightly.js';
-import { getJson } from '../server/api.js';
-import { confirm } from '../window/confirm.js';
-import { nameModel } from '../words/model-names.js';
 
 /** So many a night makes at most to go through memories. More of them, and their price, should surprise nobody. */
 const MANY_REQUESTS = 25;
