@@ -1,12 +1,9 @@
 import type { ReactNode } from 'react';
-import { CopyButton } from './copy-button.js';
 
 type KeyValue = {
   label: string;
   /** Entries without a value are left out. */
   value: ReactNode;
-  /** Offers this text for the clipboard. */
-  copy?: string;
 };
 
 /** Facts about one thing, each with its name; side by side where there is room. */
@@ -15,13 +12,10 @@ export function KeyValues({ entries }: { entries: KeyValue[] }) {
     <dl className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-x-6 gap-y-3">
       {entries
         .filter(({ value }) => value !== null && value !== undefined && value !== '')
-        .map(({ label, value, copy }) => (
+        .map(({ label, value }) => (
           <div key={label} className="min-w-0">
             <dt className="text-ink-faint text-xs">{label}</dt>
-            <dd className="mt-0.5 flex items-start gap-2 text-sm">
-              <span className="min-w-0 break-words">{value}</span>
-              {copy && <CopyButton text={copy} />}
-            </dd>
+            <dd className="mt-0.5 break-words text-sm">{value}</dd>
           </div>
         ))}
     </dl>

@@ -7,16 +7,13 @@ export function Menu({
   trigger,
   entries,
   align = 'start',
-  ...opening
 }: {
   trigger: ReactNode;
   entries: MenuEntry[];
   align?: 'start' | 'end';
-  defaultOpen?: boolean;
-  onOpenChange?: (isOpen: boolean) => void;
 }) {
   return (
-    <Primitive.Root {...opening}>
+    <Primitive.Root>
       <Primitive.Trigger asChild>{trigger}</Primitive.Trigger>
       <Primitive.Portal>
         <Primitive.Content

@@ -1,49 +1,19 @@
 import { classNames } from './class-names.js';
 
-const TONES = {
-  good: 'text-good',
-  bad: 'text-bad',
-  info: 'text-info',
-  sun: 'text-sun',
-  violet: 'text-violet',
-};
+type StatProps = { label: string; value: string; detail?: string | null; isGood?: boolean };
 
-/** One figure with what it counts. With `onClick` it leads to what was counted. */
-export function Stat({
-  label,
-  value,
-  detail,
-  isGood,
-  tone,
-  onClick,
-}: {
-  label: string;
-  value: string;
-  detail?: string | null;
-  isGood?: boolean;
-  tone?: keyof typeof TONES;
-  onClick?: () => void;
-}) {
-  const Frame = onClick ? 'button' : 'div';
+/** One figure with what it counts. */
+export function Stat({ label, value, detail, isGood }: StatProps) {
   return (
-    <Frame
-      {...(onClick && { type: 'button', onClick })}
+    <div
       className={classNames(
-        'rounded-lg border px-4 py-3 text-left',
+        'rounded-lg border px-4 py-3',
         isGood ? 'border-good/40 bg-good/10' : 'border-line bg-panel',
-        onClick && 'transition-colors hover:border-line-strong hover:bg-raised',
       )}
     >
       <p className="text-ink-faint text-xs">{label}</p>
-      <p
-        className={classNames(
-          'mt-1 font-semibold text-xl tabular-nums',
-          (isGood || tone) && TONES[tone ?? 'good'],
-        )}
-      >
-        {value}
-      </p>
+      <p className={classNames('mt-1 font-semibold text-xl tabular-nums', isGood && 'text-good')}>{value}</p>
       {detail && <p className="text-ink-faint text-xs">{detail}</p>}
-    </Frame>
+    </div>
   );
 }

@@ -11,30 +11,15 @@ type FoldingRowProps = {
   actions?: ReactNode;
   /** Between the summary and what is folded away, such as a progress bar. */
   below?: ReactNode;
-  isWarning?: boolean;
   children: ReactNode;
 };
 
 /** An item whose details open below it. It belongs into a `RowList`. */
-export function FoldingRow({
-  summary,
-  isOpen,
-  onToggle,
-  actions,
-  below,
-  isWarning,
-  children,
-}: FoldingRowProps) {
+export function FoldingRow({ summary, isOpen, onToggle, actions, below, children }: FoldingRowProps) {
   const id = useId();
   return (
-    <li
-      tabIndex={-1}
-      className={classNames(
-        '-outline-offset-2 border-l-2',
-        isWarning ? 'border-l-sun' : 'border-l-transparent',
-      )}
-    >
-      <div className="relative flex items-center gap-2 py-2 pr-3 pl-2.5 hover:bg-raised/50">
+    <li tabIndex={-1} className="-outline-offset-2">
+      <div className="relative flex items-center gap-2 py-2 px-3 hover:bg-raised/50">
         <button
           type="button"
           aria-expanded={isOpen}

@@ -81,7 +81,6 @@ export function PiecesPart() {
                 {
                   label: 'Address',
                   value: 'http://localhost:8765/api/scheduled-tasks/fridge/output/latest',
-                  copy: 'http://localhost:8765/api/scheduled-tasks/fridge/output/latest',
                 },
                 { label: 'Last run', value: 'Took 340 ms' },
                 { label: 'Error', value: null },

@@ -60,9 +60,9 @@ export function RowsPart() {
   return (
     <Screen title="Plans" description="Items that are read and worked on where they stand.">
       <div className="grid grid-cols-3 gap-3">
-        <Stat label="Open" value={String(plans.filter(({ isDone }) => !isDone).length)} tone="violet" />
-        <Stat label="Done" value={String(plans.filter(({ isDone }) => isDone).length)} tone="good" />
-        <Stat label="Total" value={String(plans.length)} onClick={() => setStatus('all')} />
+        <Stat label="Open" value={String(plans.filter(({ isDone }) => !isDone).length)} />
+        <Stat label="Done" value={String(plans.filter(({ isDone }) => isDone).length)} isGood />
+        <Stat label="Total" value={String(plans.length)} />
       </div>
       <FilterBar label="Filter plans">
         <Choice
