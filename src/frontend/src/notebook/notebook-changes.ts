@@ -23,16 +23,6 @@ export function createSubfolder(notebook: Notebook, folder: Folder, name: string
   });
 }
 
-/** Opens the new page, with the cursor in it. */
-export async function createPage(notebook: Notebook, names: FolderNames, title: string): Promise<void> {
-  const [domain, subdomain] = names;
-  const body = { profileId: notebook.profileId, domain, subdomain, title, content: '' };
-  const page = await explained('Failed to create page', () =>
-    send<NotebookPage>(notebook, 'POST', '/pages', { failure: 'Create failed', body }),
-  );
-  await notebook.openPage(page.id, { isNew: true });
-}
-
 /** A second name stands for a subfolder. */
 export function renameFolder(
   notebook: Notebook,

@@ -73,7 +73,6 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   }, [open]);
 
   useFollowing(open);
-  useEffect(() => () => void notebook.typedAhead.take(), [notebook]);
   useEffect(() => {
     // Programs outside may have written meanwhile.
     window.addEventListener('focus', reloadTree);

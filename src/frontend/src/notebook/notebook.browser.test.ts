@@ -89,13 +89,13 @@ test('a notebook begins with a folder, and its first page is written at once', a
   await button('New Page').click();
   await page.getByPlaceholder('Page title…').fill('Canoe');
   await page.keyboard.press('Enter');
-  goOn();
-  // Nobody waits for the page to be there.
+  // Nor for the page.
   await page.keyboard.type('# Soil');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Green');
   await text().getByRole('heading', { name: 'Soil', exact: true }).waitFor();
   await text().getByText('Green', { exact: true }).waitFor();
+  goOn();
   await page.getByText('Saved', { exact: true }).waitFor();
   expect((await readTree()).domains).toMatchObject([{ name: 'Journal', pageCount: 1 }]);
 });
@@ -108,6 +108,24 @@ test('the first page of an empty notebook brings its folder along', async () => 
   await text().waitFor();
   await row('Canoe').waitFor();
   expect((await readTree()).domains).toMatchObject([{ name: 'Notes', pageCount: 1 }]);
+});
+
+test('a new page that the server refuses is written on, and created once it can be', async () => {
+  await openNotebook();
+  const pages = '**/api/notebook/pages';
+  await page.route(pages, (route) => route.fulfill({ status: 500, json: { error: 'The disk is full' } }));
+  await button('New Page').click();
+  await page.getByPlaceholder('Page title…').fill('Canoe');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Green');
+  await page.getByText('Failed to create page: The disk is full').waitFor();
+  await page.unroute(pages);
+  await row('Canoe').waitFor();
+  await page.getByText('Saved', { exact: true }).waitFor();
+  expect(await read((await server.get(`/notebook/tree/newest?profileId=${profileId}`)).body)).toMatchObject({
+    title: 'Canoe',
+    content: '<p>Green</p>',
+  });
 });
 
 /** The server takes no page from this window until the returned function is called. */

@@ -3,17 +3,18 @@ import { listUnsaved } from '#lib/documents/open-document.js';
 import { hasStatus } from '#lib/documents/request-status.js';
 import { explainFailure } from '#lib/server/explain-failure.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
-import { createTypedAhead } from '#lib/window/typed-ahead.js';
 import { findLinkedPage } from './find-linked-page.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import { findNewestPage, type Location } from './notebook-requests.js';
-import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
+import { beginPageDocument, openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
 import type { NewNode } from './tree/new-node.js';
 
 export type Notebook = ReturnType<typeof createNotebook>;
 
 type NotebookState = {
   open: PageDocument | null;
+  /** The user has just named the open page, and writes on in its text. */
+  isNew: boolean;
   /** The folder that the user has gone to: a new page comes to lie here. The open one keeps its own place. */
   location: Location;
   /** The page that is on its way. */
@@ -28,45 +29,52 @@ export function createNotebook(profileId: string) {
   const kind = pageKindOf(profileId);
   const state = create<NotebookState>(() => ({
     open: null,
+    isNew: false,
     location: locationOf(profileId, []),
     openingId: null,
     error: null,
     newNode: null,
   }));
 
-  /** For the text of a page that is still being made or loaded. */
-  const typedAhead = createTypedAhead();
   let stopFollowing = () => {};
 
-  /** Others may rename the folder around the open page, and then the user is still where the page is. */
-  function follow(document: PageDocument): void {
+  function show(document: PageDocument, { isNew = false } = {}): void {
+    state.setState({
+      open: document,
+      isNew,
+      location: document.read().breadcrumb,
+      openingId: null,
+      error: null,
+    });
     stopFollowing();
     stopFollowing = document.state.subscribe(({ item }, { item: before }) => {
+      if (item.id !== before.id) remember(document);
+      // Others may rename the folder around the open page, and then the user is still where the page is.
       if (item.breadcrumb === before.breadcrumb) return;
       if (isSamePlace(state.getState().location, before.breadcrumb)) setLocation(item.breadcrumb);
     });
   }
 
-  async function openPage(pageId: string, { isNew = false, isRemembered = false } = {}): Promise<void> {
+  /** A page that the server does not have yet is found by its unsaved changes. */
+  const remember = (document: PageDocument) => store(STORAGE_KEYS.openNotebookPage, document.id());
+
+  async function openPage(pageId: string, { isRemembered = false } = {}): Promise<void> {
     const { open, openingId } = state.getState();
     // Whoever goes back to the open page wants no other any more, and is where it lies.
     if (open && pageId === open.id()) {
       return state.setState({ openingId: null, location: open.read().breadcrumb });
     }
     if (pageId === openingId) return;
-    if (!isNew) typedAhead.take();
     state.setState({ openingId: pageId, error: null });
     void open?.save();
     const isWanted = () => state.getState().openingId === pageId;
     try {
       const next = await openPageDocument(kind, pageId);
       if (isWanted()) {
-        state.setState({ open: next, location: next.read().breadcrumb, openingId: null });
-        follow(next);
-        store(STORAGE_KEYS.openNotebookPage, pageId);
+        show(next);
+        remember(next);
       }
     } catch (error) {
-      typedAhead.take();
       console.error('Failed to load page:', error);
       if (!isWanted()) return;
       // Nobody has asked for it now, and it may have been deleted since.
@@ -74,6 +82,12 @@ export function createNotebook(profileId: string) {
       const told = isGone ? null : explainFailure(error, 'The page could not be opened');
       state.setState({ openingId: null, error: told });
     }
+  }
+
+  /** Shows the new page while the server still gets it: whoever has named a page writes on at once. */
+  function beginPage(names: FolderNames, title: string): void {
+    void state.getState().open?.save();
+    show(beginPageDocument(kind, locationOf(profileId, names), title), { isNew: true });
   }
 
   /** Where a link within the notebook leads. */
@@ -135,8 +149,8 @@ export function createNotebook(profileId: string) {
     profileId,
     kind,
     state,
-    typedAhead,
     openPage,
+    beginPage,
     openLink,
     openLastPage,
     stay,

@@ -3,9 +3,10 @@ import type { DocumentKind, SentText } from '#lib/documents/document-kind.js';
 import { findChangedFields, mergeFields } from '#lib/documents/item-fields.js';
 import { openDocument } from '#lib/documents/open-document.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
-import type { DocumentState, TextDocument } from '#lib/documents/text-document.js';
+import { createTextDocument, type DocumentState, type TextDocument } from '#lib/documents/text-document.js';
+import { failWith } from '#lib/server/explain-failure.js';
 import type { NotebookPage } from '#shared/notebook/notebook.js';
-import { isSamePlace } from './locations.js';
+import { isSamePlace, locationOf } from './locations.js';
 import { askNotebook, type Location, NOTEBOOK, pagePath, reloadTree } from './notebook-requests.js';
 import { storeDataImages } from './page-images.js';
 import { showTitleInTree } from './tree/tree-answers.js';
@@ -27,6 +28,7 @@ export function pageKindOf(profileId: string): PageKind {
 
 function createPageKind(profileId: string): PageKind {
   async function save(page: NotebookPage, stored: NotebookPage, text?: SentText): Promise<NotebookPage> {
+    if (!stored.createdAt) return createAnew(page);
     const changes = findChangedFields(page, stored, FIELDS, isSame);
     const content = text && { content: text.text, baseHash: text.base };
     const title = changes.title !== undefined && { title: toTitle(page.title) };
@@ -44,9 +46,9 @@ function createPageKind(profileId: string): PageKind {
     const body = { ...page.breadcrumb, profileId, title: toTitle(page.title), content: page.content };
     const created = await askNotebook<NotebookPage>('/pages', {
       method: 'POST',
-      failure: 'Save failed',
+      failure: 'Create failed',
       body,
-    });
+    }).catch(failWith('Failed to create page'));
     void reloadTree();
     return created;
   }
@@ -66,6 +68,16 @@ function createPageKind(profileId: string): PageKind {
     findChanges: (page, stored) => findChangedFields(page, stored, FIELDS, isSame),
     merge: (answer, changed) => mergeFields(answer, changed, FIELDS, isSame),
   };
+}
+
+/** A page that the user has just named. Saving creates it, which begins at once and gives it the server's id. */
+export function beginPageDocument(kind: PageKind, breadcrumb: Location, title: string): PageDocument {
+  const page = { id: crypto.randomUUID(), title, breadcrumb, content: '', createdAt: '', updatedAt: '' };
+  const nowhere = locationOf(breadcrumb.identity, []);
+  return createTextDocument(kind, page, {
+    changes: { title, breadcrumb },
+    since: { title: '', breadcrumb: nowhere },
+  });
 }
 
 /** Rejects with what went wrong. */

@@ -1,7 +1,8 @@
 import type { Editor } from '@tiptap/core';
 import { type MouseEvent, useCallback, useRef, useState } from 'react';
 import { EditingSign } from '#lib/sun/editing-sign.js';
-import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
+import type { RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
+import { RichTextEditor } from '#lib/ui/rich-text/rich-text-editor.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageAddress } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
@@ -26,14 +27,10 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
       page.attach(handle);
       setEditor(handle?.editor ?? null);
       handle?.editor.on('focus', notebook.stay).on('update', notebook.stay);
-      if (!handle) return;
-      const { keys, isAwaited } = notebook.typedAhead.take();
-      if (isAwaited) handle.focus();
-      handle.type(keys);
+      if (notebook.state.getState().isNew) handle?.focus();
     },
     [notebook, page],
   );
-  const goOn = () => (text.current ? text.current.focus() : notebook.typedAhead.start());
   const followLink = (event: MouseEvent) => {
     const address = (event.target as Element).closest('a')?.getAttribute('href') ?? '';
     if (!(event.ctrlKey || event.metaKey) || !PAGE_LINK.test(address)) return;
@@ -44,11 +41,11 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
   return (
     <>
       <div className="mx-auto w-full max-w-[46rem] px-8 pt-6 pb-2">
-        <PageTitle notebook={notebook} page={page} onEnter={goOn} />
+        <PageTitle notebook={notebook} page={page} onEnter={() => text.current?.focus()} />
       </div>
       {/* A click alone puts the cursor into the link. */}
       <div className="fills-rest" onClickCapture={followLink}>
-        <RichText
+        <RichTextEditor
           ref={attach}
           label="Page"
           format="html"

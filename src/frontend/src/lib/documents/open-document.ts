@@ -38,14 +38,14 @@ export async function openDocument<Item extends DocumentItem>(
 }
 
 /**
- * Asks whether unsaved changes of a deleted document may go with it. The user may have deleted it together with them,
- * in another window or just before this one closed.
+ * Asks whether what the server does not have may go. The user may have deleted the document together with these changes, in
+ * another window or just before this one closed; or it is new, and was never saved.
  */
 function isUnwanted(title: string): Promise<boolean> {
   return confirm({
-    title: `“${title}” has been deleted`,
+    title: `“${title}” was deleted, or never saved`,
     message: 'What you wrote in it last is still on this computer.',
-    confirmLabel: 'Delete it, too',
+    confirmLabel: 'Delete it',
     cancelLabel: 'Keep it as a new text',
     isDestructive: true,
     comesUnasked: true,

@@ -12,7 +12,7 @@ import { useSettled } from '#lib/work/use-settled.js';
 import type { NotebookTree } from '#shared/notebook/notebook.js';
 import { type FolderNames, keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
-import { createFolder, createPage, createSubfolder, renameFolder, shareFolder } from '../notebook-changes.js';
+import { createFolder, createSubfolder, renameFolder, shareFolder } from '../notebook-changes.js';
 import type { Location } from '../notebook-requests.js';
 import { usePageField } from '../page-document.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
@@ -41,7 +41,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
   const { newNode } = notebook.state();
   const closeNewNode = () => notebook.state.setState({ newNode: null });
-  const folderOnItsWay = useRef<Promise<void>>(undefined);
+  const folderOnItsWay = useRef<string>(undefined);
   const [asked, setAsked] = useState<Asked | null>(null);
   const [typed, setTyped] = useState('');
   const settled = useSettled(typed.trim());
@@ -58,32 +58,21 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const create = async (name: string) => {
     const { kind, within, folder } = newNode!;
     if (kind === 'folder') {
-      folderOnItsWay.current = createFolder(notebook, name);
-      await folderOnItsWay.current;
+      folderOnItsWay.current = name;
+      await createFolder(notebook, name).finally(() => {
+        folderOnItsWay.current = undefined;
+      });
       // The next thing to do is its first page.
       notebook.setLocation(locationOf(profileId, [name]));
     }
     if (kind === 'subfolder') await createSubfolder(notebook, folder!, name);
     if (kind === 'page') {
-      // Whoever has named a page writes on at once.
-      notebook.typedAhead.start();
-      try {
-        await createPage(notebook, within.length > 0 ? within : await findFirstFolder(), name);
-      } catch (error) {
-        notebook.typedAhead.take();
-        throw error;
-      }
+      // The first page of an empty notebook brings its folder along, unless the user is just making one.
+      const firstFolder = location.domain || folderOnItsWay.current || FIRST_FOLDER;
+      notebook.beginPage(within.length > 0 ? within : [firstFolder], name);
     }
     // The next one may be named already.
     if (notebook.state.getState().newNode === newNode) closeNewNode();
-  };
-  /** The first page of an empty notebook brings its folder along, unless the user is just making one. */
-  const findFirstFolder = async (): Promise<FolderNames> => {
-    await folderOnItsWay.current?.catch(() => {});
-    const { location } = notebook.state.getState();
-    if (location.domain) return namesOf(location).slice(0, 2);
-    await createFolder(notebook, FIRST_FOLDER);
-    return [FIRST_FOLDER];
   };
 
   const openNode = (node: NotebookNode) => {

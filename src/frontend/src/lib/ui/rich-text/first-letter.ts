@@ -1,4 +1,3 @@
-import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
@@ -10,22 +9,9 @@ export function typeFirstLetter(view: EditorView, { key }: KeyboardEvent): boole
   const { selection } = view.state;
   const isInEmptyLine = selection instanceof TextSelection && selection.$from.parent.content.size === 0;
   if (!isInEmptyLine || !selection.empty || [...key].length !== 1) return false;
-  typeLetter(view, key);
-  return true;
-}
-
-/** Types what was pressed before the editor was there, so that "# " makes a heading of it, too. */
-export function typeKeys(editor: Editor, keys: readonly string[]): void {
-  for (const key of keys) {
-    // Each key gets new commands, since these are made for the text of their moment.
-    if (key === 'Enter') editor.commands.keyboardShortcut(key);
-    else typeLetter(editor.view, key);
-  }
-}
-
-function typeLetter(view: EditorView, letter: string): void {
-  const { from, to } = view.state.selection;
-  const insert = () => view.state.tr.insertText(letter, from, to).scrollIntoView();
-  const isHandled = view.someProp('handleTextInput', (handle) => handle(view, from, to, letter, insert));
+  const { from, to } = selection;
+  const insert = () => view.state.tr.insertText(key, from, to).scrollIntoView();
+  const isHandled = view.someProp('handleTextInput', (handle) => handle(view, from, to, key, insert));
   if (!isHandled) view.dispatch(insert());
+  return true;
 }

@@ -8,7 +8,7 @@ import { copyAddress } from './copy-address.js';
 import { directBlocks } from './direct-blocks.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
-import { typeFirstLetter, typeKeys } from './first-letter.js';
+import { typeFirstLetter } from './first-letter.js';
 import { addImageFile } from './new-images.js';
 import { createPasteProps } from './paste.js';
 import type { RichTextHandle, RichTextProps } from './rich-text.js';
@@ -61,7 +61,6 @@ export function RichTextEditor(props: RichTextProps) {
       report: reports.reportNow,
       insertImage: (src) => editor.chain().focus().setImage({ src }).run(),
       focus: () => editor.view.focus(),
-      type: (keys) => typeKeys(editor, keys),
     });
     return () => {
       reports.stop();

@@ -28,8 +28,6 @@ export type RichTextHandle = {
   report: () => void;
   insertImage: (address: string) => void;
   focus: () => void;
-  /** Types as if the user pressed these keys, see `createTypedAhead`. */
-  type: (keys: readonly string[]) => void;
   editor: Editor;
 };
 
