@@ -43,6 +43,16 @@ test('it is also there where the idea was put away before the window came back t
   await expectLost('Raft with a bell');
 });
 
+test('a save that comes after the idea was deleted elsewhere loses no text', async () => {
+  const idea = await beginToWrite('Kite');
+  await page.route(`**/api${idea}`, async (route) => {
+    await server.delete(idea);
+    await route.continue();
+  });
+  await field.press('Enter');
+  await expectLost('Kite with a bell');
+});
+
 test('whoever looks at other ideas meanwhile has lost nothing', async () => {
   await beginToWrite('Song book');
   const statuses = page.getByRole('radiogroup', { name: 'Status:' });

@@ -33,11 +33,10 @@ export function useShownForm(name: string): void {
 
 function loseLater(name: string, { isGone = false } = {}): void {
   if (leaving.has(name)) return;
-  const isOwnChange = isChangedHere(idOf(name));
   setTimeout(() => {
     const hasText = listTexts(readBegunForm(name)?.changes).length > 0;
     if (!hasText || shownForms.get(name)) return;
-    if (!isOwnChange) markLost(name, true);
+    if (!isChangedHere(idOf(name))) markLost(name, true);
     else if (isGone) leave(name);
   }, SAVED_MS);
 }

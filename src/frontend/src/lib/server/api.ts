@@ -25,17 +25,18 @@ export async function getJson<T>(path: string, options?: RequestInit): Promise<T
   return body as T;
 }
 
-export function sendJson<T>(
+export async function sendJson<T>(
   method: 'POST' | 'PUT' | 'PATCH' | 'DELETE',
   path: string,
   body?: unknown,
 ): Promise<T> {
-  noteOwnChange(path, body);
-  return getJson<T>(path, {
+  const answer = await getJson<T>(path, {
     method,
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body ?? {}),
   });
+  noteOwnChange(path, body);
+  return answer;
 }
 
 /** What the user is told after a restart: the server answers only pages that were opened since it started. */

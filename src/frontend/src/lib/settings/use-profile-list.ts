@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ApiError, sendJson } from '../server/api.js';
+import { sendJson } from '../server/api.js';
 import { type Failure, failWith } from '../server/explain-failure.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '../server/use-answer.js';
 import { useAttempts } from '../server/use-attempts.js';
@@ -71,17 +71,8 @@ export function useProfileList<List, Stats>(
     },
     /** Adds an item. As `edit`, it rejects with words for the user, which the caller shows. */
     add: (item: object) => send('POST', '', item, 'Add failed: {status}'),
-    async edit(id: string, change: object): Promise<void> {
-      try {
-        await send('PATCH', `/${encodeURIComponent(id)}`, change, 'Save failed: {status}');
-      } catch (error) {
-        // Of a deleted item there is no row any more that could show the failure.
-        const isGone =
-          error instanceof Error && error.cause instanceof ApiError && error.cause.status === 404;
-        if (isGone) setChangeError(error.message);
-        throw error;
-      }
-    },
+    edit: (id: string, change: object) =>
+      send('PATCH', `/${encodeURIComponent(id)}`, change, 'Save failed: {status}'),
     act,
     /** Takes an item from the open ones. That can be taken back, as a press on the wrong row does it, too. */
     async putAway(id: string, action: string, told: string): Promise<void> {
