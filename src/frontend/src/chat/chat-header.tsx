@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
 import { NameField } from '#lib/ui/name-field.js';
-import { formatRelativeTime } from '#lib/words/format-relative-time.js';
+import { formatRelativeTime } from '#lib/words/format-times.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { toLine } from '#shared/texts/to-line.js';
 import { ProjectStrip } from '../canvas/chrome/top-bar/project-strip.js';

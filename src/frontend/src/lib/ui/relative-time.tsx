@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { formatRelativeTime } from '../words/format-relative-time.js';
-import { formatMoment } from '../words/format-times.js';
+import { formatMoment, formatRelativeTime } from '../words/format-times.js';
 
 const STEP_MS = 30_000;
 

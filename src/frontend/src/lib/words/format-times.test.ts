@@ -9,6 +9,7 @@ import {
   formatListTime,
   formatMoment,
   formatPeriod,
+  formatRelativeTime,
   formatScheduleTime,
 } from './format-times.js';
 
@@ -32,6 +33,8 @@ test.each([
   [formatAgo, 49 * 60 * MINUTE, '2d ago'],
   [formatDigestAge, 49 * 60 * MINUTE, '2d ago'],
   [formatDigestAge, 800 * DAY, '26mo ago'],
+  [formatRelativeTime, 359 * DAY, '11mo ago'],
+  [formatRelativeTime, 720 * DAY, '2y ago'],
   [formatAge, 7 * 60 * MINUTE, 'today'],
   [formatAge, 9 * 60 * MINUTE, '1d ago'],
   [formatAge, 6 * DAY, '6d ago'],
@@ -55,9 +58,16 @@ test.each([
 });
 
 test('a missing or unreadable time breaks no screen', () => {
-  const formats = [formatBackupTime, formatScheduleTime, formatAgo, formatListTime, formatAge];
-  expect(formats.map((format) => format(null))).toEqual(['never', '—', '', '', '']);
-  expect(formats.map((format) => format('soon'))).toEqual(['never', '—', '', 'soon', '']);
+  const formats = [
+    formatBackupTime,
+    formatRelativeTime,
+    formatScheduleTime,
+    formatAgo,
+    formatListTime,
+    formatAge,
+  ];
+  expect(formats.map((format) => format(null))).toEqual(['never', 'never', '—', '', '', '']);
+  expect(formats.map((format) => format('soon'))).toEqual(['never', 'never', '—', '', 'soon', '']);
 });
 
 test('a row of a list tells day and time', () => {

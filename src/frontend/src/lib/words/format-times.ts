@@ -76,6 +76,16 @@ export function formatDigestAge(time: string | null | undefined): string {
   return days < 30 || Number.isNaN(days) ? formatAgo(time) : `${Math.floor(days / 30)}mo ago`;
 }
 
+/** How long ago something was that may be years: "5m ago", "3mo ago" or "2y ago"; "never" without a time. */
+export function formatRelativeTime(time: string | null | undefined): string {
+  const months = Math.floor((Date.now() - timeOf(time)) / (30 * DAY_MS));
+  return months < 12
+    ? formatDigestAge(time)
+    : Number.isNaN(months)
+      ? 'never'
+      : `${Math.floor(months / 12)}y ago`;
+}
+
 /** The moment that a row of a list is from: "Jun 1, 06:00 AM", and of another year "Jun 1, 2019, 06:00 AM". */
 export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
