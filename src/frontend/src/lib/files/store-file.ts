@@ -1,10 +1,11 @@
 import type { StoredFile } from '#shared/projects/files.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
 import { sendJson } from '../server/api.js';
+import { readAsDataUrl } from './read-as-data-url.js';
 
 /** Puts a file of the user into the project's workspace; gives the path under which the server has kept it. */
 export async function storeFile(file: Blob, filePath: string, projectId: string): Promise<string> {
-  return storeBytes(file.size > 0 ? await readBase64(file) : '', filePath, projectId);
+  const [, base64 = ''] = (await readAsDataUrl(file)).split(',');
+  return storeBytes(base64, filePath, projectId);
 }
 
 export async function storeBytes(base64: string, filePath: string, projectId: string): Promise<string> {
@@ -23,13 +24,4 @@ export async function storeBytes(base64: string, filePath: string, projectId: st
 /** From "image/svg+xml" to "svg"; "png" for an image without a telling type. */
 export function imageExtension(mimeType: string): string {
   return /^image\/([a-z0-9]+)/i.exec(mimeType)?.[1]?.toLowerCase() ?? 'png';
-}
-
-function readBase64(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
-    reader.onerror = () => reject(new Error(`The file cannot be read: ${errorMessage(reader.error)}`));
-    reader.readAsDataURL(file);
-  });
 }
