@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
 import { readStoredNumber, STORAGE_KEYS, store } from '../window/storage.js';
 
 type PaneWidthOptions = {
@@ -14,25 +14,15 @@ const KEY_STEP = 24;
 /** The width of a pane that the user sets with the line beside it, remembered under the pane's name. */
 export function usePaneWidth({ name, startWidth, minWidth, maxWidth, isAtEnd }: PaneWidthOptions) {
   const storageKey = `${STORAGE_KEYS.paneWidth}:${name}`;
-  // A pane may show different things in turn, each with a width of its own.
-  const [changed, setChanged] = useState<Record<string, number>>({});
-  const width = useMemo(
-    () =>
-      Math.round(
-        Math.min(Math.max(changed[name] ?? readStoredNumber(storageKey) ?? startWidth, minWidth), maxWidth),
-      ),
-    [changed, name, storageKey, startWidth, minWidth, maxWidth],
-  );
+  const [, redraw] = useState({});
+  const limit = (wanted: number) => Math.round(Math.min(Math.max(wanted, minWidth), maxWidth));
+  const width = limit(readStoredNumber(storageKey) ?? startWidth);
   const pane = useRef<HTMLDivElement>(null);
   const drag = useRef({ x: 0, width: 0 });
 
-  function limit(wanted: number): number {
-    return Math.round(Math.min(Math.max(wanted, minWidth), maxWidth));
-  }
-
   const change = (wanted: number) => {
-    setChanged((known) => ({ ...known, [name]: limit(wanted) }));
     store(storageKey, String(limit(wanted)));
+    redraw({});
   };
 
   // In a small window the pane is narrower than the width it would like to have.
