@@ -14,23 +14,13 @@ const TONES = {
 
 export type BadgeTone = keyof typeof TONES;
 
-type BadgeProps = {
-  tone?: BadgeTone;
-  /** In place of a tone, such as a provider's own. */
-  colour?: string;
-  children: ReactNode;
-};
-
-export function Badge({ tone = 'neutral', colour, children }: BadgeProps) {
+export function Badge({ tone = 'neutral', children }: { tone?: BadgeTone; children: ReactNode }) {
   return (
     <span
       className={classNames(
         'inline-flex items-center gap-1 whitespace-nowrap rounded-full border px-2 text-xs leading-5',
         TONES[tone],
       )}
-      style={
-        colour ? { color: colour, borderColor: `color-mix(in oklab, ${colour} 50%, transparent)` } : undefined
-      }
     >
       {children}
     </span>

@@ -1,5 +1,5 @@
 import { useAnswer } from '#lib/server/use-answer.js';
-import { Badge } from '#lib/ui/badge.js';
+import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
 import type { KeystoneList } from '#shared/memory/keystones.js';
 import { PROVIDERS } from '#shared/models/catalog.js';
 import { ownValue } from '#shared/values/unknown-values.js';
@@ -37,7 +37,9 @@ export function UpstreamFacts({ tokens, genus, includesLayer1, authorGenus }: Up
       ) : (
         <span>No upstream connected</span>
       )}
-      {genus !== 'unknown' && <Badge colour={ownValue(PROVIDERS, genus)?.accent}>{genus}</Badge>}
+      {genus !== 'unknown' && (
+        <TintedBadge color={ownValue(PROVIDERS, genus)?.accent ?? GREY}>{genus}</TintedBadge>
+      )}
       {authorGenus && authorGenus !== 'unknown' && authorGenus !== genus && <span>wrote: {authorGenus}</span>}
     </p>
   );
