@@ -163,17 +163,19 @@ test('the solar system comes to rest, and turns again for whoever touches it', a
   await page.reload();
   await openScreen();
   const canvas = page.getByRole('img', { name: /4 notes/ }).locator('canvas');
-  const isTurning = () =>
-    canvas.evaluate(async (element: HTMLCanvasElement) => {
-      const before = element.toDataURL();
-      await new Promise((resolve) => setTimeout(resolve, 1500));
-      return element.toDataURL() !== before;
-    });
-  await expect.poll(isTurning).toBe(true);
+  const readPicture = () => canvas.evaluate((element: HTMLCanvasElement) => element.toDataURL());
+  const isResting = async () => {
+    const before = await readPicture();
+    await page.waitForTimeout(1500);
+    return (await readPicture()) === before;
+  };
+  const first = await readPicture();
+  await expect.poll(readPicture).not.toBe(first);
   await page.clock.fastForward(30_000);
-  await expect.poll(isTurning).toBe(false);
+  await expect.poll(isResting).toBe(true);
+  const last = await readPicture();
   await canvas.hover();
-  await expect.poll(isTurning).toBe(true);
+  await expect.poll(readPicture).not.toBe(last);
 });
 
 test('without 3-D the picture stands still, and without figures the screen says why', async () => {
