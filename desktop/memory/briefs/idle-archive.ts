@@ -51,7 +51,7 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     const { graphId, projectId, lastMessages, lastActivityAt } = activity;
     const turns = graphId ? (await memoryManager.getConversation(graphId)).filter(isRemembered) : [];
     // What memory does not hold any more, no summary may bring back.
-    if (graphId && turns.length === 0) return;
+    if ((graphId && turns.length === 0) || threadLastActivity.get(threadId) !== activity) return;
     const brief = findBrief(threadBriefs, threadId, activity.turnIds)?.brief;
     const summary = brief || (await writeMissingBrief(threadId, activity));
     // Something of it was deleted meanwhile, or it goes on.

@@ -284,6 +284,18 @@ test('a chat that memory does not hold any more is summed up no more, though its
   expect(await readSummaries()).toEqual([]);
 });
 
+test('a thread that is deleted as its summary begins is told to no model, and may have a brief later', async () => {
+  const { talk, advance, memory } = await openThreads();
+  provider.reply('- GOAL: a regatta');
+  await talk(1);
+  await advance(9 * MINUTE_MS);
+  const summary = advance(MINUTE_MS);
+  await memory.tellDeleted({ conversations: new Set(['g1']) });
+  await summary;
+  expect(provider.requests).toEqual([]);
+  expect(await talk(5)).toBe('- GOAL: a regatta');
+});
+
 test('a restart keeps the briefs of the last two days', async () => {
   const briefOf = (lastUpdated?: string) => ({ brief: 'b', turnsSinceUpdate: 2, lastUpdated });
   const { threadBriefs } = await openThreads({
