@@ -33,6 +33,7 @@ test.each([
   ['gpt-6.1', 'reasoning responses'],
   ['gpt-10', 'reasoning responses'],
   ['gpt-image-2', ''],
+  ['gpt-oss-120b', ''],
   ['gpt-4o', ''],
   ['o3-mini', ''],
   ['grok-4.5', ''],

@@ -83,7 +83,7 @@ export const OPENAI: Provider<'GPT', 'openai'> = {
     },
   },
   rules: [
-    [/^gpt-([34]|image)/, { maxOutput: 16_384 }],
+    [/^gpt-[34]/, { maxOutput: 16_384 }],
     [/^gpt-[\d.]+-pro\b/, { ...REASONING, chatCompletions: 'never', leastThought: 'medium' }],
     [/^gpt-5(-|$)/, { ...REASONING, leastThought: 'low' }],
     [/^gpt-5\.[1-5](-|$)/, { ...REASONING, leastThought: 'none' }],
@@ -91,7 +91,7 @@ export const OPENAI: Provider<'GPT', 'openai'> = {
       /^gpt-(5\.6|6-(sol|luna)|6\.1-terra)\b/,
       { ...REASONING, chatCompletions: 'json-only', leastThought: 'none' },
     ],
-    [/^gpt-/, { ...REASONING, chatCompletions: 'json-only', leastThought: 'low' }],
+    [/^gpt-\d/, { ...REASONING, chatCompletions: 'json-only', leastThought: 'low' }],
   ],
   menu: [
     'gpt-6-astra',

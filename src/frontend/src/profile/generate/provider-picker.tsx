@@ -1,8 +1,7 @@
 import { type CSSProperties, useId } from 'react';
 import { Notice } from '#lib/ui/notice.js';
 import { openView } from '#lib/window/navigation.js';
-import type { ModelProvider } from '#shared/models/catalog.js';
-import { MAKERS } from '#shared/models/catalog.js';
+import { MAKERS, type ModelProvider } from '#shared/models/catalog.js';
 import { anyOf } from '#shared/texts/any-of.js';
 import {
   ANALYZE_PROVIDER_LABELS,
